@@ -1,0 +1,51 @@
+import { pureRooms, rooms } from './tools/rooms.mjs';
+
+const throughTheDoor = [
+  {
+    regex: '^@brivel/[^/]+/src(/|$)',
+    message: "Import from the room's index; export the name there if it is meant for others.",
+  },
+  {
+    regex: `^(\\.\\./)+(packages/|apps/|(${rooms.join('|')})/src(/|$))`,
+    message: 'Import another room by its name (@brivel/…), not by a path.',
+  },
+];
+
+const roomRules = rooms.map((room, index) => ({
+  files: [`packages/${room}/**`],
+  rules: {
+    'no-restricted-imports': [
+      'error',
+      {
+        patterns: [
+          ...throughTheDoor,
+          {
+            regex: `^@brivel/(${[...rooms.slice(index), 'mobile'].join('|')})(/|$)`,
+            message: `${room} may import only the rooms before it in tools/rooms.mjs. Have the app's entry hand the rest in.`,
+          },
+          ...(pureRooms.includes(room)
+            ? [{ regex: '^(@brivel/device|react|react-native)$', message: `${room} is pure: let the caller pass it.` }]
+            : []),
+        ],
+      },
+    ],
+  },
+}));
+
+export default {
+  plugins: ['typescript', 'import', 'react', 'oxc'],
+  categories: { correctness: 'error' },
+  ignorePatterns: ['**/dist', 'apps/mobile/android'],
+  rules: {
+    'import/no-cycle': ['error', { ignoreTypes: true }],
+    'typescript/no-explicit-any': 'error',
+    'typescript/ban-ts-comment': 'error',
+    'typescript/no-floating-promises': 'error',
+    // Services are records of closures, and none of them uses `this`.
+    'typescript/unbound-method': 'off',
+    'react/rules-of-hooks': 'error',
+    'no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_', ignoreRestSiblings: true }],
+    'no-restricted-imports': ['error', { patterns: throughTheDoor }],
+  },
+  overrides: roomRules,
+};

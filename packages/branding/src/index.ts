@@ -1,0 +1,2 @@
+// The logo and brand images.
+export {};

@@ -1,0 +1,2 @@
+// Pure state rules: classification, limits, patients, regulator product records.
+export {};

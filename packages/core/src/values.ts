@@ -1,0 +1,60 @@
+// Readers for values from outside (replies, stored JSON). They touch nothing of the device, so pure rules may use them.
+
+export type UnknownRecord = Record<string, unknown>;
+
+/** A JSON object: not null and not a list. */
+export function isRecord(value: unknown): value is UnknownRecord {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+/** The record itself, else an empty one, so that members can be read without a test. */
+export function asRecord(value: unknown): UnknownRecord {
+  return isRecord(value) ? value : {};
+}
+
+/** The list itself, else an empty one. */
+export function asList(value: unknown): unknown[] {
+  return Array.isArray(value) ? value : [];
+}
+
+/** The value's text form; null and absent give the empty text. */
+export function textOf(value: unknown): string {
+  // oxlint-disable-next-line typescript/no-base-to-string -- whatever arrives is turned into text on purpose
+  return value == null ? '' : String(value);
+}
+
+export function trimmedText(value: unknown): string {
+  return textOf(value).trim();
+}
+
+export function isFiniteNumber(value: unknown): value is number {
+  return typeof value === 'number' && Number.isFinite(value);
+}
+
+/** `Number(value)` when that is finite, else the fallback. Mind that null and the empty text read as 0. */
+export function numberOr<Fallback>(value: unknown, fallback: Fallback): number | Fallback {
+  const number = Number(value);
+  return Number.isFinite(number) ? number : fallback;
+}
+
+/** The parsed JSON, or undefined when the text is none. */
+export function parseJson(text: string | null | undefined): unknown {
+  if (text == null) return undefined;
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+/** The record without its undefined members: optional fields are absent, not present and empty. */
+export function withoutAbsent<Fields extends object>(fields: Fields): Fields {
+  const present = { ...fields };
+  for (const key in present) if (present[key] === undefined) delete present[key];
+  return present;
+}
+
+/** An error's message, or the fallback when what was thrown is no error or says nothing. */
+export function errorMessage(error: unknown, fallback: string): string {
+  return error instanceof Error && error.message ? error.message : fallback;
+}

@@ -1,0 +1,2 @@
+// The on-device demo business and its network boundary.
+export {};

@@ -1,0 +1,2 @@
+export { createMemorySecrets, createMemoryStorage } from './fakes';
+export { testDevice, type TestDeviceState } from './test-device';

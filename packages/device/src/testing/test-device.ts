@@ -1,0 +1,174 @@
+import { randomUUID } from 'node:crypto';
+import { systemClock, systemTimeZone } from '../clock';
+import type { DeviceInfoSnapshot } from '../device-info.types';
+import type {
+  AppStateStatus,
+  ColorScheme,
+  Device,
+  Dialog,
+  Fetch,
+  GlobalErrorHandler,
+  NetworkState,
+  PermissionName,
+} from '../device.types';
+import { createEvents } from '../events';
+import { createHttp } from '../http';
+import { createListeners } from '../listeners';
+import { createMemorySecrets, createMemoryStorage } from './fakes';
+
+/** Everything about the device that a test may look at or set. */
+export interface TestDeviceState {
+  readonly stored: Map<string, string>;
+  readonly secrets: Map<string, string>;
+  hasSecureStore: boolean;
+  /** Where requests go; the real network unless a test scripts it. */
+  fetch: Fetch;
+  network: NetworkState;
+  appState: AppStateStatus;
+  colorScheme: ColorScheme | null;
+  initialLink: string | null;
+  clipboard: string;
+  deviceInfo: DeviceInfoSnapshot | null;
+  errorHandler: GlobalErrorHandler | null;
+  readonly buildConfig: Record<string, string | undefined>;
+  readonly nativeModules: Map<string, unknown>;
+  readonly granted: Set<PermissionName>;
+  readonly openedLinks: string[];
+  readonly shared: string[];
+  /** Dialogs that wait for an answer, oldest first. */
+  readonly dialogs: (Dialog & { press(buttonText: string): void })[];
+  readonly logged: { level: 'info' | 'warn' | 'error'; message: string; details: unknown[] }[];
+}
+
+const freshState = (): TestDeviceState => ({
+  stored: new Map(),
+  secrets: new Map(),
+  hasSecureStore: true,
+  fetch: globalThis.fetch,
+  network: { isConnected: true, isInternetReachable: true },
+  appState: 'active',
+  colorScheme: 'light',
+  initialLink: null,
+  clipboard: '',
+  deviceInfo: null,
+  errorHandler: null,
+  buildConfig: {},
+  nativeModules: new Map(),
+  granted: new Set(),
+  openedLinks: [],
+  shared: [],
+  dialogs: [],
+  logged: [],
+});
+
+const state = freshState();
+let storage = createMemoryStorage(state.stored);
+let secrets = createMemorySecrets(state.secrets);
+
+const networkChanges = createListeners<NetworkState>();
+const appStateChanges = createListeners<AppStateStatus>();
+const schemeChanges = createListeners<ColorScheme | null>();
+const incomingLinks = createListeners<string>();
+const backHandlers = new Set<() => boolean>();
+
+const logAt =
+  (level: 'info' | 'warn' | 'error') =>
+  (message: string, ...details: unknown[]) =>
+    void state.logged.push({ level, message, details });
+
+/** The facilities that a person or the system would operate; in Node a test operates them instead. */
+export const drivenDevice: Omit<Device, 'sqlite' | 'tcp'> = {
+  get storage() {
+    return storage;
+  },
+  get secrets() {
+    return state.hasSecureStore ? secrets : null;
+  },
+  get buildConfig() {
+    return state.buildConfig;
+  },
+  http: createHttp((input, init) => state.fetch(input, init)),
+  network: { query: async () => state.network, subscribe: networkChanges.subscribe },
+  appState: { current: () => state.appState, subscribe: appStateChanges.subscribe },
+  appearance: { colorScheme: () => state.colorScheme, subscribe: schemeChanges.subscribe },
+  backButton: {
+    subscribe(handler) {
+      backHandlers.add(handler);
+      return () => void backHandlers.delete(handler);
+    },
+  },
+  links: {
+    open: async (url) => void state.openedLinks.push(url),
+    initial: async () => state.initialLink,
+    subscribe: incomingLinks.subscribe,
+  },
+  clipboard: {
+    getString: async () => state.clipboard,
+    async setString(text) {
+      state.clipboard = text;
+    },
+  },
+  share: {
+    async share({ message }) {
+      state.shared.push(message);
+      return 'shared';
+    },
+  },
+  permissions: {
+    check: async (name) => state.granted.has(name),
+    request: async (name) => (state.granted.has(name) ? 'granted' : 'denied'),
+  },
+  events: createEvents(),
+  dialogs: {
+    show: (dialog) =>
+      new Promise((resolve) => {
+        const open = {
+          ...dialog,
+          press(buttonText: string) {
+            const button = dialog.buttons.find(({ text }) => text === buttonText);
+            if (!button) throw new Error(`The dialog "${dialog.title}" has no button "${buttonText}".`);
+            state.dialogs.splice(state.dialogs.indexOf(open), 1);
+            resolve(button.answer);
+          },
+        };
+        state.dialogs.push(open);
+      }),
+  },
+  clock: systemClock,
+  deviceInfo: { snapshot: async () => state.deviceInfo },
+  errors: {
+    getGlobalHandler: () => state.errorHandler,
+    setGlobalHandler(handler) {
+      state.errorHandler = handler;
+    },
+  },
+  log: { info: logAt('info'), warn: logAt('warn'), error: logAt('error') },
+  randomUUID: () => randomUUID(),
+  timeZone: systemTimeZone,
+  osVersion: () => process.versions.node,
+  nativeModule: (name) => state.nativeModules.get(name) ?? null,
+};
+
+/** The test's hand on the device. It is reset before every test. */
+export const testDevice = Object.assign(state, {
+  reset() {
+    Object.assign(state, freshState());
+    storage = createMemoryStorage(state.stored);
+    secrets = createMemorySecrets(state.secrets);
+  },
+  changeNetwork(network: NetworkState) {
+    state.network = network;
+    networkChanges.emit(network);
+  },
+  changeAppState(status: AppStateStatus) {
+    state.appState = status;
+    appStateChanges.emit(status);
+  },
+  changeColorScheme(scheme: ColorScheme | null) {
+    state.colorScheme = scheme;
+    schemeChanges.emit(scheme);
+  },
+  receiveLink: incomingLinks.emit,
+  /** True when a handler took the press. */
+  pressBack: (): boolean => [...backHandlers].reverse().some((handler) => handler()),
+});

@@ -1,0 +1,2 @@
+// Guest profiles and loyalty.
+export {};

@@ -1,0 +1,2 @@
+// Guides and the assistant.
+export {};

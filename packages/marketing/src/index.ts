@@ -1,0 +1,2 @@
+// Offers and campaigns.
+export {};

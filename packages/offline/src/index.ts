@@ -1,0 +1,2 @@
+// Device database, outbox, cash and card ledgers, synchronisation.
+export {};

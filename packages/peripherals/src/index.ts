@@ -1,0 +1,2 @@
+// Scanners, licences, scales.
+export {};

@@ -1,0 +1,2 @@
+// Printer settings, transports, queue, print flows, labels, print templates.
+export {};

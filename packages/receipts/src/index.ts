@@ -1,0 +1,2 @@
+// Orders as receipts, kitchen tickets and reports: text, HTML, printer bytes.
+export {};

@@ -1,0 +1,2 @@
+// Types only: the plain records that several rooms share.
+export {};

@@ -1,0 +1,2 @@
+// Live regulator inventory, connection, cutover, dispensing.
+export {};

@@ -1,0 +1,2 @@
+// Pure rules of a ticket: lines, totals, discounts, deals, coupons, order types.
+export {};

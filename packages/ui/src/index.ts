@@ -1,0 +1,2 @@
+// Theme-aware building blocks of every screen.
+export {};

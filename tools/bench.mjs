@@ -1,0 +1,28 @@
+// Prints the measurements of tools/bench/*.bench.ts. `npm run bench -- receipts` runs the files with that word.
+import { readdirSync } from 'node:fs';
+import { createServer } from 'vite';
+import { root } from './run.mjs';
+
+const wanted = process.argv[2] ?? '';
+const files = readdirSync(`${root}tools/bench`).filter((name) => name.endsWith('.bench.ts') && name.includes(wanted));
+const figure = (value) => Number(value.toPrecision(3)).toLocaleString('en-US', { maximumFractionDigits: 6 });
+
+const vite = await createServer({
+  root,
+  configFile: false,
+  logLevel: 'error',
+  optimizeDeps: { noDiscovery: true },
+  server: { middlewareMode: true, ws: false, watch: null },
+  environments: { ssr: { resolve: { extensions: ['.node.ts', '.ts', '.tsx', '.mjs', '.js', '.json'] } } },
+});
+try {
+  for (const file of files) {
+    const { rows } = await vite.ssrLoadModule(`/tools/bench/${file}`);
+    for (const { name, value, unit, beside } of await rows()) {
+      const comparison = beside ? `${beside.name}: ${figure(beside.value)} ${unit}` : '';
+      console.log(`${name.padEnd(52)}${figure(value).padStart(10)} ${unit.padEnd(6)}${comparison}`.trimEnd());
+    }
+  }
+} finally {
+  await vite.close();
+}

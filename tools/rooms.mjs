@@ -1,0 +1,24 @@
+/** The rooms from the ground up. A room imports only rooms that stand before it; the app may import all. */
+export const rooms = [
+  'device',
+  'branding',
+  'records',
+  'core',
+  'cannabis',
+  'sale-rules',
+  'receipts',
+  'ui',
+  'api',
+  'regulator',
+  'marketing',
+  'catalog',
+  'guests',
+  'offline',
+  'printing',
+  'peripherals',
+  'guidance',
+  'demo',
+];
+
+/** Rooms of pure rules: no storage, clock, network or screen. */
+export const pureRooms = ['records', 'cannabis', 'sale-rules', 'receipts'];

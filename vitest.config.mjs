@@ -1,0 +1,35 @@
+import { defineConfig } from 'vitest/config';
+
+// The device runs as in Node; views take their browser form.
+const extensions = ['.node.ts', '.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.json'];
+const unit = { setupFiles: ['tests/setup.ts'], restoreMocks: true, testTimeout: 20_000 };
+
+export default defineConfig({
+  esbuild: { jsx: 'automatic' },
+  resolve: {
+    extensions,
+    mainFields: ['module', 'main'],
+    alias: [{ find: /^react-native$/, replacement: 'react-native-web/dist/cjs/index.js' }],
+  },
+  test: {
+    projects: [
+      { extends: true, test: { ...unit, name: 'rules', include: ['{packages,apps,tools}/**/*.test.ts'] } },
+      {
+        extends: true,
+        test: {
+          ...unit,
+          name: 'screens',
+          include: ['{packages,apps}/**/*.test.tsx'],
+          setupFiles: ['tests/setup.ts', 'tests/setup-screens.ts'],
+          environment: 'jsdom',
+          pool: 'vmThreads',
+          server: { deps: { inline: [/@react-navigation/, /react-native-(?!web)/] } },
+        },
+      },
+      {
+        extends: true,
+        test: { name: 'browser', include: ['tests/browser/**/*.test.ts'], testTimeout: 90_000, hookTimeout: 90_000 },
+      },
+    ],
+  },
+});
