@@ -23,7 +23,8 @@ export default defineConfig({
           setupFiles: ['tests/setup.ts', 'tests/setup-screens.ts'],
           environment: 'jsdom',
           pool: 'vmThreads',
-          server: { deps: { inline: [/@react-navigation/, /react-native-(?!web)/] } },
+          // Loaded by Node, user-event gets a second copy of the DOM library, whose events bypass React's `act`.
+          server: { deps: { inline: [/@testing-library/, /@react-navigation/, /react-native-(?!web)/] } },
         },
       },
       {

@@ -10,5 +10,6 @@ globalThis.ResizeObserver ??= class {
   disconnect() {}
 };
 
-Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true });
+// React Native's libraries count on `__DEV__`.
+Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true, __DEV__: true });
 afterEach(cleanup);

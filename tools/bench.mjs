@@ -1,20 +1,13 @@
 // Prints the measurements of tools/bench/*.bench.ts. `npm run bench -- receipts` runs the files with that word.
 import { readdirSync } from 'node:fs';
-import { createServer } from 'vite';
+import { createModuleLoader } from './module-loader.mjs';
 import { root } from './run.mjs';
 
 const wanted = process.argv[2] ?? '';
 const files = readdirSync(`${root}tools/bench`).filter((name) => name.endsWith('.bench.ts') && name.includes(wanted));
 const figure = (value) => Number(value.toPrecision(3)).toLocaleString('en-US', { maximumFractionDigits: 6 });
 
-const vite = await createServer({
-  root,
-  configFile: false,
-  logLevel: 'error',
-  optimizeDeps: { noDiscovery: true },
-  server: { middlewareMode: true, ws: false, watch: null },
-  environments: { ssr: { resolve: { extensions: ['.node.ts', '.ts', '.tsx', '.mjs', '.js', '.json'] } } },
-});
+const vite = await createModuleLoader();
 try {
   for (const file of files) {
     const { rows } = await vite.ssrLoadModule(`/tools/bench/${file}`);

@@ -10,7 +10,7 @@ await Promise.all(
     if (!Object.hasOwn(configs, place)) throw new Error(`Choose from: ${Object.keys(configs).join(', ')}.`);
     const { ok, output } = await runTool('tsc', ['-p', configs[place], '--pretty', 'false']);
     if (ok) return;
-    console.error(`Types for ${place} (${configs[place]}):\n${output}`);
+    console.log(`Types for ${place} (${configs[place]}):\n${output}`);
     process.exitCode = 1;
   }),
 );

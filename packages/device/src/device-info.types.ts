@@ -1,3 +1,13 @@
+/** One of the device's IPv4 network interfaces. */
+export interface DeviceNetworkInterface {
+  /** "wifi", "cellular", "ethernet" or another kind. */
+  readonly type: string;
+  readonly name: string;
+  readonly ipAddress: string;
+  /** This interface carries the active connection. */
+  readonly isConnected: boolean;
+}
+
 /** What the device tells about itself. Any field may be missing; a missing flag counts as false. */
 export interface DeviceInfoSnapshot {
   readonly manufacturer?: string;
@@ -19,4 +29,5 @@ export interface DeviceInfoSnapshot {
   readonly hasFaceHardware?: boolean | null;
   readonly biometricStatus?: string;
   readonly biometricStatusCode?: number;
+  readonly interfaces?: readonly DeviceNetworkInterface[];
 }

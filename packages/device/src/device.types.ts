@@ -29,6 +29,7 @@ export interface SqlResult {
 }
 
 export interface SqlExecutor {
+  /** Runs one statement. */
   execute(sql: string, params?: readonly SqlValue[]): Promise<SqlResult>;
 }
 
@@ -46,6 +47,7 @@ export interface Sqlite {
   open(name: string): Promise<SqlDatabase>;
 }
 
+/** `close` comes exactly once and last, also after an `error`. */
 export interface TcpEvents {
   connect: () => void;
   data: (bytes: Uint8Array) => void;
@@ -65,6 +67,7 @@ export interface TcpSocket {
 export interface TcpTarget {
   readonly host: string;
   readonly port: number;
+  /** How long the peer has to accept the connection. */
   readonly timeoutMs: number;
 }
 
@@ -189,6 +192,14 @@ export interface Log {
   error(message: string, ...details: unknown[]): void;
 }
 
+/** Options and credentials are in the WebAuthn JSON form. A refusal or a cancelled prompt is a failure. */
+export interface Passkeys {
+  isSupported(): Promise<boolean>;
+  create(options: object): Promise<unknown>;
+  /** The signed assertion. */
+  get(options: object): Promise<unknown>;
+}
+
 export interface Device {
   readonly storage: KeyValueStorage;
   /** Null on a device without a secure store. */
@@ -216,6 +227,8 @@ export interface Device {
   /** The device's IANA time zone. */
   timeZone(): string;
   osVersion(): string;
+  /** Null where the device has no passkey facility. */
+  loadPasskeys(): Passkeys | null;
   /** One of the app's own native modules, or null where it is absent. The caller checks its shape. */
   nativeModule(name: string): unknown;
 }

@@ -9,12 +9,14 @@ import type {
   Fetch,
   GlobalErrorHandler,
   NetworkState,
+  Passkeys,
   PermissionName,
 } from '../device.types';
 import { createEvents } from '../events';
 import { createHttp } from '../http';
 import { createListeners } from '../listeners';
 import { createMemorySecrets, createMemoryStorage } from './fakes';
+import { discardTemporaryDatabases } from './temporary-sqlite';
 
 /** Everything about the device that a test may look at or set. */
 export interface TestDeviceState {
@@ -29,6 +31,7 @@ export interface TestDeviceState {
   initialLink: string | null;
   clipboard: string;
   deviceInfo: DeviceInfoSnapshot | null;
+  passkeys: Passkeys | null;
   errorHandler: GlobalErrorHandler | null;
   readonly buildConfig: Record<string, string | undefined>;
   readonly nativeModules: Map<string, unknown>;
@@ -51,6 +54,7 @@ const freshState = (): TestDeviceState => ({
   initialLink: null,
   clipboard: '',
   deviceInfo: null,
+  passkeys: null,
   errorHandler: null,
   buildConfig: {},
   nativeModules: new Map(),
@@ -146,12 +150,14 @@ export const drivenDevice: Omit<Device, 'sqlite' | 'tcp'> = {
   randomUUID: () => randomUUID(),
   timeZone: systemTimeZone,
   osVersion: () => process.versions.node,
+  loadPasskeys: () => state.passkeys,
   nativeModule: (name) => state.nativeModules.get(name) ?? null,
 };
 
 /** The test's hand on the device. It is reset before every test. */
 export const testDevice = Object.assign(state, {
   reset() {
+    discardTemporaryDatabases();
     Object.assign(state, freshState());
     storage = createMemoryStorage(state.stored);
     secrets = createMemorySecrets(state.secrets);

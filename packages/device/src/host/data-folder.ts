@@ -1,0 +1,69 @@
+import { closeSync, mkdirSync, openSync } from 'node:fs';
+import { join } from 'node:path';
+import type { KeyValueStorage, Secrets, Sqlite } from '../device.types';
+import { createSecrets } from '../secrets/secrets';
+import { openDatabase, type SqlConnection } from '../sqlite/database';
+import { createSqlite } from '../sqlite/sqlite';
+import { createSqlStorage } from '../storage/sql-storage';
+import { toError } from '../unknown';
+import { createCookieFetch } from './cookies';
+import { connectSqlite, openSqliteFile } from './sqlite';
+import { createVault, scryptPinHasher } from './vault';
+
+/** All that the device keeps. */
+export interface DataFolder {
+  readonly storage: KeyValueStorage;
+  readonly secrets: Secrets;
+  readonly sqlite: Sqlite;
+  readonly fetchWithCookies: (url: string, init: RequestInit) => Promise<Response>;
+  close(): Promise<void>;
+}
+
+/** The system's own file lock, which ends with its process however that ends: no stale lock is left to clear. */
+function takeOwnership(folder: string): () => void {
+  const lock = openSqliteFile(join(folder, 'owner.lock'), { timeout: 0 });
+  try {
+    lock.exec('BEGIN EXCLUSIVE');
+  } catch (cause) {
+    lock.close();
+    const error = toError(cause);
+    if (!('code' in error) || error.code !== 'SQLITE_BUSY') throw error;
+    throw new Error(`Another device host is using ${folder}. Stop it, or name another folder in BRIVEL_HOST_DATA_DIR.`);
+  }
+  return () => void lock.close();
+}
+
+export async function openDataFolder(folder: string): Promise<DataFolder> {
+  mkdirSync(join(folder, 'databases'), { recursive: true, mode: 0o700 });
+  const giveUpOwnership = takeOwnership(folder);
+  const connections = new Map<string, SqlConnection>();
+
+  function connect(...names: string[]): SqlConnection {
+    const path = join(folder, ...names);
+    // For this user alone even in a folder that others may enter. SQLite's side files get the same rights.
+    closeSync(openSync(path, 'a', 0o600));
+    const connection = connectSqlite(path);
+    connections.set(path, connection);
+    return connection;
+  }
+
+  async function close(): Promise<void> {
+    for (const connection of connections.values()) await connection.close();
+    giveUpOwnership();
+  }
+
+  try {
+    const storageIn = (name: string) => createSqlStorage(() => openDatabase(connect(name)));
+    const vault = createVault(storageIn('secrets.db'), join(folder, 'secrets.key'));
+    return {
+      storage: storageIn('storage.db'),
+      secrets: createSecrets(vault, scryptPinHasher),
+      sqlite: createSqlite(async (name) => connect('databases', name)),
+      fetchWithCookies: await createCookieFetch(vault),
+      close,
+    };
+  } catch (error) {
+    await close();
+    throw error;
+  }
+}

@@ -1,0 +1,98 @@
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import type { IncomingMessage, RequestListener, Server } from 'node:http';
+import { release } from 'node:os';
+import type { Duplex } from 'node:stream';
+import { WebSocketServer } from 'ws';
+import { CHANNEL_PATH, type PageGrant } from '../channel/protocol';
+import { toError } from '../unknown';
+import { openDataFolder } from './data-folder';
+import { mayFetch, mayOpenChannel } from './door';
+import { servePage } from './page-session';
+
+export interface DeviceHostOptions {
+  /** Not yet listening. The caller makes it, because the development server shares it. */
+  readonly server: Server;
+  /** 0 takes a free one. */
+  readonly port: number;
+  readonly dataDir: string;
+  readonly buildConfig: PageGrant['buildConfig'];
+  /** Serves the page and its files, to requests that the host has let in. */
+  readonly serveFiles: RequestListener;
+  /** Upgrades that another listener of the server answers. */
+  readonly isOthersUpgrade?: (request: IncomingMessage) => boolean;
+  /** How long a page may leave its open transaction without a statement. */
+  readonly transactionIdleMs?: number;
+}
+
+export interface DeviceHost {
+  readonly url: string;
+  readonly token: string;
+  /** For an inline script at the top of the page. Never a file of its own: any site may include one. */
+  readonly pageScript: string;
+  close(): Promise<void>;
+}
+
+function pageScriptFor(grant: PageGrant): string {
+  const json = JSON.stringify(grant).replaceAll('<', '\\u003c');
+  return `window.brivelHost = { ...${json}, WebSocket, fetch: fetch.bind(window) };`;
+}
+
+async function listen(server: Server, port: number): Promise<number> {
+  try {
+    await once(server.listen(port, '127.0.0.1'), 'listening');
+  } catch (cause) {
+    const reason = toError(cause).message;
+    throw new Error(`Port ${port} can't be used (${reason}). Name another one in BRIVEL_HOST_PORT.`, { cause });
+  }
+  const address = server.address();
+  return typeof address === 'object' && address ? address.port : port;
+}
+
+function refuseUpgrade(socket: Duplex): void {
+  socket.on('error', () => socket.destroy());
+  socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n', () => socket.destroy());
+}
+
+/** Stands in for the Android device. It opens files and sockets for its page, and so for nobody else. */
+export async function startDeviceHost(options: DeviceHostOptions): Promise<DeviceHost> {
+  const { server, buildConfig, transactionIdleMs = 15_000 } = options;
+  const token = randomBytes(32).toString('base64url');
+  const data = await openDataFolder(options.dataDir);
+  const channels = new WebSocketServer({ noServer: true });
+  const pages = new Set<Promise<void>>();
+
+  server.on('request', (request, response) => {
+    if (!mayFetch(request)) return void response.writeHead(403).end();
+    response.setHeader('X-Frame-Options', 'DENY');
+    response.setHeader('Cross-Origin-Resource-Policy', 'same-origin');
+    options.serveFiles(request, response);
+  });
+
+  server.on('upgrade', (request, socket, head) => {
+    if (options.isOthersUpgrade?.(request)) return;
+    if (!mayOpenChannel(request, `${CHANNEL_PATH}?token=${token}`)) return refuseUpgrade(socket);
+    channels.handleUpgrade(request, socket, head, (channel) => {
+      const page = servePage(channel, data, transactionIdleMs);
+      pages.add(page);
+      void page.then(() => pages.delete(page));
+    });
+  });
+
+  async function close(): Promise<void> {
+    server.close();
+    server.closeAllConnections();
+    for (const channel of channels.clients) channel.terminate();
+    await Promise.all(pages);
+    await data.close();
+  }
+
+  try {
+    const port = await listen(server, options.port);
+    const pageScript = pageScriptFor({ token, buildConfig, osVersion: release() });
+    return { url: `http://127.0.0.1:${port}/`, token, pageScript, close };
+  } catch (error) {
+    await data.close();
+    throw error;
+  }
+}

@@ -1,0 +1,1 @@
+export { startDeviceHost, type DeviceHost, type DeviceHostOptions } from './device-host';

@@ -1,0 +1,63 @@
+import { toError } from '../unknown';
+import { bytes, newHandle, requestHead, type Handlers } from './arguments';
+import type { DataFolder } from './data-folder';
+
+interface OpenRequest {
+  readonly control: AbortController;
+  body?: ReadableStreamDefaultReader<Uint8Array<ArrayBuffer>>;
+}
+
+/** Node's own message is "fetch failed"; what happened is in its cause. */
+function networkFailure(thrown: unknown): TypeError {
+  const error = toError(thrown);
+  return new TypeError(`Network request failed: ${toError(error.cause ?? error).message}`);
+}
+
+/** The HTTP requests that one page has under way. */
+export function createPageRequests(fetchWithCookies: DataFolder['fetchWithCookies']) {
+  const requests = new Map<unknown, OpenRequest>();
+
+  function abort(handle: unknown): void {
+    requests.get(handle)?.control.abort();
+    requests.delete(handle);
+  }
+
+  const failing = (handle: unknown) => (error: unknown) => {
+    abort(handle);
+    throw networkFailure(error);
+  };
+
+  const handlers: Handlers<'http'> = {
+    async 'http.send'(given, head, upload) {
+      const handle = newHandle(given, requests);
+      const { url, withCookies, ...init } = requestHead(head);
+      // A Blob, because Node can send that again after a redirect.
+      const body = upload === null ? null : new Blob([bytes(upload).slice()]);
+      const request: OpenRequest = { control: new AbortController() };
+      requests.set(handle, request);
+
+      const send = withCookies ? fetchWithCookies : fetch;
+      const reply = await send(url, { ...init, body, signal: request.control.signal }).catch(failing(handle));
+      if (reply.body) request.body = reply.body.getReader();
+      else requests.delete(handle);
+      return {
+        url: reply.url,
+        status: reply.status,
+        statusText: reply.statusText,
+        headers: [...reply.headers],
+        redirected: reply.redirected,
+        hasBody: reply.body !== null,
+      };
+    },
+    async 'http.read'(handle) {
+      const body = requests.get(handle)?.body;
+      if (!body) throw networkFailure('the request is over');
+      const { done, value } = await body.read().catch(failing(handle));
+      if (done) requests.delete(handle);
+      return value ?? null;
+    },
+    'http.abort': abort,
+  };
+
+  return { handlers, release: () => Array.from(requests.keys()).forEach(abort) };
+}

@@ -1,0 +1,46 @@
+import type { KeyValueStorage, SqlDatabase, SqlValue } from '../device.types';
+
+// As JSON, because SQLite's text loses half a surrogate pair and some drivers stop at a NUL.
+const encode = (text: string): string => JSON.stringify(text);
+const decode = (stored: SqlValue | undefined): string => String(JSON.parse(String(stored)));
+
+/** Key-value storage in a database of its own, which is opened at the first call. */
+export function createSqlStorage(open: () => Promise<SqlDatabase>): KeyValueStorage {
+  let opening: Promise<SqlDatabase> | undefined;
+
+  async function prepare(): Promise<SqlDatabase> {
+    const database = await open();
+    await database.execute('CREATE TABLE IF NOT EXISTS entries (key TEXT PRIMARY KEY, value TEXT NOT NULL)');
+    return database;
+  }
+
+  const ready = (): Promise<SqlDatabase> =>
+    (opening ??= prepare().catch((error: unknown) => {
+      opening = undefined;
+      throw error;
+    }));
+
+  const execute = async (sql: string, ...texts: string[]) => (await ready()).execute(sql, texts.map(encode));
+
+  return {
+    async getItem(key) {
+      const [row] = (await execute('SELECT value FROM entries WHERE key = ?', key)).rows;
+      return row ? decode(row.value) : null;
+    },
+    async setItem(key, value) {
+      await execute('INSERT OR REPLACE INTO entries (key, value) VALUES (?, ?)', key, value);
+    },
+    async removeItem(key) {
+      await execute('DELETE FROM entries WHERE key = ?', key);
+    },
+    async getAllKeys() {
+      return (await execute('SELECT key FROM entries')).rows.map((row) => decode(row.key));
+    },
+    async removeMany(keys) {
+      const database = await ready();
+      await database.transaction(async (transaction) => {
+        for (const key of keys) await transaction.execute('DELETE FROM entries WHERE key = ?', [encode(key)]);
+      });
+    },
+  };
+}

@@ -1,0 +1,42 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { onTestFinished } from 'vitest';
+import { WebSocket } from 'ws';
+import { createChannel } from '../browser/channel';
+import { createHostedFacilities } from '../browser/hosted-facilities';
+import { CHANNEL_PATH } from '../channel/protocol';
+import { startDeviceHost, type DeviceHost, type DeviceHostOptions } from '../host';
+
+export function temporaryFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'brivel-host-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  return folder;
+}
+
+/** A real device host that lasts for one test. */
+export async function startTestHost(options: Partial<DeviceHostOptions> = {}): Promise<DeviceHost> {
+  const host = await startDeviceHost({
+    server: createServer(),
+    port: 0,
+    buildConfig: {},
+    serveFiles: (_, response) => response.end('the page'),
+    ...options,
+    dataDir: options.dataDir ?? temporaryFolder(),
+  });
+  onTestFinished(host.close);
+  return host;
+}
+
+export function openChannelSocket({ url, token }: Pick<DeviceHost, 'url' | 'token'>): WebSocket {
+  const { host, origin } = new URL(url);
+  return new WebSocket(`ws://${host}${CHANNEL_PATH}?token=${token}`, { origin });
+}
+
+/** The browser's own side of the channel, without a browser. */
+export function connectPage(host: Pick<DeviceHost, 'url' | 'token'>) {
+  let socket: WebSocket | undefined;
+  const channel = createChannel(() => (socket = openChannelSocket(host)));
+  return { ...createHostedFacilities(channel), goAway: () => socket?.terminate() };
+}

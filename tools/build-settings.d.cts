@@ -1,0 +1,2 @@
+export function settingNames(): string[];
+export function buildSettingsFrom(env: Record<string, string | undefined>): Record<string, string>;

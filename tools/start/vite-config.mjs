@@ -1,0 +1,80 @@
+import react from '@vitejs/plugin-react';
+import { dirname } from 'node:path';
+import { root } from '../run.mjs';
+
+const appRoot = `${root}apps/mobile`;
+const entry = `${appRoot}/src/main.web.tsx`;
+const plain = ['.tsx', '.ts', '.mjs', '.js', '.json'];
+const browserEndings = ['.web.tsx', '.web.ts', '.web.js', ...plain];
+
+/** How the app is built for a browser. */
+export const browserBuild = (mode) => ({
+  root: appRoot,
+  mode,
+  configFile: false,
+  envDir: false,
+  plugins: [react()],
+  // React Native's libraries count on these two.
+  define: { __DEV__: JSON.stringify(mode === 'development'), global: 'globalThis' },
+  resolve: { alias: [{ find: /^react-native$/, replacement: 'react-native-web' }] },
+  // For each side apart: with one list at the top the host would silently get the browser's files.
+  environments: {
+    client: { resolve: { extensions: browserEndings } },
+    ssr: { resolve: { extensions: ['.node.ts', ...plain] } },
+  },
+  optimizeDeps: { esbuildOptions: { resolveExtensions: browserEndings } },
+});
+
+/** Swapped in place, a module with state would start empty while its old copy lives on. Only views are swapped. */
+const reloadUnlessView = {
+  name: 'reload-unless-view',
+  hotUpdate: {
+    order: 'pre',
+    handler({ file, modules }) {
+      if (this.environment.name !== 'client' || modules.length === 0 || /\.(tsx|css)$/.test(file)) return;
+      this.environment.hot.send({ type: 'full-reload' });
+      return [];
+    },
+  },
+};
+
+const writeIntoPage = (script) => ({
+  name: 'device-host-grant',
+  // Last, so that it lands first: ahead of every script that could wrap the network's entry points.
+  transformIndexHtml: {
+    order: 'post',
+    handler: () => [{ tag: 'script', children: script(), injectTo: 'head-prepend' }],
+  },
+});
+
+const showInstead = (rootView) => ({
+  name: 'root-view',
+  enforce: 'pre',
+  resolveId(id, importer) {
+    if (importer === entry && id === './app/app') return rootView;
+    // The view may lie outside the repository, where no package can be found.
+    if (importer === rootView && /^[@\w]/.test(id)) return this.resolve(id, entry);
+  },
+});
+
+/** The development server, which shares the device host's port. */
+export function developmentServer({ server, pageScript, cacheDir, watchesFiles, rootView }) {
+  const build = browserBuild('development');
+  return {
+    ...build,
+    cacheDir,
+    clearScreen: false,
+    logLevel: 'warn',
+    plugins: [...build.plugins, reloadUnlessView, writeIntoPage(pageScript), rootView && showInstead(rootView)],
+    server: {
+      middlewareMode: true,
+      // Left alone, hot reload would open a port of its own to the whole network.
+      hmr: { server },
+      // Left alone, any page on this machine could read ours, and the token in it.
+      cors: false,
+      watch: watchesFiles ? {} : null,
+      fs: { allow: rootView ? [root, dirname(rootView)] : [root] },
+      warmup: { clientFiles: [entry] },
+    },
+  };
+}
