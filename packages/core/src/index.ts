@@ -1,2 +1,23 @@
 export { createStore, type ReadableStore, type Store } from './store';
 export { useStore } from './use-store';
+export * from './languages';
+export * from './theme';
+export * from './account';
+export { buildSettings } from './build-settings';
+export { createChangeSignal, type ChangeSignal } from './change-signal';
+export * from './device-state';
+export * from './local-demo';
+export { mobileBuildConfig, supportsTapToPay } from './mobile-build-config';
+export * from './owner-scope';
+export * from './register';
+export {
+  canManageBrivelTenants,
+  canManagePaymentMethods,
+  isDoorDashPilotTenant,
+  isRavevureVovedoTenant,
+  normalizeDoorDashTenantSlug,
+  type TenantStaff,
+} from './roles/tenant-rights';
+export * from './rules';
+export { createWriteChain, finishAll, type WriteChain } from './sequencing';
+export { tenantSettings, type KitchenModifierRules, type TenantSettings } from './tenant-settings';

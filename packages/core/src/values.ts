@@ -37,6 +37,11 @@ export function numberOr<Fallback>(value: unknown, fallback: Fallback): number |
   return Number.isFinite(number) ? number : fallback;
 }
 
+/** The finite number that a number or a text states, else null. Null and a blank text state none, rather than 0. */
+export function statedNumber(value: unknown): number | null {
+  return trimmedText(value) === '' ? null : numberOr(value, null);
+}
+
 /** The parsed JSON, or undefined when the text is none. */
 export function parseJson(text: string | null | undefined): unknown {
   if (text == null) return undefined;
@@ -57,4 +62,9 @@ export function withoutAbsent<Fields extends object>(fields: Fields): Fields {
 /** An error's message, or the fallback when what was thrown is no error or says nothing. */
 export function errorMessage(error: unknown, fallback: string): string {
   return error instanceof Error && error.message ? error.message : fallback;
+}
+
+/** A whole number from 1 to 2^53 - 1. A text of digits is none. */
+export function isPositiveId(value: unknown): value is number {
+  return typeof value === 'number' && Number.isSafeInteger(value) && value > 0;
 }

@@ -1,0 +1,133 @@
+import { device } from '@brivel/device';
+import { captureSessionEntries } from '../owner-scope/scope-holder';
+import { createWriteChain, finishAll } from '../sequencing';
+import { createStore } from '../store';
+import { clearAuthToken, writeAuthToken } from './auth-token';
+import {
+  accountKeys,
+  NO_PROFILE,
+  profileEntry,
+  readStoredAccount,
+  type Account,
+  type AccountProfile,
+} from './stored-account';
+
+export interface AuthState extends Account {
+  /** New for every sign-in and every start of the app; a renewed token keeps it. */
+  readonly loginIdentity: string | null;
+  /** The business has just signed up on this device. Never stored. */
+  readonly publicMobileSignup: boolean;
+  readonly isAuthenticated: boolean;
+  readonly isHydrated: boolean;
+}
+
+export interface AuthProfile {
+  readonly id: number | null;
+  readonly name: string | null;
+  readonly role: string | null;
+  readonly storeId: number | null;
+  /** Without one, the held business type stays. */
+  readonly businessType?: string | null;
+}
+
+export const SIGNED_OUT_ACCOUNT: Omit<AuthState, 'isHydrated'> = {
+  ...NO_PROFILE,
+  token: null,
+  tenantSlug: null,
+  loginIdentity: null,
+  publicMobileSignup: false,
+  isAuthenticated: false,
+};
+
+const store = createStore<AuthState>({ ...SIGNED_OUT_ACCOUNT, isHydrated: false });
+
+// Writes land in call order, so a sign-out also removes what the sign-in before it wrote. Each is queued before the
+// state changes, because a listener may answer the change with a write of its own.
+const onWriteChain = createWriteChain();
+
+/** Raised by every sign-in and sign-out, so that a slow hydration can't undo them. */
+let generation = 0;
+let logins = 0;
+const newLoginIdentity = (): string => `native-login-${++logins}`;
+
+function changeProfile(change: Partial<AccountProfile>): Promise<void> {
+  const key = accountKeys().profile;
+  const account = { ...store.getState(), ...change };
+  const written = onWriteChain(() => device.storage.setItem(key, profileEntry(account)));
+  store.setState(change);
+  return written;
+}
+
+/** The session goes on from memory; at worst the next start has to ask for the profile again. */
+const warnOfUnsavedProfile = (error: unknown): void => device.log.warn('The profile could not be saved.', error);
+
+/** The signed-in account. Changes are announced at once and stored afterwards; `setState` stores nothing. */
+export const authStore = {
+  ...store,
+
+  /** Never fails: an account that can't be read counts as signed out. */
+  async hydrate(): Promise<void> {
+    const startedIn = generation;
+    const entries = captureSessionEntries();
+    const account = await readStoredAccount().catch(() => null);
+    if (!account) return store.setState({ isHydrated: true });
+    if (generation !== startedIn || !entries.areCurrent()) return;
+    const isAuthenticated = account.token !== null;
+    const loginIdentity = isAuthenticated ? newLoginIdentity() : null;
+    store.setState({ ...account, loginIdentity, isAuthenticated, isHydrated: true });
+  },
+
+  /** Signs in. With `preserveLogin` and the same tenant it only renews the token, and the profile stays. */
+  async setAuth(token: string, tenantSlug: string, options: { readonly preserveLogin?: boolean } = {}): Promise<void> {
+    const held = store.getState();
+    const renewal = options.preserveLogin && held.token && held.tenantSlug === tenantSlug;
+    const keptIdentity = renewal ? held.loginIdentity : null;
+    const keys = accountKeys();
+    generation++;
+
+    const written = onWriteChain(async () => {
+      await writeAuthToken(keys.token, token);
+      await finishAll([
+        device.storage.setItem(keys.tenant, tenantSlug),
+        keptIdentity
+          ? device.storage.setItem(keys.profile, profileEntry({ ...held, token, tenantSlug }))
+          : device.storage.removeItem(keys.profile),
+      ]);
+    });
+    const login = keptIdentity ? {} : { ...NO_PROFILE, loginIdentity: newLoginIdentity() };
+    store.setState({ ...login, token, tenantSlug, isAuthenticated: true });
+    await written;
+  },
+
+  setProfile(profile: AuthProfile): void {
+    changeProfile({
+      profileId: profile.id,
+      profileName: profile.name,
+      profileRole: profile.role,
+      storeId: profile.storeId,
+      businessType: profile.businessType ?? store.getState().businessType,
+    }).catch(warnOfUnsavedProfile);
+  },
+
+  setStoreId: (storeId: number | null): Promise<void> => changeProfile({ storeId }),
+
+  setBusinessType(businessType: string | null): void {
+    changeProfile({ businessType }).catch(warnOfUnsavedProfile);
+  },
+
+  setPublicMobileSignup: (publicMobileSignup: boolean): void => store.setState({ publicMobileSignup }),
+
+  async clearAuth(): Promise<void> {
+    const keys = accountKeys();
+    generation++;
+    const removed = onWriteChain(() =>
+      finishAll([
+        clearAuthToken(keys.token),
+        device.storage.removeItem(keys.tenant),
+        device.storage.removeItem(keys.profile),
+      ]),
+    );
+    store.setState(SIGNED_OUT_ACCOUNT);
+    await removed;
+  },
+};

@@ -1,0 +1,15 @@
+export {
+  getActiveOfflineRuntimeScope,
+  isOfflineRuntimeScopeActive,
+  productionOfflineRuntimeScope,
+  scopedOfflineStorageKey,
+} from './active-scope';
+export { captureOfflineOwner, type OfflineOwner } from './offline-owner';
+export { offlineStorage } from './offline-storage';
+export {
+  demoOfflineRuntimeScope,
+  isProductionOfflineRuntime,
+  sessionStorageKey,
+  setActiveOfflineRuntimeScope,
+  type OfflineRuntimeScope,
+} from './scope-holder';

@@ -1,0 +1,61 @@
+// The rules of this room that touch nothing of the device, for the pure rooms. The room's index passes them on.
+
+export {
+  chooseSingleStoreId,
+  decideBootGate,
+  requiresStoreSelection,
+  type BootGateInput,
+  type BootGateStep,
+  type BootGateStore,
+} from './boot-gate/boot-gate';
+export {
+  canAdvanceOnboardingStep,
+  canAdvanceSetupStep,
+  isValidAdminPin,
+  isValidEmail,
+  isValidOnboardingAdminPin,
+  ONBOARDING_ADMIN_PIN_LENGTH,
+  type OnboardingForm,
+} from './boot-gate/wizard-steps';
+export {
+  isCannabisBusinessType,
+  normalizePublicSignupBusinessType,
+  PUBLIC_SIGNUP_BUSINESS_TYPES,
+  resolveBusinessCapabilities,
+  resolveMobileOnboardingBusinessType,
+  resolvePublicSignupBusinessType,
+  type BusinessCapabilities,
+  type BusinessType,
+  type HostType,
+} from './business-type';
+export { sha256Namespace } from './owner-scope/sha256-namespace';
+export {
+  canAccessSalesmanPortal,
+  canConfigureStoreStructure,
+  canUseAiStoreManager,
+  canUseGuidedAi,
+  employeeRoleLabel,
+  getEmployeeRoleOptions,
+  isAdminOrManagerRole,
+  isAdminRole,
+  isCashierRole,
+  isOrderingHoursAdminRole,
+  isOwnerOrAdminRole,
+  isSalesmanRole,
+  normalizeOrderingHoursRole,
+  normalizeRole,
+} from './roles/roles';
+export {
+  assertCanDeleteOrRemoveOrders,
+  canDeleteOrRemoveOrders,
+  canManageOrderingHours,
+  canManageSavedOrders,
+  canManageWorkforceSchedule,
+  canMergeOrders,
+  canUseAdminAccess,
+  canUseAdminAiTools,
+  orderingHoursScope,
+  type ActingStaff,
+  type OrderingHoursScope,
+  type StaffRoles,
+} from './roles/staff-permissions';

@@ -1,0 +1,81 @@
+import type { PosCategory, PosProduct, PricingPolicy } from './product';
+
+export type PosTable = {
+  id: number;
+  label: string;
+  seats: number;
+  shape?: string | null;
+  size?: string | number | null;
+  x?: number | null;
+  y?: number | null;
+  rotation?: number | null;
+  width?: number | null;
+  height?: number | null;
+  /** 0 when the table stands in no room. */
+  roomId: number;
+};
+
+export type PosOrderType = {
+  id: number;
+  rawType: string;
+  kind?: string | null;
+  label: string;
+  active: boolean;
+};
+
+/** One field of an order type's checkout form. */
+export type CheckoutField = {
+  id: number;
+  fieldName: string;
+  fieldType: string;
+  required: boolean;
+  numOnly: boolean;
+  defaultValue: string;
+  options: string[];
+};
+
+/** A payment method of the store. Its abilities are inferred from its title: several, or none. */
+export type PaymentCapability = {
+  id: number;
+  rawLabel: string;
+  label: string;
+  active: boolean;
+  supportsCash: boolean;
+  supportsCardPresent: boolean;
+  supportsManualCard: boolean;
+  supportsTapToPay: boolean;
+};
+
+/** The selected store as the register sees it. */
+export type StoreContext = {
+  id: number;
+  name: string;
+  address?: string | null;
+  menuId: number | null;
+  businessType: string;
+  currencyCode: string;
+  /** A fraction: 0.0825 is 8.25 %. */
+  taxRate: number;
+  /** Not part of the start data; totals and receipts honour it where it is set. */
+  exciseTaxRate?: number;
+  taxIncluded: boolean;
+  tables: PosTable[];
+  orderTypes: PosOrderType[];
+  paymentCapabilities: PaymentCapability[];
+  pricingPolicy: PricingPolicy;
+};
+
+/** The register's start data. */
+export type BootstrapSnapshot = {
+  restaurantName: string;
+  businessType: string;
+  timezone?: string | null;
+  /** Null without a selected store. */
+  storeContext: StoreContext | null;
+  categories: PosCategory[];
+  initialProducts: PosProduct[];
+  /** Set by the register when `initialProducts` is the whole catalog. */
+  initialProductsComplete?: boolean;
+  stripeProcessingFeeEnabled: boolean;
+  pricingPolicy: PricingPolicy;
+};

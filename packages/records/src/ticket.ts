@@ -1,0 +1,86 @@
+import type { CannabisRoomType, CannabisSaleMode } from './cannabis-sale';
+import type { CartDiscount, CartLineItem } from './cart';
+import type { PosGuest } from './guest';
+import type { MarketingOffer } from './marketing-offer';
+import type { CheckoutField } from './store';
+
+export type ServiceMode = 'dine_in' | 'pickup' | 'delivery';
+
+export type TicketCheckoutStatus = 'idle' | 'submitting' | 'review' | 'completed' | 'error';
+
+export type AppliedPromo = {
+  code: string;
+  amount: number;
+  /** Present when the coupon must be checked again after the cart changes. */
+  cartFingerprint?: string;
+};
+
+export type LoyaltyRedemption = {
+  rewardId: number;
+  rewardName: string;
+  discountAmount: number;
+  pointsRequired: number;
+  assignmentId?: number | null;
+};
+
+/** Proofs that hold for one cart only: any change of the cart clears them. */
+export type RestaurantPosTicketAuthorization = {
+  saleAuthorizationId?: number | null;
+  saleAuthorizationToken?: string | null;
+  saleFingerprint?: string | null;
+  saleAuthorizationExpiresAt?: number | null;
+  saleAuthorizationCartKey?: string | null;
+  discountAuthorizationId?: number | null;
+  discountAuthorizationToken?: string | null;
+  discountAuthorizationExpiresAt?: number | null;
+  discountFingerprint?: string | null;
+  discountSubtotalCents?: number | null;
+  managerOverrideId?: number | null;
+  managerOverrideToken?: string | null;
+};
+
+/** The sale in progress at the register. */
+export type RestaurantPosTicket = RestaurantPosTicketAuthorization & {
+  /** Names this sale towards the service across kitchen sends, saves and payments. */
+  clientOrderKey: string;
+  serviceMode: ServiceMode;
+  selectedTableId: number | null;
+  selectedOrderTypeId: number | null;
+  /** Null shows all products; negative ids are virtual categories. */
+  activeCategoryId: number | null;
+  searchQuery: string;
+  guestSearchQuery: string;
+  pageIndex: number;
+  pageSize: number;
+  cart: CartLineItem[];
+  cartDiscount?: CartDiscount | null;
+  discountType?: string | null;
+  discountRateBps?: number | null;
+  appliedPromo?: AppliedPromo | null;
+  /** The promo counts only while this equals `latestOrderId`. */
+  appliedPromoOrderId?: number | null;
+  /** An offer that waits for its product to be configured. */
+  pendingMarketingOffer?: MarketingOffer | null;
+  selectedGuest: PosGuest | null;
+  anonymousGuest?: boolean;
+  loyaltyRedemption: LoyaltyRedemption | null;
+  checkoutFields: CheckoutField[];
+  checkoutFieldValues: Record<string, string>;
+  selectedTipPercent: number;
+  taxExempt: boolean;
+  selectedPaymentCapabilityId: number | null;
+  checkoutStatus: TicketCheckoutStatus;
+  checkoutError: string | null;
+  /** Negative for an order that is saved only on this device. */
+  latestOrderId: number | null;
+  latestPaymentIntentId: string | null;
+  /** While this equals `latestOrderId` a dispense is unresolved and the cart cannot change. */
+  rldCheckoutLockedOrderId?: number | null;
+  testMode: boolean;
+  cannabisSaleMode: CannabisSaleMode;
+  cannabisRoomType: CannabisRoomType;
+  cannabisQuoteId: string | null;
+  cannabisCartHash: string | null;
+  cannabisQuoteExpiresAt: number | null;
+  cannabisGapSale?: boolean;
+};
