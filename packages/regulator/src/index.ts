@@ -1,2 +1,2 @@
 // Live regulator inventory, connection, cutover, dispensing.
-export {};
+export * from './sale-reporting';

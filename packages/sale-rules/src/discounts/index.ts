@@ -1,0 +1,16 @@
+export { allocateCurrencyByWeight } from './allocation';
+export {
+  applyPosDiscountToCheckout,
+  cannabisPennySubtotalFloor,
+  discountAmountForSubtotal,
+  isOrderLevelDiscountLabel,
+  type DiscountableDraft,
+  type DiscountedCheckoutDraft,
+  type DiscountFloorOptions,
+} from './cart-discount';
+export {
+  buildSavedOrderTaxInclusiveDraft,
+  createTaxInclusiveDiscount,
+  prepareTaxInclusiveDraft,
+  type SavedOrderAmounts,
+} from './tax-inclusive';

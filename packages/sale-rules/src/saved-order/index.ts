@@ -1,0 +1,10 @@
+export { LOYALTY_GIFT_CHECKOUT_FIELD, readLoyaltyGiftAssignment, withLoyaltyGiftAssignment } from './loyalty-gift';
+export type { LegacyOrderDetail, LegacyOrderLine, OrderLineAddon } from './order-detail';
+export {
+  buildLegacyOrderPayload,
+  parseOrderIdFromSaveResponse,
+  PENDING_ORDER_STATUS,
+  type LegacyOrderInput,
+  type LegacyOrderPayload,
+  type OrderLoyaltyRedemption,
+} from './order-payload';

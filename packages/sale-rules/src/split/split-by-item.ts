@@ -1,0 +1,137 @@
+import type { CartLineItem } from '@brivel/records';
+import { computeCartLineSubtotal } from '../cart/line-pricing';
+import { ARITHMETIC_NOISE, clamp, plainCents, roundLineCurrency, sumOf } from '../money';
+
+/** One check of an order that is split by item. */
+export interface SplitSuborder {
+  /** A line may hold a part of an order line's quantity. */
+  itemList: CartLineItem[];
+  subtotal: number;
+  taxAmount: number;
+  exciseTaxAmount: number;
+  tipAmount: number;
+  discountAmount: number;
+  totalAmount: number;
+  paid: boolean;
+}
+
+/** The amounts of the whole order, which its checks share. */
+export interface SplitContext {
+  orderSubtotal?: number;
+  orderTax?: number;
+  orderExciseTax?: number;
+  orderTips?: number;
+  orderDiscount?: number;
+  skipSalesTax?: boolean;
+  /** These two count only when the order's subtotal isn't known. */
+  exciseTaxableSubtotal?: number;
+  exciseTaxRate?: number;
+}
+
+type CheckShares = Pick<SplitSuborder, 'taxAmount' | 'exciseTaxAmount' | 'tipAmount' | 'discountAmount'>;
+
+function sharesOf(subtotal: number, taxRate: number, context: SplitContext): CheckShares {
+  const { orderSubtotal = 0, exciseTaxRate = 0, exciseTaxableSubtotal = 0, skipSalesTax } = context;
+  if (orderSubtotal > 0) {
+    const share = clamp(subtotal / orderSubtotal, 0, 1);
+    const shareOf = (orderAmount = 0) => roundLineCurrency(orderAmount * share);
+    return {
+      taxAmount: skipSalesTax ? 0 : shareOf(context.orderTax),
+      exciseTaxAmount: shareOf(context.orderExciseTax),
+      tipAmount: shareOf(context.orderTips),
+      discountAmount: shareOf(context.orderDiscount),
+    };
+  }
+  return {
+    taxAmount: skipSalesTax ? 0 : roundLineCurrency(subtotal * taxRate),
+    exciseTaxAmount: exciseTaxRate > 0 ? roundLineCurrency(exciseTaxableSubtotal * exciseTaxRate) : 0,
+    tipAmount: 0,
+    discountAmount: 0,
+  };
+}
+
+function checkTotal(subtotal: number, { taxAmount, exciseTaxAmount, tipAmount, discountAmount }: CheckShares): number {
+  return roundLineCurrency(subtotal + taxAmount + exciseTaxAmount + tipAmount - discountAmount);
+}
+
+export function computeSplitItemSuborder(
+  itemList: CartLineItem[],
+  taxRate: number,
+  context: SplitContext = {},
+): Omit<SplitSuborder, 'paid'> {
+  const subtotal = roundLineCurrency(sumOf(itemList, computeCartLineSubtotal));
+  const shares = sharesOf(subtotal, taxRate, context);
+  return { itemList, subtotal, ...shares, totalAmount: checkTotal(subtotal, shares) };
+}
+
+function withRoundingLeftovers<Check extends SplitSuborder>(
+  target: Check,
+  checks: readonly Check[],
+  context: SplitContext,
+): Check {
+  const settled = (share: keyof CheckShares, orderAmount: number | undefined): number => {
+    if (orderAmount == null) return target[share];
+    const leftover = roundLineCurrency(orderAmount - roundLineCurrency(sumOf(checks, (check) => check[share])));
+    const amount = roundLineCurrency(target[share] + leftover);
+    return amount < 0 ? target[share] : amount;
+  };
+  const shares = {
+    taxAmount: settled('taxAmount', context.orderTax),
+    exciseTaxAmount: settled('exciseTaxAmount', context.orderExciseTax),
+    // On an order without a tip, what guests tipped on their own checks is no leftover.
+    tipAmount: settled('tipAmount', context.orderTips === 0 ? undefined : context.orderTips),
+    discountAmount: settled('discountAmount', context.orderDiscount),
+  };
+  return { ...target, ...shares, totalAmount: checkTotal(target.subtotal, shares) };
+}
+
+/**
+ * Works out every open check again. Once all of the order's items are on a check, the cents that rounding left over
+ * go to the last open one, so that the checks add up to the order.
+ */
+export function computeAllSuborders<Check extends SplitSuborder>(
+  suborders: readonly Check[],
+  taxRate: number,
+  context: SplitContext = {},
+): Check[] {
+  const checks = suborders.map((check) =>
+    check.paid ? check : { ...check, ...computeSplitItemSuborder(check.itemList, taxRate, context) },
+  );
+  const dealtOut = sumOf(checks, (check) => check.subtotal);
+  if (context.orderSubtotal == null || plainCents(dealtOut) !== plainCents(context.orderSubtotal)) return checks;
+
+  const target = checks.filter((check) => !check.paid && check.itemList.length > 0).pop();
+  return checks.map((check) => (check === target ? withRoundingLeftovers(check, checks, context) : check));
+}
+
+export function computeGrandTotal(suborders: readonly Pick<SplitSuborder, 'totalAmount'>[]): number {
+  return roundLineCurrency(sumOf(suborders, (check) => check.totalAmount));
+}
+
+export function allSubOrdersPaid(suborders: readonly Pick<SplitSuborder, 'paid'>[]): boolean {
+  return suborders.length > 0 && suborders.every((check) => check.paid);
+}
+
+export interface SplitQuantityCheck {
+  valid: boolean;
+  /** By product id: the units that the checks hold beyond what was ordered. */
+  excess: Map<number, number>;
+}
+
+export function validateSplitItemQuantities(
+  suborders: readonly Pick<SplitSuborder, 'itemList'>[],
+  orderedQuantities: ReadonlyMap<number, number>,
+): SplitQuantityCheck {
+  const onChecks = new Map<number, number>();
+  for (const { productId, quantity } of suborders.flatMap((check) => check.itemList)) {
+    onChecks.set(productId, (onChecks.get(productId) ?? 0) + quantity);
+  }
+
+  const excess = new Map<number, number>();
+  for (const [productId, quantity] of onChecks) {
+    const over = quantity - (orderedQuantities.get(productId) ?? 0);
+    // Keypad lines all have the id 0, so their sum says nothing.
+    if (productId > 0 && over > ARITHMETIC_NOISE) excess.set(productId, over);
+  }
+  return { valid: excess.size === 0, excess };
+}

@@ -1,0 +1,114 @@
+import fc from 'fast-check';
+import { describe, expect, test } from 'vitest';
+import { cartLine, centsOf } from '../testing/cart-lines';
+import {
+  canChargeUnpaidOrder,
+  computeAllSuborders,
+  computeGrandTotal,
+  computeSplitAmountState,
+  computeSplitFeePortions,
+  computeSplitItemSuborder,
+  computeSplitPaymentBaseAmount,
+  prorateForSplitPayment,
+  validateSplitItemQuantities,
+  type SplitSuborder,
+} from '.';
+
+function checkOf(...prices: number[]): SplitSuborder {
+  const lines = prices.map((unitPrice) => cartLine({ unitPrice }));
+  return { ...computeSplitItemSuborder(lines, 0), paid: false };
+}
+
+describe('by item', () => {
+  const order = { orderSubtotal: 100, orderTax: 8 };
+  const taxesOf = (checks: SplitSuborder[]) => computeAllSuborders(checks, 0, order).map((check) => check.taxAmount);
+
+  test("a check carries its share of the order's amounts, or the rates when those aren't known", () => {
+    const lines = [cartLine({ unitPrice: 40 })];
+    expect(computeSplitItemSuborder(lines, 0.5, { ...order, orderTips: 10, orderDiscount: 5 })).toMatchObject({
+      taxAmount: 3.2,
+      tipAmount: 4,
+      discountAmount: 2,
+      totalAmount: 45.2,
+    });
+    expect(computeSplitItemSuborder(lines, 0.05, { exciseTaxRate: 0.1, exciseTaxableSubtotal: 30 }).totalAmount).toBe(
+      45,
+    );
+  });
+
+  test('the odd cent goes to the last open check that has lines, once every item is dealt out', () => {
+    const paid = { ...checkOf(33.33), taxAmount: 2.67, paid: true };
+    expect(taxesOf([checkOf(33.33), checkOf(33.33), checkOf(33.34)])).toEqual([2.67, 2.67, 2.66]);
+    expect(taxesOf([checkOf(33.33), checkOf(33.34), paid, checkOf()])).toEqual([2.67, 2.66, 2.67, 0]);
+    expect(taxesOf([checkOf(33.33), checkOf(33.33)])).toEqual([2.67, 2.67]);
+  });
+
+  test("a guest's own tip is not taken from the next check", () => {
+    const tipped = { ...checkOf(50), tipAmount: 9, paid: true };
+    const checks = computeAllSuborders([tipped, checkOf(50)], 0, { orderSubtotal: 100, orderTips: 0 });
+    expect(checks.map((check) => check.tipAmount)).toEqual([9, 0]);
+  });
+
+  test('the checks add up to the order', () => {
+    const prices = fc.array(fc.integer({ min: 500, max: 20_000 }), { minLength: 1, maxLength: 8 });
+    const rates = fc.tuple(...Array.from({ length: 4 }, () => fc.integer({ min: 1, max: 25 })));
+    const addsUp = fc.property(prices, rates, (cents, percents) => {
+      const orderSubtotal = cents.reduce((sum, price) => sum + price) / 100;
+      const [orderTax = 0, orderExciseTax = 0, orderTips = 0, orderDiscount = 0] = percents.map(
+        (percent) => Math.round(orderSubtotal * percent) / 100,
+      );
+      const context = { orderSubtotal, orderTax, orderExciseTax, orderTips, orderDiscount };
+      const checks = computeAllSuborders(
+        cents.map((price) => checkOf(price / 100)),
+        0,
+        context,
+      );
+      expect(centsOf(...checks.map((check) => check.taxAmount))).toBe(centsOf(orderTax));
+      expect(centsOf(computeGrandTotal(checks))).toBe(
+        centsOf(orderSubtotal, orderTax, orderExciseTax, orderTips, -orderDiscount),
+      );
+    });
+    fc.assert(addsUp, { numRuns: 500 });
+  });
+
+  test('only real excess of catalog products is reported', () => {
+    const holding = (productId: number, quantity: number) => ({ itemList: [cartLine({ productId, quantity })] });
+    const checks = [holding(1, 2), holding(1, 1), holding(0, 5), holding(2, 0.1), holding(2, 0.2)];
+    const ordered = new Map([
+      [1, 2],
+      [2, 0.3],
+    ]);
+    expect(validateSplitItemQuantities(checks, ordered)).toEqual({ valid: false, excess: new Map([[1, 1]]) });
+  });
+});
+
+describe('by amount', () => {
+  test('a refunded tip is counted once', () => {
+    const refunded = { amount: 50, refundAmount: 10, refundedTipAmount: 2 };
+    expect([{ ...refunded, tipAmount: 5 }, refunded].map(computeSplitPaymentBaseAmount)).toEqual([37, 38]);
+  });
+
+  test.each([
+    ['a fee that was recorded apart closes the gap', 1.5, 0, [100, 0, true]],
+    ['a fee that does not explain the gap is ignored', 1, 0, [98.5, 1.5, false]],
+    ['the amount about to be paid counts towards the rest', 0, 2, [98.5, 0, true]],
+  ])('%s', (_, processingFee, toPay, expected) => {
+    const state = computeSplitAmountState(100, [{ amount: 60 }, { amount: 38.5, processingFee }], toPay);
+    expect([state.paidAmount, state.remainingAmount, state.paid]).toEqual(expected);
+  });
+
+  test('a payment carries its share and never more than the whole', () => {
+    expect(prorateForSplitPayment(25, 100, 8, 10, 4, 2)).toEqual({ tax: 2, tips: 2.5, exciseTax: 1, discount: 0.5 });
+    expect(prorateForSplitPayment(150, 100, 8, 10)).toEqual({ tax: 8, tips: 10, exciseTax: 0, discount: 0 });
+    expect(computeSplitFeePortions(25, 100, 4, 2).map(({ fee }) => fee)).toEqual([1, 0.5]);
+  });
+
+  test.each([
+    [{}, 0.006, true],
+    [{}, 0.005, false],
+    [{ paid: true }, 5, false],
+    [{ status: 'Accepted', orderStatusModel: { status: 'Rejected' } }, 5, false],
+  ])('charging %j with %d left', (order, remaining, allowed) => {
+    expect(canChargeUnpaidOrder(order, remaining)).toBe(allowed);
+  });
+});

@@ -1,0 +1,43 @@
+import { numberOr } from '@brivel/core/values';
+
+export interface ProductAvailability {
+  /** Absent or null when stock is not tracked. */
+  quantity?: number | string | null;
+  snoozeActiveUntil?: string | number | null;
+  /** A snoozed product may report false here without being switched off. */
+  active?: boolean | null;
+  catalogActive?: boolean | null;
+}
+
+export type AvailabilityBadge = 'Out of stock' | 'Snoozed' | 'Inactive';
+
+export type SnoozePreset = 'FOUR_HOURS' | 'ALL_DAY' | 'REST_OF_WEEK';
+
+export type AvailabilityPreset = SnoozePreset | 'INDEFINITE';
+
+export function buildSnoozePayload(preset: AvailabilityPreset): { preset: SnoozePreset } {
+  if (preset === 'INDEFINITE') {
+    throw new Error('Indefinite unavailability uses product active=false, not a snooze payload.');
+  }
+  return { preset };
+}
+
+export function canMakeProductAvailable(product: ProductAvailability): boolean {
+  return product.snoozeActiveUntil != null || product.active === false || product.catalogActive === false;
+}
+
+export function getAvailabilityBadge(product: ProductAvailability): AvailabilityBadge | null {
+  const onHand = product.quantity == null ? null : numberOr(product.quantity, null);
+  if (onHand !== null && onHand <= 0) return 'Out of stock';
+  if (product.snoozeActiveUntil) return 'Snoozed';
+  return product.catalogActive === false || product.active === false ? 'Inactive' : null;
+}
+
+export function isProductUnavailable(product: ProductAvailability): boolean {
+  return getAvailabilityBadge(product) !== null;
+}
+
+/** Switched off in the catalog, so that the end of a snooze would not bring it back. */
+export function isCatalogInactive(product: ProductAvailability): boolean {
+  return product.catalogActive === false || (product.active === false && !product.snoozeActiveUntil);
+}
