@@ -1,0 +1,112 @@
+import { clamp } from '../../clamp';
+import { moneyText, round2 } from '../../money/cents';
+import { twoColumnRow } from '../../text/plain-text';
+import { penFor, withMargins } from '../pen';
+import type { ReceiptAmounts } from '../receipt-amounts';
+import type { Receipt } from './receipt';
+
+const amountLine = (label: string, amount: number) => `${label}: ${moneyText(amount)}`;
+const deductionLine = (label: string, amount: number) => `${label}: - ${moneyText(amount)}`;
+
+/** Up to four decimals: 7.5, 8, 7.8125. */
+function formatPercent(percent: number): string {
+  return percent.toFixed(4).replace(/\.?0+$/, '');
+}
+
+function allDiscounts({ edition, amounts }: Receipt): number {
+  return edition === 'template' ? amounts.discount : round2(amounts.itemDiscounts + amounts.discount);
+}
+
+function cashRoundingLines({ cashRounding, preRoundingTotal }: ReceiptAmounts): string[] {
+  if (cashRounding === 0) return [];
+  const sign = cashRounding > 0 ? '+' : '-';
+  return [amountLine('Original Total', preRoundingTotal), `Cash Rounding: ${sign}${moneyText(Math.abs(cashRounding))}`];
+}
+
+/** The total once more, near the top of the receipt. */
+export function appendTopSummary(receipt: Receipt, { margins = true } = {}): string {
+  const { amounts, copy } = receipt;
+  const block = receipt.blocks.topSummary;
+  if (!block.show || receipt.hasTipLine) return '';
+
+  const lines: string[] = [];
+  const discounts = allDiscounts(receipt);
+  if (discounts > 0) {
+    lines.push(
+      amountLine(copy.totalBeforeDiscount, amounts.calculatedTotal + discounts),
+      deductionLine(copy.discount, discounts),
+    );
+  }
+  lines.push(...cashRoundingLines(amounts), amountLine(copy.totalAmount, amounts.calculatedTotal));
+  const text = lines.map(penFor(receipt.width, block.align).al).join('');
+  return margins ? withMargins(block, text) : text;
+}
+
+function discountSummaryLines(receipt: Receipt): string[] {
+  const { amounts, copy } = receipt;
+  if (receipt.edition === 'template') return [];
+  const lines: string[] = [];
+  const discounts = allDiscounts(receipt);
+  if (discounts > 0) lines.push(amountLine(copy.totalBeforeDiscount, amounts.calculatedTotal + discounts));
+  if (amounts.itemDiscounts > 0) lines.push(deductionLine('Item Discounts (included)', amounts.itemDiscounts));
+  return lines;
+}
+
+function taxLines({ context: { businessType }, amounts, copy }: Receipt): string[] {
+  const { taxForm, tax, salesTaxRate, exciseTax, exciseRate = 0 } = amounts;
+  if (taxForm === 'unstated' || (businessType !== 'restaurant' && businessType !== 'cannabis')) return [];
+
+  const lines = [amountLine(`${copy.salesTax} (${formatPercent(salesTaxRate)}%)`, tax)];
+  if (exciseTax > 0) {
+    lines.push(
+      amountLine(exciseRate > 0 ? `${copy.exciseTax} (${formatPercent(exciseRate)}%)` : copy.exciseTax, exciseTax),
+    );
+  }
+  return taxForm === 'itemised'
+    ? [amountLine('Tax', round2(tax + exciseTax)), ...lines.map((line) => `  ${line}`)]
+    : lines;
+}
+
+function tipAndDeliveryLines({ amounts: { staffTip, delivery }, copy }: Receipt): string[] {
+  if (!delivery) return staffTip > 0 ? [amountLine(copy.tips, staffTip)] : [];
+  return [
+    amountLine('Store staff tip', staffTip),
+    amountLine('Driver tip', delivery.driverTip),
+    amountLine('Delivery fee', delivery.fee),
+  ];
+}
+
+/** Stands in place of the total on a check that the guest signs. */
+export function getUnpaidReceiptTipLineString(total: number, width: number, align?: string | null): string {
+  const { wlines } = penFor(width, align);
+  const centred = penFor(width, 'center').al;
+  const tipBlank = '_'.repeat(clamp(Math.floor(0.4 * width), 12, 16));
+  return [
+    `${twoColumnRow('Sale Amount', moneyText(total), width)}\n\n`,
+    `${twoColumnRow('Tip', tipBlank, width)}\n\n`,
+    centred('_'.repeat(Math.max(20, width - 2))),
+    centred('SIGNATURE'),
+    '\n',
+    wlines('Final amount will be calculated based on'),
+    wlines('selected payment method: cash or card.'),
+  ].join('');
+}
+
+export function totalsBlock(receipt: Receipt): string {
+  const { amounts, copy, width } = receipt;
+  const block = receipt.blocks.totals;
+  if (!block.show) return '';
+
+  const lines = [...discountSummaryLines(receipt), amountLine(copy.subtotal, amounts.subtotal), ...taxLines(receipt)];
+  if (amounts.discount > 0) lines.push(deductionLine(copy.discount, amounts.discount));
+  if (amounts.processingFee > 0) lines.push(amountLine(copy.cardFee, amounts.processingFee));
+  lines.push(...tipAndDeliveryLines(receipt));
+  if (amounts.unconfirmed) lines.push('Payment breakdown unconfirmed');
+  lines.push(...cashRoundingLines(amounts));
+
+  const { al, separator } = penFor(width, block.align);
+  const total = receipt.hasTipLine
+    ? getUnpaidReceiptTipLineString(amounts.calculatedTotal, width, block.align)
+    : al(amountLine(copy.total, amounts.calculatedTotal));
+  return withMargins(block, separator + lines.map(al).join('') + total);
+}

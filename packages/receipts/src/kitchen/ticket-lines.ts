@@ -1,0 +1,143 @@
+import type { KitchenModifierRules } from '@brivel/core/tenant-settings';
+import { trimmedText } from '@brivel/core/values';
+import { mergeReceiptLayoutV1 } from '../layout/merge-layout';
+import type { PartialReceiptLayout } from '../layout/receipt-layout';
+import type { AdminOrderLine, AdminOrderPayload } from '../order/admin-order';
+import { receiptCheckoutDetailLines } from '../order/checkout-details';
+import { resolveOrderDateMs, tableDisplay } from '../order/order-facts';
+import type { PrintMoment } from '../text/dates';
+import { wrapTextToWidth } from '../text/plain-text';
+import {
+  cashierDisplay,
+  isDineInOrder,
+  isPreorder,
+  kitchenDateTime,
+  kitchenLineTitle,
+  kitchenModifierLines,
+  kitchenQuantity,
+  kitchenTicketTitle,
+  orderHeaderLine,
+  preorderPickupLine,
+  readableKitchenText,
+  resolveOrderTypeLabel,
+  seatsLine,
+} from './ticket-wording';
+
+export type KitchenLineKind = 'meta' | 'orderType' | 'item' | 'modifier' | 'note';
+
+/** Every line is left-aligned. A blank one has no kind. */
+export interface KitchenTicketLine {
+  readonly text: string;
+  readonly kind?: KitchenLineKind;
+}
+
+export interface KitchenSurroundings extends PrintMoment {
+  /** The signed-in tenant's `kitchenModifierRules`; most have none. */
+  readonly modifierRules: KitchenModifierRules | undefined;
+}
+
+const MIN_WRAP_WIDTH = 4;
+
+export function blankLines(count: number): KitchenTicketLine[] {
+  return Array.from({ length: count }, () => ({ text: '' }));
+}
+
+/** The blank lines that carry the last printed line past the cutter. */
+export const LINES_TO_THE_CUTTER = 4;
+
+/** The width that is left when each character prints `multiple` times as wide. */
+export function enlargedWidth(paperWidthChars: number, multiple: number): number {
+  return Math.max(MIN_WRAP_WIDTH, Math.floor(paperWidthChars / multiple));
+}
+
+/** A held course waits, but the kitchen must hear when one is taken back. */
+export function orderDetailsForKitchenDisplay(lines?: readonly AdminOrderLine[] | null): AdminOrderLine[] {
+  return (lines ?? []).filter((line) => {
+    if (trimmedText(line.lineType).toUpperCase() === 'BUNDLE_PARENT') return false;
+    return (
+      line.restaurantService?.held !== true || line.kitchenAction === 'REMOVE' || line.kitchenAction === 'DECREASE'
+    );
+  });
+}
+
+/** The ticket in mixed case, wrapped to the width. */
+export function buildCompactKitchenLines(
+  order: AdminOrderPayload,
+  width: number,
+  surroundings: KitchenSurroundings,
+): KitchenTicketLine[] {
+  const lines = blankLines(1);
+  const skip = (count = 1) => lines.push(...blankLines(count));
+  const add = (kind: KitchenLineKind, text: string) => {
+    if (!text) return;
+    const fitted = text.length > width ? wrapTextToWidth(text.replaceAll('\n', ' '), width) : text;
+    for (const piece of fitted.split('\n')) lines.push({ text: piece, kind });
+  };
+
+  const cashier = cashierDisplay(order);
+  add('meta', orderHeaderLine(order).trimEnd());
+  if (cashier) add('meta', `Cashier: ${cashier}`);
+  skip();
+
+  add('orderType', resolveOrderTypeLabel(order));
+  add('orderType', kitchenTicketTitle(order));
+  if (isPreorder(order)) add('orderType', preorderPickupLine(order, surroundings));
+  skip();
+
+  const table = isDineInOrder(order) ? tableDisplay(order) : '';
+  if (table) {
+    add('meta', `Table Number: ${table}`);
+    skip();
+  }
+  const details = receiptCheckoutDetailLines(order);
+  for (const { label, value } of details) add('meta', `${readableKitchenText(label)}: ${readableKitchenText(value)}`);
+  if (details.length > 0) skip();
+
+  add('meta', kitchenDateTime(resolveOrderDateMs(order, surroundings.now), surroundings));
+  add('meta', `Printed: ${kitchenDateTime(surroundings.now, surroundings)}`);
+  skip();
+
+  const items = orderDetailsForKitchenDisplay(order.orderDetailsModelList);
+  for (const item of items) {
+    add('item', `${kitchenQuantity(item)}  ${kitchenLineTitle(item)}`);
+    for (const modifier of kitchenModifierLines(item, surroundings.modifierRules)) add('modifier', `  - ${modifier}`);
+    add('meta', seatsLine(item));
+    const allergy = readableKitchenText(item.restaurantService?.allergyNote);
+    if (allergy) {
+      const isAcknowledged = item.restaurantService?.allergyAcknowledgedAt !== undefined;
+      add('note', `ALLERGY: ${allergy}`);
+      add('note', isAcknowledged ? 'Kitchen acknowledgment recorded' : 'Kitchen acknowledgment required');
+    }
+    const note = readableKitchenText(item.productMessage);
+    if (note) add('note', `Note: ${note}`);
+    skip();
+  }
+  if (items.length > 0) skip(3);
+  return lines;
+}
+
+/** The ticket in capitals, for printer bytes. Star Line always prints at double width. */
+export function buildExpandedKitchenLines(
+  order: AdminOrderPayload,
+  layout: PartialReceiptLayout | null | undefined,
+  protocol: string | undefined,
+  surroundings: KitchenSurroundings,
+): KitchenTicketLine[] {
+  const width = enlargedWidth(mergeReceiptLayoutV1(layout).paperWidthChars, protocol === 'starline' ? 2 : 1);
+  const lines = buildCompactKitchenLines(order, width, surroundings);
+  return [...lines.map((line) => ({ ...line, text: line.text.toUpperCase() })), ...blankLines(LINES_TO_THE_CUTTER)];
+}
+
+export function plainTextOf(lines: readonly KitchenTicketLine[]): string {
+  return lines.map(({ text }) => `${text}\n`).join('');
+}
+
+/** The kitchen knows which store it is in: no ticket prints the store's name. */
+export function formatKitchenTicketPlainText(
+  order: AdminOrderPayload,
+  _storeName: string | null | undefined,
+  layout: PartialReceiptLayout | null | undefined,
+  surroundings: KitchenSurroundings,
+): string {
+  return plainTextOf(buildCompactKitchenLines(order, mergeReceiptLayoutV1(layout).paperWidthChars, surroundings));
+}
