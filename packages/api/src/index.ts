@@ -1,2 +1,10 @@
 // The one client of the service, its path table and one file for each business area.
-export {};
+export { Endpoint, type Id } from './paths';
+export * from './client';
+export * from './domains';
+export * from './facade';
+export * from './cashier';
+export * from './session';
+export * from './reports';
+export * from './updates';
+export * from './biometrics';

@@ -1,2 +1,5 @@
 // The store's data on this device: start data, catalog, product details, edits.
-export {};
+export * from './offline-catalog';
+export * from './order-context';
+export * from './selling';
+export * from './start-data';

@@ -1,0 +1,101 @@
+import { withoutAbsent } from '@brivel/core/values';
+import type { RequestBody } from '../domains';
+import { brivelApi } from '../facade';
+import { encoded, type Id, path } from '../paths';
+
+const { auth, client, settings, workspace } = brivelApi;
+
+const WORKSPACE = { domain: 'workspace' } as const;
+
+const roleText = (role: unknown): string => (typeof role === 'string' ? role.trim() : '');
+
+/** The business: its staff, stores, registers, drawers and settings. */
+export const storeAccess = {
+  users: {
+    async getProfile() {
+      const profile = await auth.fetchProfile();
+      return { ...profile, role: roleText(profile.role) || roleText(profile.userRole) };
+    },
+    getCashiers: (storeId: Id) => workspace.fetchCashiersForStore(storeId),
+    getEmployees: (storeId: Id) => workspace.fetchEmployeesForStore(storeId),
+  },
+  accountSettings: {
+    getBasicInfo: workspace.fetchAccountSettings,
+  },
+  stores: {
+    getAll: workspace.fetchStores,
+    getById: workspace.fetchStoreById,
+  },
+  tables: {
+    getAll: workspace.fetchTables,
+  },
+  workspace: {
+    getStations: workspace.fetchStations,
+    getDrawers: workspace.fetchDrawers,
+  },
+  devices: {
+    registerPersonal: (registration: RequestBody) => client.post('devices/personal/register', registration, WORKSPACE),
+    unregisterPersonal: async (deviceId: string) =>
+      client.delete(path`devices/personal/${encoded(deviceId)}`, WORKSPACE),
+    getStoreReaders: async (storeId: Id) => client.get(path`devices/personal/readers/store/${storeId}`, WORKSPACE),
+  },
+  orderTypes: {
+    getAll: workspace.fetchOrderTypes,
+    getByStore: workspace.fetchOrderTypesForStore,
+    getByStoreCashier: workspace.fetchOrderTypesForStoreCashier,
+  },
+  checkoutForms: {
+    getByOrderTypeId: settings.fetchCheckoutFields,
+  },
+  configuration: {
+    getByParameter: settings.fetchConfigurationByParameter,
+  },
+  settings: {
+    getTax: settings.fetchTaxSetting,
+    getExciseTax: settings.fetchExciseTaxSetting,
+    getCannabisSettings: settings.fetchCannabisSettingsForStore,
+    updateCannabisSetting: settings.updateCannabisSettings,
+  },
+  security: {
+    getUnresolvedAlerts: settings.fetchUnresolvedSecurityAlerts,
+    resolveAlert: settings.resolveSecurityAlert,
+  },
+  cashManagement: {
+    openDrawer: settings.openCashDrawer,
+    closeDrawer: settings.closeCashDrawer,
+    midShiftCount: settings.midShiftCount,
+    getDrawerHistory: settings.fetchDrawerHistory,
+    recordDrawerEvent: settings.recordDrawerEvent,
+  },
+  settingsManagement: {
+    getTaxSettings: settings.fetchTaxSettingsForStore,
+    updateTaxSettings: settings.updateTaxSettingsForStore,
+    getOrderTypes: workspace.fetchOrderTypes,
+    createOrderType: workspace.createOrderType,
+    updateOrderType: workspace.updateOrderType,
+    deleteOrderType: workspace.deleteOrderType,
+    getTables: workspace.fetchTables,
+    createTable: workspace.createTable,
+    deleteTable: (tableId: Id) => workspace.deleteTable(String(tableId)),
+    createStore: workspace.createStore,
+    updateStore: workspace.updateStore,
+    createStation: (storeId: Id, station: RequestBody) => workspace.createStation({ ...station, storeId }),
+    updateStation: workspace.updateStation,
+    assignStationDrawer: workspace.assignStationDrawer,
+    clearStationDrawer: workspace.clearStationDrawer,
+    getPrintersForStation: settings.fetchPrintersForStation,
+    createPrinter: settings.createPrinterRecord,
+    updatePrinter: settings.updatePrinterRecord,
+    deletePrinter: settings.deletePrinterRecord,
+    fetchStationDevice: workspace.fetchStationDevice,
+    patchStationDeviceCode: workspace.patchStationDeviceCode,
+    createDrawer: (storeId: Id, drawer: RequestBody) =>
+      workspace.createDrawer({
+        status: 'CLOSED',
+        initialCash: 0,
+        currentBalance: 0,
+        ...withoutAbsent(drawer),
+        storeId,
+      }),
+  },
+};

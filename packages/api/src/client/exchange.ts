@@ -1,0 +1,50 @@
+import type { ApiPlatformAdapter, ApiRequestOptions } from './client.types';
+import { waitForRequest } from './deadline';
+import { devLog } from './debug';
+import { buildHeaders } from './headers';
+import { assertSameOwner, type Caller } from './session-owner';
+
+export const SESSION_EXPIRED_MESSAGE = 'Session expired. Please sign in again.';
+
+const SIGN_IN_PATH = 'authenticate';
+
+export interface ServiceRequest {
+  readonly method: string;
+  readonly path: string;
+  readonly body?: unknown;
+  readonly options: ApiRequestOptions;
+  readonly idempotencyKey?: string;
+}
+
+/** One request, fixed for its caller: every further send carries the same headers, body and key. */
+export interface Exchange extends ServiceRequest {
+  send(): Promise<Response>;
+  assertSameOwner(): void;
+  reportUnauthorized(): void;
+}
+
+export function prepareExchange(adapter: ApiPlatformAdapter, caller: Caller, request: ServiceRequest): Exchange {
+  const { method, options, idempotencyKey } = request;
+  const { signal, onTiming, extraHeaders } = options;
+  const relativePath = request.path.replace(/^\//, '');
+  const extra = idempotencyKey ? { ...extraHeaders, 'X-Idempotency-Key': idempotencyKey } : extraHeaders;
+  const headers = buildHeaders(method, caller.session, extra);
+  const body = request.body === undefined ? undefined : JSON.stringify(request.body);
+
+  return {
+    ...request,
+    async send() {
+      devLog('request', method, relativePath);
+      const init = { method, headers, credentials: 'include', body, signal, onTiming } as const;
+      const sent = adapter.fetch(caller.baseUrl + relativePath, init);
+      const response = await waitForRequest(sent, options.enforceAbort ? signal : undefined);
+      devLog('response', method, relativePath, response.status);
+      return response;
+    },
+    assertSameOwner: () => assertSameOwner(adapter, caller),
+    reportUnauthorized() {
+      // Refused credentials say nothing about the session: a manager's mistyped PIN must not sign the register out.
+      if (relativePath !== SIGN_IN_PATH) adapter.onUnauthorized?.(caller.session);
+    },
+  };
+}

@@ -1,0 +1,36 @@
+import { abortError } from './cancellation';
+import type { ApiPlatformAdapter, ApiSession, HeaderRecord } from './client.types';
+
+/** Who a call was made for, taken when it starts. */
+export interface Caller {
+  readonly baseUrl: string;
+  readonly session: ApiSession | null | undefined;
+  readonly owner: string;
+}
+
+/** Equal only for the same service, tenant, sign-in, cashier, drawer and station. */
+function sessionOwner(baseUrl: string, session: ApiSession | null | undefined): string {
+  return JSON.stringify([
+    baseUrl,
+    session?.tenantName ?? '',
+    session?.loginIdentity || session?.bearerToken || '',
+    session?.cashierId ?? null,
+    session?.drawerId ?? null,
+    session?.stationId ?? null,
+  ]);
+}
+
+export function currentCaller(adapter: ApiPlatformAdapter): Caller {
+  const baseUrl = adapter.getBaseUrl();
+  const session = adapter.getSession();
+  return { baseUrl, session, owner: sessionOwner(baseUrl, session) };
+}
+
+/** Whatever was asked for one person must never reach, or be sent again for, the next. */
+export function assertSameOwner(adapter: ApiPlatformAdapter, caller: Caller): void {
+  if (currentCaller(adapter).owner !== caller.owner) throw abortError('The signed-in session changed.');
+}
+
+export function cachePartition({ owner, session }: Caller, extraHeaders: HeaderRecord = {}): string {
+  return JSON.stringify([owner, session?.tenantName ?? '', extraHeaders]);
+}

@@ -1,0 +1,19 @@
+import type { ApiClient } from '../client';
+import { Endpoint, type Id } from '../paths';
+import { NO_CACHE, operations, serviceCalls } from './support';
+
+export interface TenantAccessStatus {
+  /** False while the business still has the onboarding and setup wizards before it. */
+  readonly onboardingComplete?: boolean;
+  readonly [member: string]: unknown;
+}
+
+export function createAccessDomain(client: ApiClient) {
+  const api = serviceCalls(client, { domain: 'workspace' });
+  return operations({
+    fetchTenantAccessStatus: (storeId?: Id | null) =>
+      api.get<TenantAccessStatus>(Endpoint.TENANT_ACCESS_STATUS(storeId), NO_CACHE),
+  });
+}
+
+export type AccessDomain = ReturnType<typeof createAccessDomain>;

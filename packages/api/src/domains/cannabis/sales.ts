@@ -1,0 +1,146 @@
+import { trimmedText } from '@brivel/core/values';
+import type {
+  CannabisComplianceAttempt,
+  CannabisComplianceStatus,
+  CannabisDispenseRequest,
+  PurchaseLimitQuote,
+  PurchaseLimitQuoteRequest,
+} from '@brivel/records';
+import { withQuery, type Id, type Moment } from '../../paths';
+import { operations, orNull, type RequestBody, type ServiceCalls } from '../support';
+import { withRldCheckoutMessage } from './checkout-messages';
+import { COMPLIANCE_WRITE, compliancePath, ordersWrite, READ } from './compliance-calls';
+import { hasDispenseTicket, mergeActionsIntoAttempts } from './dispense-audit';
+
+type SearchFields = Readonly<Record<string, string | number | null | undefined>>;
+
+export function saleOperations(api: ServiceCalls) {
+  const orderStep = (stepPath: string, body: RequestBody) =>
+    withRldCheckoutMessage(api.post<CannabisComplianceStatus>(stepPath, body, COMPLIANCE_WRITE));
+  const status = (orderId: Id) => api.get<CannabisComplianceStatus>(compliancePath`orders/${orderId}/status`, READ);
+  const actions = (orderId: Id) =>
+    api.get<CannabisComplianceAttempt[]>(compliancePath`orders/${orderId}/actions`, READ);
+
+  /** The status with the messages that were exchanged with the regulator, where they can be had. */
+  async function statusWithAudit(orderId: Id): Promise<CannabisComplianceStatus> {
+    const current = await status(orderId);
+    if (!current || !hasDispenseTicket(current)) return current;
+    const log = await orNull(() => actions(orderId));
+    if (!Array.isArray(log) || log.length === 0) return current;
+    return { ...current, attempts: mergeActionsIntoAttempts(current.attempts ?? [], log) };
+  }
+
+  return operations({
+    // Patients and quotes
+    validateMedicalCard: (storeId: Id, cardId: string) =>
+      api.post(
+        compliancePath`medical-card-validations`,
+        { storeId, medicalCannabisCardId: cardId.trim() },
+        COMPLIANCE_WRITE,
+      ),
+    verifyMedicalPatient: (storeId: Id, body: RequestBody) =>
+      api.post(compliancePath`stores/${storeId}/medical-verifications`, body, COMPLIANCE_WRITE),
+    purchaseLimitQuote: (storeId: Id, body: PurchaseLimitQuoteRequest) =>
+      api.post<PurchaseLimitQuote>(compliancePath`stores/${storeId}/purchase-limit-quotes`, body, COMPLIANCE_WRITE),
+
+    // The dispense and what follows it
+    dispense: (orderId: Id, body: CannabisDispenseRequest) =>
+      orderStep(compliancePath`orders/${orderId}/dispense`, body),
+    checkoutSavedOrder: (orderId: Id) => orderStep(compliancePath`orders/${orderId}/checkout`, {}),
+    convertOrderToGapFallback: (orderId: Id) => orderStep(compliancePath`orders/${orderId}/gap-fallback`, {}),
+    reconcile: (orderId: Id) => orderStep(compliancePath`orders/${orderId}/reconcile`, {}),
+    compensatePaymentFailure: (orderId: Id) =>
+      orderStep(compliancePath`orders/${orderId}/compensate-payment-failure`, {}),
+    voidDispense: (orderId: Id, voidReason: string) =>
+      orderStep(compliancePath`orders/${orderId}/void`, { voidReason }),
+    status,
+    statusWithAudit,
+    actions,
+    orderLookup: (storeId: Id, fields: SearchFields) => api.get(orderLookupPath(storeId, fields), READ),
+
+    // Ticket voids with replacement orders
+    ticketVoidStatus: (orderId: Id) => api.get(compliancePath`orders/${orderId}/ticket-void`, READ),
+    voidTicketAndDeleteOrder: (orderId: Id, ticketId: Id, reason: string) =>
+      api.post(compliancePath`orders/${orderId}/ticket-void`, { ticketId, reason }, ordersWrite('voidRldTicket')),
+    resumeTicketVoid: (orderId: Id) =>
+      api.post(compliancePath`orders/${orderId}/ticket-void/resume`, {}, ordersWrite('voidRldTicket')),
+    createTicketReplacementDraft: (orderId: Id) =>
+      api.post(compliancePath`orders/${orderId}/ticket-void/replacement-draft`, {}, ordersWrite('voidRldTicket')),
+    linkTicketReplacement: (orderId: Id, replacementOrderId: Id) =>
+      api.post(
+        compliancePath`orders/${orderId}/ticket-void/replacement`,
+        { orderId: replacementOrderId },
+        ordersWrite('voidRldTicket'),
+      ),
+
+    // Gap sales
+    gapOrders: (storeId: Id) => api.get(compliancePath`stores/${storeId}/gap-orders`, READ),
+    prepareGapReplay: (orderId: Id, body: RequestBody = {}) =>
+      api.post(compliancePath`orders/${orderId}/gap-replay/prepare`, body, COMPLIANCE_WRITE),
+    previewMetadataGapSale: (orderId: Id) =>
+      api.post(compliancePath`orders/${orderId}/metadata-gap-sale/preview`, {}, READ),
+    authorizeMetadataGapSale: (orderId: Id, body: RequestBody) =>
+      api.post(
+        compliancePath`orders/${orderId}/metadata-gap-sale/authorize`,
+        body,
+        ordersWrite('authorizeMetadataGapSale'),
+      ),
+    metadataGapSales: (storeId: Id) => api.get(compliancePath`stores/${storeId}/metadata-gap-sales`, READ),
+    paidGapSaleCount: (storeId: Id, from: Moment, to: Moment, signal?: AbortSignal) =>
+      api.get(compliancePath`stores/${storeId}/gap-sales/count?from=${from}&to=${to}`, { ...READ, signal }),
+    markMetadataGapUpstreamCorrected: (gapSaleId: Id, note: string) =>
+      api.post(
+        compliancePath`metadata-gap-sales/${gapSaleId}/mark-upstream-corrected`,
+        { note },
+        ordersWrite('reconcileMetadataGapSale'),
+      ),
+    resolveMetadataGapSale: (gapSaleId: Id, note: string) =>
+      api.post(
+        compliancePath`metadata-gap-sales/${gapSaleId}/resolve`,
+        { note },
+        ordersWrite('reconcileMetadataGapSale'),
+      ),
+
+    // Price corrections
+    priceCorrectionStatus: (orderId: Id) => api.get(compliancePath`orders/${orderId}/price-correction`, READ),
+    previewPriceCorrection: (orderId: Id, body: RequestBody) =>
+      api.post(compliancePath`orders/${orderId}/price-correction/preview`, body, READ),
+    confirmPriceCorrection: (orderId: Id, body: RequestBody) =>
+      api.post(compliancePath`orders/${orderId}/price-correction`, body, ordersWrite('correctOrderTotal')),
+    resumePriceCorrection: (orderId: Id) =>
+      api.post(compliancePath`orders/${orderId}/price-correction/resume`, {}, ordersWrite('correctOrderTotal')),
+
+    // Online orders
+    onlineOrders: (storeId: Id, filters: SearchFields = {}, signal?: AbortSignal) =>
+      api.get(onlineOrdersPath(storeId, filters), { ...READ, signal }),
+    transitionOnlineOrder: (
+      onlineOrderId: Id,
+      version: number,
+      targetState: string,
+      reason?: string | null,
+      deliverySelection?: RequestBody | null,
+      preparation?: RequestBody | null,
+    ) =>
+      api.post(
+        compliancePath`online-orders/${onlineOrderId}/transitions`,
+        { version, targetState, reason, deliverySelection, preparation },
+        COMPLIANCE_WRITE,
+      ),
+    reconcileOnlineOrder: (onlineOrderId: Id) =>
+      api.post(compliancePath`online-orders/${onlineOrderId}/reconcile`, {}, COMPLIANCE_WRITE),
+  });
+}
+
+function orderLookupPath(storeId: Id, fields: SearchFields): string {
+  const query: Record<string, Id> = { storeId };
+  for (const [name, value] of Object.entries(fields)) {
+    const text = trimmedText(value);
+    if (text) query[name] = text;
+  }
+  return withQuery(compliancePath`orders/lookup`, query);
+}
+
+function onlineOrdersPath(storeId: Id, filters: SearchFields): string {
+  const chosen = Object.entries(filters).filter(([, value]) => value && value !== 'ALL');
+  return withQuery(compliancePath`online-orders`, { storeId, page: 0, size: 100, ...Object.fromEntries(chosen) });
+}

@@ -1,0 +1,28 @@
+import { asList, asRecord, isPositiveId } from '@brivel/core/values';
+
+export type ProductReleaseStatus = 'PENDING_RELEASE' | 'RELEASED';
+
+/** The price tier of a product as the service or the register holds it. */
+export function productPriceTierId(product: unknown): number | null {
+  const { priceTierId, priceTierModelList } = asRecord(product);
+  const id = Number(priceTierId ?? asRecord(asList(priceTierModelList)[0]).id);
+  return isPositiveId(id) ? id : null;
+}
+
+export function productPriceTierUpdate(
+  product: unknown,
+  priceTierId: number | null,
+): { priceTierId: number | null; priceTierUpdate: boolean } {
+  return { priceTierId, priceTierUpdate: productPriceTierId(product) !== priceTierId };
+}
+
+export function productReleaseStatusForEditor(
+  status: string | null | undefined,
+  pending?: boolean | null,
+): ProductReleaseStatus {
+  return pending || status === 'PENDING_RELEASE' ? 'PENDING_RELEASE' : 'RELEASED';
+}
+
+export function toggleCatalogIdSelection(ids: readonly number[], id: number): number[] {
+  return ids.includes(id) ? ids.filter((selected) => selected !== id) : [...ids, id];
+}

@@ -1,0 +1,2 @@
+export { createGuestsDomain, type GuestPageQuery, type GuestsDomain } from './guests';
+export { formatPersonName, normalizePersonNameFields } from './person-name';

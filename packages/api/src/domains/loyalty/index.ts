@@ -1,0 +1,35 @@
+export {
+  changeLoyaltyConditionMetric,
+  loyaltyConditionMatches,
+  loyaltyConditionMetrics,
+  loyaltyConditionScopes,
+  loyaltyConditionTarget,
+  loyaltyConditionValueKey,
+  newLoyaltyCondition,
+  type LoyaltyCondition,
+  type LoyaltyMetric,
+} from './conditions';
+export {
+  leaderboardGiftOptions,
+  prepareFirstPlaceGiftPreset,
+  serializeLeaderboardRewardRule,
+  validateLeaderboardRewardRules,
+  type LeaderboardProgram,
+  type LeaderboardRewardRule,
+} from './leaderboard';
+export { createLoyaltyDomain, type LoyaltyAwardResult, type LoyaltyDomain, type LoyaltyEarnRequest } from './loyalty';
+export { validateLoyaltyMilestones, type LoyaltyMilestone } from './milestones';
+export {
+  defaultLoyaltyProgram,
+  loyaltyProgramScope,
+  storeIdForLoyaltyProgramScope,
+  type LoyaltyProgram,
+  type LoyaltyProgramScope,
+} from './program';
+export {
+  newLoyaltyReward,
+  patchLoyaltyReward,
+  previewLoyaltyReward,
+  type LoyaltyMetricValues,
+  type LoyaltyReward,
+} from './rewards';

@@ -1,0 +1,122 @@
+import { isFiniteNumber } from '@brivel/core/values';
+import type { ApiClient } from '../../client';
+import { Endpoint, withQuery, type Id } from '../../paths';
+import { mutation, NO_BODY, NO_CACHE, operations, serviceCalls, type RequestBody } from '../support';
+import type { LoyaltyProgram } from './program';
+
+/** Sent unchanged. Its key is part of the body, not the request's header. */
+export interface LoyaltyEarnRequest {
+  readonly source?: string | null;
+  readonly customerId?: Id | null;
+  readonly storeId?: Id | null;
+  readonly orderId?: Id | null;
+  readonly pointsEarned?: number | null;
+  readonly eligibleSpend?: number;
+  readonly idempotencyKey?: string;
+  readonly actorUserId?: Id | null;
+}
+
+export type LoyaltyAwardResult =
+  | { method: 'DIRECT'; entry: unknown }
+  | { method: 'RECONCILED'; reconciliation: unknown };
+
+export function createLoyaltyDomain(client: ApiClient) {
+  const api = serviceCalls(client, { domain: 'settings', ...NO_CACHE });
+
+  const enrollCustomerAtPos = (customerId: Id, storeId: Id) =>
+    api.put(
+      Endpoint.LOYALTY_CUSTOMER_ENROLLMENT(customerId),
+      { storeId, enrolled: true },
+      mutation('enrollLoyaltyCustomerAtPos'),
+    );
+  const reconcileOrder = (orderId: Id) =>
+    api.post(Endpoint.LOYALTY_ORDER_RECONCILE(orderId), NO_BODY, mutation('reconcileLoyaltyOrder'));
+
+  /** A customer who earns at a register is enrolled at that store first. */
+  async function earnPoints(request: LoyaltyEarnRequest): Promise<unknown> {
+    const { source, customerId, storeId, pointsEarned } = request;
+    if (source?.toUpperCase() === 'POS' && isPositive(customerId) && isPositive(storeId) && isPositive(pointsEarned)) {
+      await enrollCustomerAtPos(customerId, storeId);
+    }
+    return api.post(Endpoint.LOYALTY_POINTS_EARN, request, mutation('earnLoyaltyPoints'));
+  }
+
+  /** When earning fails, the service can still work the points out from the saved order. */
+  async function awardPosOrderPoints(request: LoyaltyEarnRequest): Promise<LoyaltyAwardResult> {
+    try {
+      return { method: 'DIRECT', entry: await earnPoints(request) };
+    } catch (earnError) {
+      const orderId = Number(request.orderId);
+      if (!isPositive(orderId)) throw earnError;
+      try {
+        return { method: 'RECONCILED', reconciliation: await reconcileOrder(orderId) };
+      } catch {
+        // The first failure is the one that says why there are no points.
+        throw earnError;
+      }
+    }
+  }
+
+  return operations({
+    // Redeeming
+    previewCheckout: (request: RequestBody) =>
+      api.post(Endpoint.LOYALTY_CHECKOUT_PREVIEW, request, mutation('previewLoyaltyCheckout')),
+    reserveRedemption: (request: RequestBody) =>
+      api.post<{ redemptionId: Id }>(
+        Endpoint.LOYALTY_REDEMPTION_RESERVE,
+        request,
+        mutation('reserveLoyaltyRedemption'),
+      ),
+    commitRedemption: (redemptionId: Id, body: RequestBody = {}) =>
+      api.post(Endpoint.LOYALTY_REDEMPTION_COMMIT(redemptionId), body, mutation('commitLoyaltyRedemption')),
+    cancelRedemption: (redemptionId: Id, body: RequestBody = {}) =>
+      api.post(Endpoint.LOYALTY_REDEMPTION_CANCEL(redemptionId), body, mutation('cancelLoyaltyRedemption')),
+
+    // Points
+    enrollCustomerAtPos,
+    earnPoints,
+    reconcileOrder,
+    awardPosOrderPoints,
+    adjustPoints: (request: RequestBody) =>
+      api.post(Endpoint.LOYALTY_POINTS_ADJUST, request, mutation('adjustLoyaltyPoints')),
+    reversePoints: (request: RequestBody) =>
+      api.post(Endpoint.LOYALTY_POINTS_REVERSE, request, mutation('reverseLoyaltyPoints')),
+    fetchBalance: (customerId: Id, storeId?: Id | null) =>
+      api.get(withQuery(Endpoint.LOYALTY_BALANCE(customerId), { storeId })),
+    fetchLoyaltyLedger: (customerId: Id) => api.get(Endpoint.LOYALTY_LEDGER(customerId)),
+    fetchSummary: () => api.get(Endpoint.LOYALTY_SUMMARY),
+
+    // The program
+    fetchLoyaltyProgram: (storeId?: Id | null) =>
+      api.get<LoyaltyProgram>(withQuery(Endpoint.LOYALTY_PROGRAM, { storeId })),
+    updateLoyaltyProgram: (program: LoyaltyProgram) =>
+      api.put(
+        withQuery(Endpoint.LOYALTY_PROGRAM, { storeId: program.storeId }),
+        program,
+        mutation('updateLoyaltyProgram'),
+      ),
+    fetchLoyaltyEarningRules: (storeId?: Id | null) => api.get(withQuery('loyalty/earning-rules', { storeId })),
+    replaceLoyaltyEarningRules: (rules: RequestBody, storeId?: Id | null) =>
+      api.put(withQuery('loyalty/earning-rules', { storeId }), rules, mutation('replaceLoyaltyEarningRules')),
+
+    // What customers see of it
+    fetchLoyaltyRewardOptions: () => api.get('loyalty/experience/reward-options'),
+    fetchLoyaltyTargets: () => api.get('loyalty/experience/targets'),
+    fetchLoyaltyExperience: (storeId?: Id | null) => api.get(withQuery('loyalty/experience/config', { storeId })),
+    saveLoyaltyExperience: (experience: RequestBody) =>
+      api.put('loyalty/experience/draft', experience, mutation('saveLoyaltyExperienceDraft')),
+    publishLoyaltyExperience: (experience: RequestBody) =>
+      api.post('loyalty/experience/publish', experience, mutation('publishLoyaltyExperience')),
+    fetchLoyaltyCharacterTheme: () => api.get('loyalty/visual-theme'),
+    updateLoyaltyCharacterTheme: (theme: RequestBody) =>
+      api.put('loyalty/visual-theme', theme, mutation('updateLoyaltyCharacterTheme')),
+    importLoyaltyVisualAsset: (gamificationAssetId: Id) =>
+      api.post('loyalty/visual-assets/import', { gamificationAssetId }, mutation('importLoyaltyVisualAsset')),
+  });
+}
+
+export type LoyaltyDomain = ReturnType<typeof createLoyaltyDomain>;
+
+function isPositive(value: unknown): value is number {
+  return isFiniteNumber(value) && value > 0;
+}

@@ -1,0 +1,56 @@
+import { trimmedText } from '@brivel/core/values';
+import type { ApiClient } from '../../client';
+import { encoded, Endpoint, path } from '../../paths';
+import { createdId, firstWithId, mutation, NO_BODY, orNull, serviceCalls } from '../support';
+import type { StoreRecord } from '../workspace/workspace.types';
+import {
+  buildAccountSettingsPayload,
+  buildStorePayload,
+  buildStoreUpdate,
+  type OnboardingProfileInput,
+} from './business-profile';
+
+export interface OnboardingResult {
+  /** Null when the service created a store without saying which. */
+  readonly storeId: number | null;
+}
+
+export function createOnboardingDomain(client: ApiClient) {
+  const settings = serviceCalls(client, { domain: 'settings' });
+  const workspace = serviceCalls(client, { domain: 'workspace' });
+
+  async function saveFirstStore(profile: OnboardingProfileInput): Promise<number | null> {
+    const existing = firstWithId(await orNull(() => workspace.get<StoreRecord[]>(Endpoint.STORE_LIST)));
+    if (!existing) {
+      return createdId(await workspace.post(Endpoint.STORE_LIST, buildStorePayload(profile), mutation('createStore')));
+    }
+    await workspace.put(
+      Endpoint.STORE_BY_ID(existing.id),
+      buildStoreUpdate(existing, profile),
+      mutation('updateStore'),
+    );
+    return existing.id;
+  }
+
+  return {
+    /** Saves the business profile and its first store. What was written before a failure stays written. */
+    async completeOnboarding(profile: OnboardingProfileInput, referralCode?: string | null): Promise<OnboardingResult> {
+      const account = buildAccountSettingsPayload(profile);
+      const { restaurantName, businessType } = account;
+
+      // Both values go out again with the full record, whose failure is the one that counts.
+      await orNull(() => settings.patch(path`account-settings/name/${encoded(restaurantName)}`, NO_BODY));
+      await orNull(() =>
+        settings.patch(path`account-settings/business-type/${encoded(trimmedText(businessType))}`, NO_BODY),
+      );
+      await settings.put(Endpoint.ACCOUNT_SETTINGS, account, mutation('updateAccountSettings'));
+
+      const code = trimmedText(referralCode);
+      if (code) await settings.post('referrals/attribution', { code, businessType }, mutation('attachReferral'));
+
+      return { storeId: await saveFirstStore(profile) };
+    },
+  };
+}
+
+export type OnboardingDomain = ReturnType<typeof createOnboardingDomain>;

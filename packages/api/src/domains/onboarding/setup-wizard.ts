@@ -1,0 +1,88 @@
+import { isCannabisBusinessType } from '@brivel/core';
+import { asRecord, isFiniteNumber } from '@brivel/core/values';
+import type { ApiClient } from '../../client';
+import { Endpoint } from '../../paths';
+import { firstWithId, mutation, orNull, serviceCalls } from '../support';
+import type { StoreRecord } from '../workspace/workspace.types';
+
+export interface CannabisSetupInput {
+  readonly ubi?: string | null;
+  readonly licenseNumber?: string | null;
+  readonly username?: string | null;
+  readonly password?: string | null;
+  readonly taxIncluded?: boolean | null;
+}
+
+/** Rates and the cash float are texts, as typed. A blank one leaves its setting alone. */
+export interface SetupWizardInput {
+  readonly storeId?: number | null;
+  readonly businessType?: string | null;
+  readonly termsAccepted?: boolean;
+  readonly taxRate?: string | null;
+  readonly exciseTaxRate?: string | null;
+  readonly initialCash?: string | null;
+  readonly cannabis?: CannabisSetupInput | null;
+}
+
+export function isCannabisSetup(businessType: string | null | undefined): boolean {
+  return isCannabisBusinessType(businessType);
+}
+
+function normalizeNumberText(text: string): string {
+  const number = Number(text);
+  return Number.isFinite(number) && number >= 0 ? String(number) : '0';
+}
+
+function cannabisSettings({ ubi, licenseNumber, username, password, taxIncluded }: CannabisSetupInput) {
+  const taxFlag = taxIncluded == null ? null : String(Number(taxIncluded));
+  const settings = Object.entries({ ubi, licenseNumber, username, password, taxIncluded: taxFlag });
+  return settings.filter(([, value]) => value != null);
+}
+
+export function createSetupWizardDomain(client: ApiClient) {
+  const workspace = serviceCalls(client, { domain: 'workspace' });
+  const settings = serviceCalls(client, { domain: 'settings' });
+
+  /** The given store, else the business's first, else null. */
+  async function resolveSetupStoreId(storeId?: number | null): Promise<number | null> {
+    if (isFiniteNumber(storeId) && storeId > 0) return storeId;
+    return firstWithId(await orNull(() => workspace.get<StoreRecord[]>(Endpoint.STORE_LIST)))?.id ?? null;
+  }
+
+  /** Business-wide without a store. The service replaces the whole record, so its other fields are sent back. */
+  async function writeParameter(parameter: string, value: string, storeId: number | null): Promise<void> {
+    const parameterPath = Endpoint.CONFIGURATION_BY_PARAMETER(parameter) + (storeId === null ? '' : `/${storeId}`);
+    const current = asRecord(await orNull(() => settings.get(parameterPath)));
+    const record = { ...current, parameter, value, ...(storeId !== null && { storeId }) };
+    await settings.put('configuration', record, mutation('updateConfiguration'));
+  }
+
+  async function writeNumber(parameter: string, typed: string | null | undefined, storeId: number | null) {
+    if (typed?.trim()) await writeParameter(parameter, normalizeNumberText(typed), storeId);
+  }
+
+  /** One write after the other; the first that fails ends it, and those before it stay. */
+  async function persistSetupWizard(input: SetupWizardInput): Promise<void> {
+    const storeId = await resolveSetupStoreId(input.storeId);
+    const sellsCannabis = isCannabisSetup(input.businessType);
+
+    if (input.termsAccepted) await writeParameter('terms_and_conditions', '1', storeId);
+    await writeNumber('Tax', input.taxRate, null);
+    if (sellsCannabis) await writeNumber('Excise Tax', input.exciseTaxRate, null);
+    if (storeId === null) return;
+
+    await writeNumber('initialCash', input.initialCash, storeId);
+    if (!sellsCannabis || !input.cannabis) return;
+    for (const [name, value] of cannabisSettings(input.cannabis)) {
+      await settings.put(
+        Endpoint.CANNABIS_SETTINGS_UPDATE,
+        { name, value, storeId },
+        mutation('updateCannabisSettings'),
+      );
+    }
+  }
+
+  return { resolveSetupStoreId, persistSetupWizard };
+}
+
+export type SetupWizardDomain = ReturnType<typeof createSetupWizardDomain>;

@@ -1,0 +1,3 @@
+export { resetOrdersLeanPathProbesForTests } from './lean-path';
+export { createOrdersDomain, type OrdersDomain } from './orders';
+export type * from './orders.types';

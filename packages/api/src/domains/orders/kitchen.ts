@@ -1,0 +1,34 @@
+import { Endpoint, type Id, path } from '../../paths';
+import { mutation, NO_BODY, NO_CACHE, NO_RETRIES, type RequestBody, type ServiceCalls } from '../support';
+import type { StoreRange } from './orders.types';
+
+/** Sending an order to the kitchen, and agreeing among the registers which of them prints it. */
+export function orderKitchen(api: ServiceCalls) {
+  return {
+    previewKitchenSend: (orderId: Id) => api.get(Endpoint.ORDER_KITCHEN_SEND_PREVIEW(orderId)),
+    commitKitchenSend: (orderId: Id, body: RequestBody, key?: string) =>
+      api.post(Endpoint.ORDER_KITCHEN_SEND_COMMIT(orderId), body, mutation('commitKitchenSend', key)),
+
+    reserveKitchenAutoPrint: (orderId: Id) =>
+      api.post(Endpoint.ORDER_KITCHEN_AUTO_PRINT_RESERVE(orderId), NO_BODY, mutation('reserveKitchenAutoPrint')),
+    completeKitchenAutoPrint: (orderId: Id, body: RequestBody) =>
+      api.post(Endpoint.ORDER_KITCHEN_AUTO_PRINT_COMPLETE(orderId), body, mutation('completeKitchenAutoPrint')),
+    fetchPendingOnlineKitchenPrintOrders: ({ storeId, from, to, limit }: StoreRange & { readonly limit?: number }) =>
+      api.get(Endpoint.ORDER_PENDING_ONLINE_KITCHEN_PRINT(storeId, from, to, limit)),
+
+    requestKitchenPrint: (orderId: Id) =>
+      api.post(path`order/${orderId}/kitchen-print-request`, {}, mutation('requestKitchenPrint')),
+    fetchKitchenPrintRequestStatus: (orderId: Id) => api.get(path`order/${orderId}/kitchen-print-request`, NO_CACHE),
+    fetchPendingKitchenPrintRequests: (storeId: Id) =>
+      api.get(path`order/cashier/kitchen-print-requests/pending?storeId=${storeId}`, NO_CACHE),
+    claimKitchenPrintRequest(orderId: Id, storeId: Id) {
+      const options = { ...mutation('claimKitchenPrintRequest'), ...NO_RETRIES };
+      return api.post(path`order/${orderId}/kitchen-print-request/claim?storeId=${storeId}`, {}, options);
+    },
+
+    claimPreorderPrintJob: (storeId: Id, stationId?: Id | null) =>
+      api.post(Endpoint.ORDER_PREORDER_PRINT_JOB_CLAIM(storeId, stationId), NO_BODY, mutation('claimPreorderPrintJob')),
+    completePreorderPrintJob: (jobId: Id, body: RequestBody) =>
+      api.post(Endpoint.ORDER_PREORDER_PRINT_JOB_COMPLETE(jobId), body, mutation('completePreorderPrintJob')),
+  };
+}

@@ -1,0 +1,65 @@
+import { trimmedText } from '@brivel/core/values';
+import { Endpoint, formQuery, type Id, type Moment } from '../../paths';
+import { orderRangeResult, type ServiceCalls, whenNotFound } from '../support';
+import { readLean } from './lean-path';
+import type {
+  CdsRouteQuery,
+  ClientOrderLookup,
+  KdsFeedQuery,
+  ReceiptPayLink,
+  SalesAuditFilter,
+  StoreNotificationQuery,
+  StoreRange,
+} from './orders.types';
+
+/** Finding and listing orders, their audits, and the feeds of the displays. */
+export function orderReads(api: ServiceCalls) {
+  const readRange = (summaryPath: string, fullPath: string) =>
+    whenNotFound(api.getWithHeaders(summaryPath), () => api.getWithHeaders(fullPath)).then(orderRangeResult);
+
+  return {
+    /** The order as the service sends it, not yet normalised. */
+    getAdminOrder: (orderId: Id) => api.get(Endpoint.ORDER_ADMIN(orderId)),
+    fetchKdsOrderSync: (storeId: Id, clientOrderKey: string) =>
+      api.get<ClientOrderLookup>(Endpoint.ORDER_KDS_SYNC(storeId, clientOrderKey)),
+    fetchReceiptPayUrl: (orderId: Id) => api.get<ReceiptPayLink>(Endpoint.ORDER_RECEIPT_PAY_URL(orderId)),
+    fetchUnpaidOrders: () => whenNotFound(api.get(Endpoint.ORDER_UNPAID_SUMMARY), () => api.get(Endpoint.ORDER_UNPAID)),
+    fetchCashierOrdersByRange: ({ storeId, from, to }: StoreRange) =>
+      readRange(
+        Endpoint.ORDER_CASHIER_RANGE_SUMMARY(storeId, from, to),
+        Endpoint.ORDER_CASHIER_RANGE(storeId, from, to),
+      ),
+    fetchDeletedCashierOrders: ({ storeId, from, to }: StoreRange) =>
+      readRange(
+        Endpoint.ORDER_CASHIER_DELETED_RANGE_SUMMARY(storeId, from, to),
+        Endpoint.ORDER_CASHIER_DELETED_RANGE(storeId, from, to),
+      ),
+    fetchInternalOrderNote: (orderId: Id) => api.get(Endpoint.ORDER_INTERNAL_NOTE(orderId)),
+    fetchInternalOrderNotes: ({ storeId, from, to }: StoreRange) =>
+      api.get(Endpoint.ORDER_INTERNAL_NOTES_RANGE(storeId, from, to)),
+    fetchStoreNotifications: ({ afterId, startDate, endDate, storeId }: StoreNotificationQuery) =>
+      api.get(Endpoint.STORE_NOTIFICATIONS(afterId, startDate, endDate, storeId)),
+
+    fetchTipOwnerAudit: (orderId: Id) => api.get(Endpoint.ORDER_TIP_OWNER_AUDIT(orderId)),
+    fetchOrderSalesAudit: (orderId: Id) => api.get(Endpoint.ORDER_SALES_AUDIT_FOR_ORDER(orderId)),
+    fetchSalesAudit: ({ storeId, from, to, auditType }: SalesAuditFilter = {}) =>
+      api.get(Endpoint.ORDER_SALES_AUDIT(formQuery({ storeId, from, to, auditType: trimmedText(auditType) || null }))),
+    fetchVoidEvents: (storeId: Id, from: Moment, to: Moment) =>
+      api.get(Endpoint.VOID_EVENTS_FOR_RANGE(storeId, from, to)),
+
+    fetchCdsOrdersForRoute({ fromMillis, toMillis, routeName, status, storeId }: CdsRouteQuery) {
+      const route = [fromMillis, toMillis, routeName, status, storeId] as const;
+      return readLean(
+        'cdsRoute',
+        () => api.get(Endpoint.ORDER_CDS_ROUTE_SUMMARY(...route), { domain: 'infrastructure' }),
+        () => api.get(Endpoint.ORDER_CDS_ROUTE(...route), { domain: 'infrastructure' }),
+      );
+    },
+    fetchKdsOrdersFeed: ({ storeId, routeId, states, statuses }: KdsFeedQuery) =>
+      readLean(
+        'kdsFeed',
+        () => api.get(Endpoint.KDS_ORDERS_FEED_SUMMARY(storeId, routeId, states, statuses)),
+        () => api.get(Endpoint.KDS_ORDERS_FEED(storeId, routeId, states, statuses)),
+      ),
+  };
+}

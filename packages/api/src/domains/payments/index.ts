@@ -1,0 +1,2 @@
+export { createPaymentsDomain, type PaymentsDomain } from './payments';
+export type { StoreStripeAccount, StripeAuthorizationParams } from './processor-accounts';

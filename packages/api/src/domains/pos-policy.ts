@@ -1,0 +1,66 @@
+import { device } from '@brivel/device';
+import type { PosPolicy } from '@brivel/records';
+import type { ApiClient } from '../client';
+import { encoded, type Id, path, withQuery } from '../paths';
+import { keyFrom, NO_CACHE, operations, type RequestBody, serviceCalls, withoutReply } from './support';
+
+/** A store's register policy, and what enforces it at the counter: PINs, discount quotes and manager overrides. */
+export function createPosPolicyDomain(client: ApiClient) {
+  const settings = serviceCalls(client, { domain: 'settings' });
+  const orders = serviceCalls(client, { domain: 'orders' });
+  const workspace = serviceCalls(client, { domain: 'workspace' });
+  const catalog = serviceCalls(client, { domain: 'catalog' });
+
+  const requestManagerOverride = (request: RequestBody) =>
+    orders.post('manager-override', request, keyFrom(request, 'requestKey'));
+  const approveManagerOverride = (overrideId: Id, managerId: Id, pin: string) =>
+    orders.post(path`manager-override/${encoded(overrideId)}/approve`, { managerId, pin });
+
+  return operations({
+    fetchPosPolicy: (storeId?: Id | null, deviceId?: string | null) =>
+      settings.get<PosPolicy>(withQuery('pos/policy', { deviceId: deviceId ?? '', storeId }), NO_CACHE),
+    updatePosPolicy: (policy: RequestBody) => settings.put('pos/policy', policy),
+
+    authorizeSalePin: (request: RequestBody) =>
+      orders.post('pos/sale-authorization/pin', request, keyFrom(request, 'requestKey')),
+    verifyCashierPin: (userId: Id, pin: string) => workspace.post(path`user/${encoded(userId)}/verify-pin`, { pin }),
+
+    quoteDiscount: (request: RequestBody) => orders.post('pos/discounts/quote', request),
+    requestDiscountOverride: (request: RequestBody) =>
+      requestManagerOverride({ ...request, transactionType: 'DISCOUNT', entityType: 'ORDER' }),
+    requestManagerOverride,
+    approveDiscountOverride: approveManagerOverride,
+    approveManagerOverride,
+
+    fetchCustomerPosContext: (customerId: Id, storeId?: Id | null) =>
+      orders.get(withQuery(path`pos/customers/${encoded(customerId)}/context`, { storeId }), NO_CACHE),
+    updateProductPreference: (customerId: Id, productId: Id, preference: RequestBody) =>
+      catalog.put(path`product-preferences/customers/${encoded(customerId)}/products/${encoded(productId)}`, {
+        productId,
+        customerId,
+        ...preference,
+      }),
+
+    fetchInventoryAlertRules: (storeId?: Id | null) =>
+      settings.get(withQuery('pos/inventory-alerts/rules', { storeId }), NO_CACHE),
+    saveInventoryAlertRule: (rule: RequestBody) =>
+      withoutReply(settings.put('pos/inventory-alerts/rules', rule, keyFrom(rule, 'requestKey'))),
+    fetchInventoryAlerts: (storeId?: Id | null) => orders.get(withQuery('pos/inventory-alerts', { storeId }), NO_CACHE),
+    acknowledgeInventoryAlert: (alertId: Id) =>
+      withoutReply(orders.patch(path`pos/inventory-alerts/${encoded(alertId)}/acknowledge`, {})),
+
+    fetchLoungeMembership: (customerId: Id, storeId?: Id | null) =>
+      orders.get(withQuery(loungePath(customerId), { storeId }), NO_CACHE),
+    saveLoungeMembership: (customerId: Id, membership: RequestBody) =>
+      orders.put(loungePath(customerId), membership, keyFrom(membership, 'requestKey')),
+    /** Every call is a visit of its own. */
+    checkInLoungeMember(customerId: Id, storeId?: Id | null) {
+      const requestKey = device.randomUUID();
+      return orders.post(`${loungePath(customerId)}/check-in`, { storeId, requestKey }, { idempotencyKey: requestKey });
+    },
+  });
+}
+
+export type PosPolicyDomain = ReturnType<typeof createPosPolicyDomain>;
+
+const loungePath = (customerId: Id) => path`pos/customers/${encoded(customerId)}/lounge-membership`;

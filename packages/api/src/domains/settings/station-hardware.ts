@@ -1,0 +1,32 @@
+import type { StationPrinterRecord } from '@brivel/records';
+import { redactDiagnosticPayload } from '../../client';
+import { Endpoint, type Id } from '../../paths';
+import { mutation, operations, type RequestBody, type ServiceCalls } from '../support';
+
+const FOOD_PREP_LABEL_ITEMS = 'food-prep-labels/items';
+
+export function stationHardwareOperations(api: ServiceCalls) {
+  return operations({
+    fetchPrintersForStation: (stationId: Id) => api.get<StationPrinterRecord[]>(Endpoint.PRINTER_BY_STATION(stationId)),
+    createPrinterRecord: (printer: RequestBody) => api.post(Endpoint.PRINTER_UPSERT, printer),
+    updatePrinterRecord: (printer: RequestBody) => api.put(Endpoint.PRINTER_UPSERT, printer),
+    patchPrinterStatus: (printerId: Id, status: string, reason?: string | null) =>
+      api.patch(Endpoint.PRINTER_PATCH_STATUS(printerId), { status, reason }),
+    patchPrinterConnectionStatus: (printerId: Id, connected?: boolean | null) =>
+      api.patch(Endpoint.PRINTER_PATCH_STATUS(printerId), { status: connected ? 'ACTIVE' : 'DISCONNECTED' }),
+    reportPrinterAvailability: (printerId: Id, reachable: boolean, reason?: string | null) =>
+      api.post(Endpoint.PRINTER_AVAILABILITY(printerId), { reachable, reason }),
+    /** Every kind of failure report goes this way, not only a printer's. */
+    reportPrinterFailure: (report: RequestBody) =>
+      api.post(Endpoint.PRINTER_FAILURE_REPORT, redactDiagnosticPayload(report)),
+    deletePrinterRecord: (printerId: Id) => api.delete(Endpoint.PRINTER_DELETE(printerId)),
+
+    fetchScaleForStation: (stationId: Id) => api.get(Endpoint.SCALE_BY_STATION(stationId)),
+    saveScaleForStation: (stationId: Id, scale: RequestBody) => api.put(Endpoint.SCALE_BY_STATION(stationId), scale),
+    deleteScaleForStation: (stationId: Id) => api.delete(Endpoint.SCALE_BY_STATION(stationId)),
+
+    fetchFoodPrepLabelItems: () => api.get(FOOD_PREP_LABEL_ITEMS),
+    saveFoodPrepLabelItem: (item: RequestBody) =>
+      api.put(FOOD_PREP_LABEL_ITEMS, item, mutation('saveFoodPrepLabelItem')),
+  });
+}

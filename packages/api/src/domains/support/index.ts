@@ -1,0 +1,16 @@
+export { explainNotFound, orNull, whenNotFound, withoutReply } from './outcomes';
+export { type OrderRangeResult, orderRangeResult } from './range-result';
+export {
+  mutation,
+  NO_BODY,
+  NO_CACHE,
+  NO_KEY,
+  NO_RETRIES,
+  operations,
+  type RequestBody,
+  type ServiceCalls,
+  serviceCalls,
+} from './service-calls';
+export { type LookupOptions, withDeadline } from './with-deadline';
+export { createdId, firstWithId } from './record-id';
+export { keyFrom } from './key-from';

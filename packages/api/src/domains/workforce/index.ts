@@ -1,0 +1,3 @@
+export type { EmployeeManagementFeature } from './settings';
+export { type IdentifiedUser, SHARED_PIN_RECOVERY_POLICY, type SharedPinChangeRequest } from './time-clock';
+export { createWorkforceDomain, type WorkforceDomain } from './workforce';

@@ -1,0 +1,75 @@
+import { asRecord, trimmedText } from '@brivel/core/values';
+import { encoded, Endpoint, type Id, path } from '../../paths';
+import { mutation, NO_BODY, NO_CACHE, type RequestBody, type ServiceCalls, withoutReply } from '../support';
+import type { EmployeeContact, OwnContactRequest, UserRecord } from './workspace.types';
+
+const ACCOUNT_CHANGED = 'Your account changed. Please try again.';
+
+export function hasEmployeeEmail(user: EmployeeContact | null | undefined): boolean {
+  return user?.hasEmail === true || trimmedText(user?.emailId) !== '';
+}
+
+export function hasEmployeeMobile(user: EmployeeContact | null | undefined): boolean {
+  return user?.hasMobileNumber === true || trimmedText(user?.mobileNumber) !== '';
+}
+
+/** Cashiers and employees, their PINs, and the signed-in user's own contact details. */
+export function staffOperations(api: ServiceCalls) {
+  const fetchOwnContact = () => api.get<UserRecord>(Endpoint.USER_PROFILE, NO_CACHE);
+
+  /**
+   * Fills in only what the profile lacks. The writes name no user and go to whoever is signed in,
+   * so `isCurrent` is asked before each step: one person's number must not land on the next one's account.
+   */
+  async function completeOwnContact(
+    contact: OwnContactRequest,
+    isCurrent: () => boolean = () => true,
+    expectedUserId?: number | null,
+  ): Promise<UserRecord> {
+    const assertCurrent = () => {
+      if (!isCurrent()) throw new Error(ACCOUNT_CHANGED);
+    };
+    const emailId = trimmedText(contact.emailId);
+    const mobileNumber = trimmedText(contact.mobileNumber);
+
+    const profile = await fetchOwnContact();
+    assertCurrent();
+    if (expectedUserId != null && expectedUserId !== asRecord(profile).id) throw new Error(ACCOUNT_CHANGED);
+
+    if (emailId && !hasEmployeeEmail(profile)) await api.patch(path`user/email/${encoded(emailId)}`, NO_BODY);
+    assertCurrent();
+    if (mobileNumber && !hasEmployeeMobile(profile)) {
+      await api.patch(path`user/mobile-number/${encoded(mobileNumber)}`, NO_BODY);
+    }
+    assertCurrent();
+    return fetchOwnContact();
+  }
+
+  return {
+    fetchOwnContact,
+    completeOwnContact,
+    verifyUserPin: (userId: Id, pin: string) =>
+      api.post(Endpoint.USER_VERIFY_PIN(userId), { pin }, mutation('verifyUserPin')),
+    setupUserPin: (userId: Id, pin: string, confirmPin: string) =>
+      api.put(Endpoint.USER_SETUP_PIN(userId), { pin, confirmPin }, mutation('updateCashier')),
+
+    fetchCashiersForStore: (storeId: Id, options?: { readonly skipCache?: boolean }) =>
+      api.get<UserRecord[]>(Endpoint.USER_CASHIERS(storeId), { skipCache: options?.skipCache }),
+    createCashier: (body: RequestBody) =>
+      withoutReply(api.post(Endpoint.USER_CASHIER_CREATE, body, mutation('createCashier'))),
+    updateCashier: (body: RequestBody) =>
+      withoutReply(api.put(Endpoint.USER_CASHIER_UPDATE, body, mutation('updateCashier'))),
+    deleteCashier: (cashierId: Id) => api.delete(Endpoint.USER_CASHIER_DELETE(cashierId), mutation('deleteCashier')),
+    mergeCashier: (body: RequestBody) =>
+      withoutReply(api.post(Endpoint.USER_CASHIER_MERGE, body, mutation('mergeCashier'))),
+
+    fetchEmployeesForStore: (storeId: Id, options?: { readonly skipCache?: boolean }) =>
+      api.get<UserRecord[]>(Endpoint.USER_EMPLOYEES(storeId), { skipCache: options?.skipCache }),
+    createEmployee: (body: RequestBody) =>
+      api.post<UserRecord>(Endpoint.USER_EMPLOYEE_CREATE, body, mutation('createEmployee')),
+    updateEmployee: (body: RequestBody) =>
+      withoutReply(api.put(Endpoint.USER_EMPLOYEE_UPDATE, body, mutation('updateEmployee'))),
+    deleteEmployee: (employeeId: Id) =>
+      api.delete(Endpoint.USER_EMPLOYEE_DELETE(employeeId), mutation('deleteEmployee')),
+  };
+}

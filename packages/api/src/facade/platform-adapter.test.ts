@@ -1,0 +1,112 @@
+import {
+  apiRuntimeConfig,
+  authStore,
+  connectivityStore,
+  getActiveCashierSession,
+  setActiveCashierSession,
+  startLocalDemoSession,
+} from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { beforeEach, describe, expect, test } from 'vitest';
+import { abortError } from '../client';
+import { failure, inTurn, scriptAppService, scriptedFetch } from '../testing';
+import { brivelApi } from './brivel-api';
+import { registerLocalDemoFetch } from './local-demo-answers';
+import { mobilePlatformAdapter as adapter } from './platform-adapter';
+
+const address = (path: string) => apiRuntimeConfig.baseUrl + path;
+const cashier = { tenantName: ' acme ', bearerToken: 'test-token', cashierId: 7, drawerId: 8, stationId: 9 };
+
+beforeEach(() => {
+  resetCoreState();
+  registerLocalDemoFetch(null);
+});
+
+test.each([
+  ['the account and its own cashier', ['test-token', 'acme'], ['acme', 'test-token', 7]],
+  ['no cashier left over from another sign-in', ['newer', 'acme'], ['acme', 'newer', undefined]],
+  ['never the cashier’s token under the account’s tenant', ['', 'other'], ['other', '', undefined]],
+  ['the cashier session when there is no account', ['', ''], ['acme', 'test-token', 7]],
+])('a request carries %s', (_, [token, tenantSlug], expected) => {
+  authStore.setState({ token, tenantSlug });
+  setActiveCashierSession(cashier);
+  const { tenantName, bearerToken, cashierId } = adapter.getSession();
+  expect([tenantName, bearerToken, cashierId]).toEqual(expected);
+});
+
+describe('a 401', () => {
+  test('signs the register out', async () => {
+    await signInForTest();
+    setActiveCashierSession(cashier);
+    scriptAppService({ 'GET store': failure(401) });
+    await expect(brivelApi.workspace.fetchStores()).rejects.toThrow('Session expired. Please sign in again.');
+    expect([authStore.getState().token, getActiveCashierSession().cashierId]).toEqual([null, null]);
+  });
+
+  test.each([
+    ['of an earlier sign-in', 'newer'],
+    ['without an account', null],
+  ])('%s clears nothing', (_, token) => {
+    authStore.setState({ token, tenantSlug: 'acme' });
+    setActiveCashierSession(cashier);
+    adapter.onUnauthorized(cashier);
+    expect([authStore.getState().token, getActiveCashierSession().cashierId]).toEqual([token, 7]);
+  });
+});
+
+test('two lost requests take the register offline, a cancelled one doesn’t count, and any reply brings it back', async () => {
+  const lost = new TypeError('Network request failed');
+  scriptAppService({ 'GET store': inTurn(lost, abortError('Cancelled.'), lost, failure(500)) });
+  const statuses = [];
+  for (let sends = 0; sends < 4; sends++) {
+    await Promise.allSettled([adapter.fetch(address('store'))]);
+    statuses.push(connectivityStore.getState().status);
+  }
+  expect(statuses).toEqual(['unknown', 'unknown', 'offline', 'online']);
+});
+
+test.each([
+  ['a caller’s own reason', new Error('Scanned again.'), 'unknown'],
+  ['a deadline', Object.assign(new Error('Too late.'), { name: 'TimeoutError' }), 'offline'],
+])('two sends cut off by %s', async (_, reason, status) => {
+  scriptAppService({ 'GET store': reason });
+  const send = () => adapter.fetch(address('store'), { signal: AbortSignal.abort(reason) });
+  await Promise.allSettled([send(), send()]);
+  expect(connectivityStore.getState().status).toBe(status);
+});
+
+describe('the register’s background requests', () => {
+  const headers = { 'X-TENANT-NAME': 'acme', authorization: 'Bearer k' };
+
+  test.each([
+    ['staff-permissions/me', false],
+    ['workforce?storeId=3', false],
+    ['product/menu/4/pos-catalog', false],
+    ['workforce-tips', true],
+    ['menuboard/settings', true],
+  ])('signed out, %s is sent: %s', async (path, sent) => {
+    const service = scriptAppService();
+    const [outcome] = await Promise.allSettled([adapter.fetch(address(path), { headers })]);
+    expect(outcome).toMatchObject(sent ? { status: 'fulfilled' } : { reason: { name: 'AbortError' } });
+    expect(service.requests).toHaveLength(sent ? 1 : 0);
+  });
+
+  test('signed in, they still need their headers', async () => {
+    await signInForTest();
+    const service = scriptAppService();
+    await expect(adapter.fetch(address('workforce/x'))).rejects.toThrow('signed-in workspace is no longer available');
+    await adapter.fetch(new Request(address('workforce/y'), { headers }));
+    expect(service.sent()).toEqual(['GET workforce/y']);
+  });
+});
+
+test('nothing leaves the device during a local demo, whether or not the demo answers', async () => {
+  const network = scriptAppService();
+  startLocalDemoSession('restaurant');
+  await expect(adapter.fetch(address('store'))).rejects.toThrow('The local demo is not available');
+
+  registerLocalDemoFetch(scriptedFetch({ 'GET store': [{ id: 1 }] }, apiRuntimeConfig.baseUrl).fetch);
+  expect(await brivelApi.workspace.fetchStores()).toEqual([{ id: 1 }]);
+  expect(network.sent()).toEqual([]);
+  expect(connectivityStore.getState().status).toBe('unknown');
+});

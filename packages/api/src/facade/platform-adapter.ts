@@ -1,0 +1,92 @@
+import {
+  apiRuntimeConfig,
+  authStore,
+  BRIVEL_MOBILE_APP_VERSION,
+  connectivityStore,
+  getActiveCashierSession,
+  isLocalDemoActive,
+  resetActiveCashierSession,
+} from '@brivel/core';
+import { asRecord, trimmedText } from '@brivel/core/values';
+import { device } from '@brivel/device';
+import { type ApiPlatformAdapter, type ApiRequestInit, type ApiSession, MOBILE_RETRY_POLICY } from '../client';
+import { askLocalDemo } from './local-demo-answers';
+import { assertRegisterRequestSignedIn } from './register-guard';
+
+export const MOBILE_API_RETRY_POLICY = MOBILE_RETRY_POLICY;
+
+interface Credentials {
+  readonly tenantName: string;
+  readonly bearerToken: string;
+}
+
+function credentialsOf(session: ApiSession): Credentials {
+  return { tenantName: trimmedText(session.tenantName), bearerToken: trimmedText(session.bearerToken) };
+}
+
+function accountCredentials(): Credentials {
+  const { tenantSlug, token } = authStore.getState();
+  return credentialsOf({ tenantName: tenantSlug, bearerToken: token });
+}
+
+function sameCredentials(one: Credentials, other: Credentials): boolean {
+  return one.tenantName === other.tenantName && one.bearerToken === other.bearerToken;
+}
+
+function getSession(): ApiSession & Credentials {
+  const account = accountCredentials();
+  const cashierSession = getActiveCashierSession();
+  const cashier = credentialsOf(cashierSession);
+  // Both from one source: one business's token must never travel under another's name.
+  const credentials = account.tenantName || account.bearerToken ? account : cashier;
+  const cashierBelongs = cashier.tenantName && cashier.bearerToken && sameCredentials(cashier, credentials);
+  const { cashierId, drawerId, stationId } = cashierSession;
+
+  return {
+    ...credentials,
+    loginIdentity: authStore.getState().loginIdentity,
+    ...(cashierBelongs ? { cashierId, drawerId, stationId } : {}),
+    appVersion: BRIVEL_MOBILE_APP_VERSION,
+    latestAppVersion: BRIVEL_MOBILE_APP_VERSION,
+    clientApp: 'pos',
+    clientPlatform: 'android',
+  };
+}
+
+function onUnauthorized(session?: ApiSession | null): void {
+  if (!authStore.getState().token) return;
+  // A late refusal of an earlier sign-in says nothing about this one.
+  if (session && !sameCredentials(credentialsOf(session), accountCredentials())) return;
+  resetActiveCashierSession();
+  authStore.clearAuth().catch((error: unknown) => device.log.warn('The expired sign-in could not be removed.', error));
+}
+
+/** A send fails with its signal's reason, whatever the caller chose for one. A deadline is no cancellation. */
+function wasCancelled(failure: unknown, signal: AbortSignal | null | undefined): boolean {
+  const { name } = asRecord(failure);
+  return name === 'AbortError' || (signal?.aborted === true && name !== 'TimeoutError');
+}
+
+async function send(address: string | URL | Request, init?: ApiRequestInit): Promise<Response> {
+  if (isLocalDemoActive()) return askLocalDemo(address, init);
+  assertRegisterRequestSignedIn(address, init);
+
+  let response: Response;
+  try {
+    response = await device.http.fetch(address, init);
+  } catch (error) {
+    if (!wasCancelled(error, init?.signal)) connectivityStore.recordFailure();
+    throw error;
+  }
+  connectivityStore.recordSuccess();
+  return response;
+}
+
+/** This device as the API client sees it. It keeps nothing, so every change of address or sign-in reaches the next call. */
+export const mobilePlatformAdapter = {
+  getBaseUrl: (): string => apiRuntimeConfig.baseUrl,
+  getSession,
+  onUnauthorized,
+  fetch: send,
+  generateIdempotencyKey: (): string => device.randomUUID(),
+} satisfies ApiPlatformAdapter;

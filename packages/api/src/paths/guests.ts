@@ -1,0 +1,26 @@
+import { encoded, path, type Id, type PathValue } from './escape';
+
+export const GUEST_PATHS = {
+  USER_CUSTOMER_BY_ID: (customerId: Id) => path`user/${customerId}`,
+  USER_CUSTOMER_BY_MOBILE: (mobileNumber: string) => path`user/mobileNumber/${encoded(mobileNumber)}`,
+  USER_CUSTOMER_PAGE: (pageSize: number, pageIndex: number) => path`user/customer/${pageSize}/${pageIndex}`,
+  USER_CUSTOMER_CREATE: 'user/customer',
+  USER_CUSTOMER_UPDATE: (customerId: Id) => path`user/customer/${customerId}`,
+  USER_CUSTOMER_DELETE: (customerId: Id) => path`user/customer/${customerId}`,
+  LOYALTY_CHECKOUT_PREVIEW: 'loyalty/checkout/preview',
+  LOYALTY_REDEMPTION_RESERVE: 'loyalty/redemptions/reserve',
+  LOYALTY_REDEMPTION_COMMIT: (redemptionId: Id) => path`loyalty/redemptions/${redemptionId}/commit`,
+  LOYALTY_REDEMPTION_CANCEL: (redemptionId: Id) => path`loyalty/redemptions/${redemptionId}/cancel`,
+  LOYALTY_POINTS_EARN: 'loyalty/points/earn',
+  LOYALTY_ORDER_RECONCILE: (orderId: Id) => path`loyalty/orders/${orderId}/reconcile`,
+  LOYALTY_POINTS_ADJUST: 'loyalty/points/adjust',
+  LOYALTY_POINTS_REVERSE: 'loyalty/points/reverse',
+  LOYALTY_BALANCE: (customerId: Id) => path`loyalty/customers/${customerId}/balance`,
+  LOYALTY_CUSTOMER_ENROLLMENT: (customerId: Id) => path`loyalty/customers/${customerId}/enrollment`,
+  LOYALTY_LEDGER: (customerId: Id) => path`loyalty/customers/${customerId}/ledger`,
+  LOYALTY_SUMMARY: 'loyalty/reports/summary',
+  LOYALTY_PROGRAM: 'loyalty/program',
+  REVIEW_MODERATION: 'user/review/moderation',
+  REVIEW_STATUS: (first: PathValue, second: PathValue) => path`user/review/status/${first}/${second}`,
+  REVIEW_GET_ALL: 'user/review/getAll',
+} as const;

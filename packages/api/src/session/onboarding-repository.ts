@@ -1,0 +1,92 @@
+import { authStore, finishAll, getActiveCashierSession } from '@brivel/core';
+import { device } from '@brivel/device';
+import { brivelApi } from '../facade';
+import { cashierApi } from '../cashier';
+import type {
+  AccountSettings,
+  LegalAcceptanceStatus,
+  LegalPolicyBundle,
+  StoreRecord,
+  TenantAccessStatus,
+} from '../domains';
+import { orNull } from '../domains/support';
+import type { Id } from '../paths';
+
+const PROFILE_COMPLETE_KEY = 'brivel_mobile_onboarding_profile_complete';
+const SETUP_COMPLETE_KEY = 'brivel_mobile_setup_wizard_complete';
+const DEFAULT_LOCALE = 'en-US';
+
+/** Which wizards were finished on this device. */
+export interface CompletionFlags {
+  readonly profileComplete: boolean;
+  readonly setupComplete: boolean;
+}
+
+export interface AccessStatusResult {
+  readonly status: TenantAccessStatus;
+  /** The status is assumed; the service did not give it. */
+  readonly stale: boolean;
+}
+
+/** Both, or neither. */
+export interface LegalGate {
+  readonly bundle: LegalPolicyBundle | null;
+  readonly status: LegalAcceptanceStatus | null;
+}
+
+/** A running business whose status can't be read must never be sent through the wizards again. */
+const ASSUMED_ACCESS: AccessStatusResult = { status: { onboardingComplete: true }, stale: true };
+
+function hasTenant(): boolean {
+  return Boolean(getActiveCashierSession().tenantName?.trim() || authStore.getState().tenantSlug?.trim());
+}
+
+const isFlagSet = async (key: string): Promise<boolean> => (await device.storage.getItem(key)) === 'true';
+
+/** What the boot gate needs to know. Its reads of the service never fail, so that the gate can always decide. */
+export const onboardingRepository = {
+  async fetchAccessStatus(storeId: Id | null): Promise<AccessStatusResult> {
+    const status = hasTenant() ? await orNull(() => brivelApi.access.fetchTenantAccessStatus(storeId)) : null;
+    return status ? { status, stale: false } : ASSUMED_ACCESS;
+  },
+
+  async fetchStores(): Promise<StoreRecord[]> {
+    const stores = await orNull(() => brivelApi.workspace.fetchStores());
+    return Array.isArray(stores) ? stores : [];
+  },
+
+  async fetchBasicInfo(): Promise<AccountSettings | null> {
+    return (await orNull(() => cashierApi.accountSettings.getBasicInfo())) ?? null;
+  },
+
+  async fetchLegalGate(locale = DEFAULT_LOCALE): Promise<LegalGate> {
+    const replies = await orNull(() =>
+      Promise.all([brivelApi.legal.fetchActivePolicy(locale), brivelApi.legal.fetchAcceptanceStatus(locale)]),
+    );
+    return { bundle: replies?.[0] ?? null, status: replies?.[1] ?? null };
+  },
+
+  acceptLegalPolicy: (bundleVersion: string, acceptedDisclosures: boolean, locale = DEFAULT_LOCALE) =>
+    brivelApi.legal.acceptPolicy({
+      bundleVersion,
+      locale,
+      acceptedPrivacy: true,
+      acceptedTerms: true,
+      acceptedDisclosures,
+      deviceInfo: 'android; mobile',
+    }),
+
+  completeOnboardingProfile: (): Promise<void> => device.storage.setItem(PROFILE_COMPLETE_KEY, 'true'),
+  completeSetupWizard: (): Promise<void> => device.storage.setItem(SETUP_COMPLETE_KEY, 'true'),
+
+  async getCompletionFlags(): Promise<CompletionFlags> {
+    const [profileComplete, setupComplete] = await Promise.all([
+      isFlagSet(PROFILE_COMPLETE_KEY),
+      isFlagSet(SETUP_COMPLETE_KEY),
+    ]);
+    return { profileComplete, setupComplete };
+  },
+
+  resetCompletionFlags: (): Promise<void> =>
+    finishAll([device.storage.removeItem(PROFILE_COMPLETE_KEY), device.storage.removeItem(SETUP_COMPLETE_KEY)]),
+};

@@ -1,0 +1,112 @@
+import { failure, scriptAppService } from '@brivel/api/testing';
+import { setActiveCashierSession } from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { catalogSyncService as sync, type LiveCatalog, onCatalogUpdated, registerLiveCatalogSource } from '.';
+
+const CATEGORIES = 'GET category/getAll/8';
+const page = (index: number) => `GET product/50/${index}?search=&menuId=8`;
+const products = (count: number, firstId = 1) =>
+  Array.from({ length: count }, (_, index) => ({ id: firstId + index, name: `Item ${firstId + index}`, basePrice: 2 }));
+
+const announced = vi.fn();
+let service: ReturnType<typeof scriptAppService>;
+
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest();
+  registerLiveCatalogSource(null);
+  service = scriptAppService({ [CATEGORIES]: [{ id: 1, name: 'Teas', color: 'green' }], [page(0)]: products(2) });
+  announced.mockClear();
+  return onCatalogUpdated(announced);
+});
+
+test('a pass reads until a page is short, stores the reduced catalog and announces the records as they came', async () => {
+  Object.assign(service.script, { [page(0)]: products(50), [page(1)]: products(50, 51), [page(2)]: [] });
+  onCatalogUpdated(announced);
+
+  expect(await sync.syncCatalog(3, 8)).toEqual({ success: true });
+  expect(service.sent()).toEqual([CATEGORIES, page(0), page(1), page(2)]);
+  expect(await sync.getMeta(3, 8)).toMatchObject({ isOfflineReady: true, categoryCount: 1, productCount: 100 });
+  expect(await sync.getCachedCategories(3, 8)).toEqual([
+    { id: 1, name: 'Teas', color: 'green', menuId: 8, sequence: 0 },
+  ]);
+  expect(await sync.searchCachedProducts(3, 8, 'item 100', 0)).toMatchObject([{ id: 100, price: 2, categoryId: 0 }]);
+  expect(await sync.searchCachedProducts(3, 8, '', 1)).toEqual([]);
+  expect(announced).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ tenantName: 'acme', products: products(100) }),
+  );
+});
+
+function changeCashier() {
+  setActiveCashierSession({ cashierId: 7 });
+  return [];
+}
+
+test.each([
+  ['a refused page', failure(403, 'Not allowed.'), 'Not allowed.'],
+  ['a page that is no list', { message: 'Maintenance' }, 'Catalog sync failed'],
+  ['a change of cashier', changeCashier, 'The signed-in offline workspace changed.'],
+])('%s leaves the last whole catalog in place', async (_, secondPage, error) => {
+  await sync.syncCatalog(3, 8);
+  Object.assign(service.script, { [CATEGORIES]: [], [page(0)]: products(50), [page(1)]: secondPage });
+
+  expect(await sync.syncCatalog(3, 8)).toEqual({ success: false, error });
+  expect(await sync.getCachedCategories(3, 8)).toHaveLength(1);
+  expect(await sync.getCachedProducts(3, 8)).toHaveLength(2);
+  expect(announced).toHaveBeenCalledOnce();
+});
+
+test("the caller's own check ends a pass", async () => {
+  const result = await sync.syncCatalog(3, 8, () => {
+    if (service.requests.length > 0) throw new Error('Another store.');
+  });
+  expect([result, service.sent()]).toEqual([{ success: false, error: 'Another store.' }, [CATEGORIES]]);
+});
+
+test.each<[string, LiveCatalog | Error, boolean, string[], number]>([
+  ['stands in for the menu', { categories: [{ id: 5 }], products: products(50) }, true, [], 50],
+  ["borrows the menu's categories", { products: [] }, true, [CATEGORIES], 0],
+  ['that may not replace the products is passed over', { products: [] }, false, [CATEGORIES, page(0)], 2],
+  ['that fails is passed over', new Error('Regulator down'), true, [CATEGORIES, page(0)], 2],
+])('a live catalog %s', async (_, live, mayReplace, sent, productCount) => {
+  registerLiveCatalogSource({
+    load: () => (live instanceof Error ? Promise.reject(live) : Promise.resolve(live)),
+    canReplaceVisibleProducts: () => mayReplace,
+  });
+  await sync.syncCatalog(3, 8);
+  expect(service.sent()).toEqual(sent);
+  expect(await sync.getMeta(3, 8)).toMatchObject({ productCount });
+});
+
+test('details are refetched once each, a failure drops the old one, and invalidation spares the lists', async () => {
+  Object.assign(service.script, {
+    'GET product/3/pos-detail': { id: 3, name: 'New' },
+    'GET product/5/pos-detail': failure(403),
+  });
+  await sync.setCachedProductDetail(3, 8, 5, { id: 5, name: 'Old' });
+
+  expect(await sync.syncProductDetails(3, 8, [3, 3, -1, Number.NaN, 5])).toEqual({ synced: 1, failed: 1 });
+  expect(await sync.getCachedProductDetail(3, 8, 3)).toEqual({ id: 3, name: 'New' });
+  expect(await sync.getCachedProductDetail(3, 8, 5)).toBeNull();
+
+  await sync.syncCatalog(3, 8);
+  await sync.invalidateProductDetails(3, 8);
+  expect(await sync.getCachedProductDetail(3, 8, 3)).toBeNull();
+  expect(await sync.getCachedProducts(3, 8)).toHaveLength(2);
+});
+
+test('starting the automatic sync again leaves one timer, for the second menu', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  sync.startAutoSync(3, 7);
+  sync.startAutoSync(3, 8);
+  await vi.advanceTimersByTimeAsync(301_000);
+  sync.stopAutoSync();
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(service.sent().filter((request) => request.includes('category'))).toEqual([
+    'GET category/getAll/7',
+    CATEGORIES,
+    CATEGORIES,
+  ]);
+});

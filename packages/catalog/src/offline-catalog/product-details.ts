@@ -1,0 +1,66 @@
+import { cashierApi } from '@brivel/api';
+import { captureOfflineOwner, getActiveOfflineRuntimeScope, offlineStorage } from '@brivel/core';
+import { isFiniteNumber, isRecord } from '@brivel/core/values';
+import type { ProductDetail } from '@brivel/records';
+import { catalogKeys } from './stored-catalog';
+
+export interface ProductDetailSyncResult {
+  readonly synced: number;
+  readonly failed: number;
+}
+
+const isProductDetail = (value: unknown): value is ProductDetail => isRecord(value) && 'id' in value;
+
+function detailKey(storeId: number, menuId: number, productId: number): string {
+  return `${catalogKeys(storeId, menuId).detailPrefix}${productId}`;
+}
+
+export async function getCachedProductDetail(
+  storeId: number,
+  menuId: number,
+  productId: number,
+): Promise<ProductDetail | null> {
+  const detail = await offlineStorage.get(detailKey(storeId, menuId, productId));
+  return isProductDetail(detail) ? detail : null;
+}
+
+export function setCachedProductDetail(
+  storeId: number,
+  menuId: number,
+  productId: number,
+  detail: ProductDetail,
+  scope = getActiveOfflineRuntimeScope(),
+): Promise<void> {
+  return offlineStorage.set(detailKey(storeId, menuId, productId), detail, scope);
+}
+
+export async function invalidateProductDetails(storeId: number, menuId: number): Promise<void> {
+  const scope = getActiveOfflineRuntimeScope();
+  const keys = await offlineStorage.getAllKeys(catalogKeys(storeId, menuId).detailPrefix, scope);
+  await Promise.all(keys.map((key) => offlineStorage.remove(key, scope)));
+}
+
+/** Fetches the details afresh, one at a time. Never fails: a product that does is counted. */
+export async function syncProductDetails(
+  storeId: number,
+  menuId: number,
+  productIds: readonly number[],
+): Promise<ProductDetailSyncResult> {
+  const owner = captureOfflineOwner();
+  const result = { synced: 0, failed: 0 };
+  for (const productId of new Set(productIds.filter((id) => isFiniteNumber(id) && id > 0))) {
+    try {
+      owner.assertCurrent();
+      // Removed first: after an edit, no detail is better than selling at the old one's prices.
+      await offlineStorage.remove(detailKey(storeId, menuId, productId), owner.scope);
+      const detail = await cashierApi.menu.getProductDetailForPos(productId);
+      owner.assertCurrent();
+      if (!isProductDetail(detail)) throw new Error('The service sent no product.');
+      await setCachedProductDetail(storeId, menuId, productId, detail, owner.scope);
+      result.synced += 1;
+    } catch {
+      result.failed += 1;
+    }
+  }
+  return result;
+}

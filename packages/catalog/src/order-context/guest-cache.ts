@@ -1,0 +1,30 @@
+import { captureOfflineOwner, createWriteChain, type OfflineRuntimeScope, offlineStorage } from '@brivel/core';
+import { asList, isRecord } from '@brivel/core/values';
+import type { PosGuest } from '@brivel/records';
+
+const GUEST_CACHE_KEY = 'native_cached_guests_v1';
+const MAX_GUESTS = 500;
+
+const onWriteChain = createWriteChain();
+
+const isGuest = (value: unknown): value is PosGuest => isRecord(value) && typeof value.displayName === 'string';
+
+async function readGuests(scope?: OfflineRuntimeScope): Promise<PosGuest[]> {
+  return asList(await offlineStorage.get(GUEST_CACHE_KEY, scope)).filter(isGuest);
+}
+
+/** The guests last seen on this device, the most recent first. */
+export function cachedGuests(): Promise<PosGuest[]> {
+  return readGuests();
+}
+
+/** Writes take turns, so that overlapping searches don't lose each other's guests. */
+export function cacheGuests(guests: readonly PosGuest[]): Promise<void> {
+  const owner = captureOfflineOwner();
+  return onWriteChain(async () => {
+    owner.assertCurrent();
+    const ids = new Set(guests.map(({ id }) => id));
+    const others = (await readGuests(owner.scope)).filter(({ id }) => !ids.has(id));
+    await offlineStorage.set(GUEST_CACHE_KEY, [...guests, ...others].slice(0, MAX_GUESTS), owner.scope);
+  });
+}

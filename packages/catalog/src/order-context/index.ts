@@ -1,0 +1,2 @@
+export { cachedGuests, cacheGuests } from './guest-cache';
+export { type GuestSearch, orderContextRepository } from './order-context-repository';

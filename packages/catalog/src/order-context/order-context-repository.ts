@@ -1,0 +1,70 @@
+import { cashierApi } from '@brivel/api';
+import { connectivityStore, offlineStorage } from '@brivel/core';
+import { asList, isRecord, textOf } from '@brivel/core/values';
+import type { CheckoutField, GuestRecord, PosGuest, PosOrderType } from '@brivel/records';
+import { mapCheckoutFields, mapGuest, mapGuests, mapOrderTypes } from '../start-data';
+import { cachedGuests, cacheGuests } from './guest-cache';
+
+export interface GuestSearch {
+  readonly storeId: number;
+  readonly search: string;
+  readonly pageSize?: number;
+  /** Without a connection there is only the first page. */
+  readonly pageIndex?: number;
+}
+
+const isCheckoutField = (value: unknown): value is CheckoutField => isRecord(value) && Array.isArray(value.options);
+const digitsOf = (phoneNumber: string | null | undefined): string => textOf(phoneNumber).replace(/\D/g, '');
+
+async function searchCachedGuests(search: string): Promise<PosGuest[]> {
+  const wanted = search.trim().toLowerCase();
+  return (await cachedGuests()).filter(({ displayName, phoneNumber, email }) =>
+    [displayName, phoneNumber, email].map(textOf).join(' ').toLowerCase().includes(wanted),
+  );
+}
+
+async function rememberGuest(record: GuestRecord | null | undefined): Promise<PosGuest | null> {
+  const guest = mapGuest(record);
+  if (guest) await cacheGuests([guest]);
+  return guest;
+}
+
+/**
+ * What a ticket needs besides the catalog. Connected, a read goes to the service, fails when that does, and leaves a
+ * copy on the device; the copy answers only while there is no connection.
+ */
+export const orderContextRepository = {
+  /** Needs a connection. */
+  async getCashierOrderTypes(storeId: number): Promise<PosOrderType[]> {
+    return mapOrderTypes(await cashierApi.orderTypes.getByStoreCashier(storeId));
+  },
+
+  async getCheckoutFields(orderTypeId: number): Promise<CheckoutField[]> {
+    const key = `checkout_fields:${orderTypeId}`;
+    if (!connectivityStore.isConnected()) return asList(await offlineStorage.get(key)).filter(isCheckoutField);
+
+    const fields = mapCheckoutFields(await cashierApi.checkoutForms.getByOrderTypeId(orderTypeId));
+    await offlineStorage.set(key, fields);
+    return fields;
+  },
+
+  async searchGuests({ storeId, search, pageSize = 20, pageIndex = 0 }: GuestSearch): Promise<PosGuest[]> {
+    if (!connectivityStore.isConnected()) return (await searchCachedGuests(search)).slice(0, pageSize);
+
+    const guests = mapGuests(await cashierApi.guests.getAllByPage({ storeId, search, pageSize, pageIndex }));
+    await cacheGuests(guests);
+    return guests;
+  },
+
+  async getGuestById(guestId: number): Promise<PosGuest | null> {
+    if (connectivityStore.isConnected()) return rememberGuest(await cashierApi.guests.getById(guestId));
+    return (await cachedGuests()).find(({ id }) => id === guestId) ?? null;
+  },
+
+  async getGuestByMobileNumber(mobileNumber: string): Promise<PosGuest | null> {
+    if (connectivityStore.isConnected()) return rememberGuest(await cashierApi.guests.getByMobileNumber(mobileNumber));
+    const digits = digitsOf(mobileNumber);
+    if (!digits) return null;
+    return (await cachedGuests()).find(({ phoneNumber }) => digitsOf(phoneNumber) === digits) ?? null;
+  },
+};

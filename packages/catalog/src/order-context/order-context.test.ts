@@ -1,0 +1,63 @@
+import { failure, scriptAppService } from '@brivel/api/testing';
+import { connectivityStore } from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { beforeEach, expect, test } from 'vitest';
+import { mapGuests } from '../start-data';
+import { cachedGuests, cacheGuests, orderContextRepository as repository } from '.';
+
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest();
+});
+
+const guests = (...ids: number[]) => mapGuests(ids.map((id) => ({ id })));
+const cachedIds = async () => (await cachedGuests()).map(({ id }) => id);
+
+test('guests seen with a connection are found without one', async () => {
+  const service = scriptAppService({
+    'GET user/customer/20/0?search=a&orderBy=firstName&order=asc&storeId=3': [
+      { id: 1, firstName: 'ANA', mobileNumber: '5055550100' },
+      { id: 2, emailId: 'dana@mail.test' },
+    ],
+    'GET user/9': { id: 9, firstName: 'Bo' },
+  });
+  await repository.searchGuests({ storeId: 3, search: 'a' });
+  await repository.getGuestById(9);
+  expect(await cachedIds()).toEqual([9, 1, 2]);
+
+  connectivityStore.setNetworkConnected(false);
+  expect(await repository.searchGuests({ storeId: 3, search: ' Ana ' })).toMatchObject([{ id: 1 }, { id: 2 }]);
+  expect(await repository.searchGuests({ storeId: 3, search: '', pageSize: 1 })).toMatchObject([{ id: 9 }]);
+  expect(await repository.getGuestById(2)).toMatchObject({ email: 'dana@mail.test' });
+  expect(await repository.getGuestByMobileNumber('(505) 555-0100')).toMatchObject({ id: 1 });
+  expect(await repository.getGuestByMobileNumber('-')).toBeNull();
+  expect(service.requests).toHaveLength(2);
+});
+
+test('the copy of the checkout fields answers only without a connection', async () => {
+  const FIELDS = 'GET checkout-form/orderTypeId/4';
+  scriptAppService({ [FIELDS]: [{ id: 1, fieldName: 'Name' }] });
+  const fields = await repository.getCheckoutFields(4);
+  scriptAppService({ [FIELDS]: failure(403, 'Not allowed.') });
+  await expect(repository.getCheckoutFields(4)).rejects.toThrow('Not allowed.');
+
+  connectivityStore.setNetworkConnected(false);
+  expect(fields).toHaveLength(1);
+  expect(await repository.getCheckoutFields(4)).toEqual(fields);
+  expect(await repository.getCheckoutFields(5)).toEqual([]);
+});
+
+test('overlapping writes lose no guest, move a known one to the front and keep 500', async () => {
+  const many = Array.from({ length: 500 }, (_, index) => index + 1);
+  await Promise.all([cacheGuests(guests(...many)), cacheGuests(guests(900)), cacheGuests(guests(2))]);
+  expect(await cachedIds()).toEqual([2, 900, 1, ...many.slice(2, 499)]);
+});
+
+test("a write whose owner has left fails and never lands in the next owner's cache", async () => {
+  const write = cacheGuests(guests(1));
+  const nextOwner = signInForTest({ id: 99 });
+  await expect(write).rejects.toThrow('The signed-in offline workspace changed.');
+  await nextOwner;
+  await cacheGuests(guests(2));
+  expect(await cachedIds()).toEqual([2]);
+});

@@ -1,0 +1,7 @@
+export { type CardReaderCheckoutResult, type OrderCreationOptions, ordersRepository } from './orders-repository';
+export {
+  type ManualCardRequest,
+  paymentRepository,
+  type RecognitionRequest,
+  type TerminalSecretRequest,
+} from './payment-repository';

@@ -1,0 +1,130 @@
+import { cashierApi, type RequestBody } from '@brivel/api';
+import { buildSettings } from '@brivel/core';
+import { asRecord, trimmedText, withoutAbsent } from '@brivel/core/values';
+import { device } from '@brivel/device';
+import type { PaymentCapability } from '@brivel/records';
+import { mapPaymentCapabilities } from '../start-data';
+import { recordsOf } from '../start-data/members';
+
+interface CardCharge {
+  readonly storeId: number;
+  readonly orderId?: number | null;
+  readonly totalCents: number;
+  readonly feeQuoteId?: string | number | null;
+}
+
+export interface ManualCardRequest extends CardCharge {
+  readonly customerId?: number | null;
+}
+
+export interface TerminalSecretRequest extends CardCharge {
+  /** Dollars. */
+  readonly platformFee?: number | null;
+  readonly platformFeeExpectedCents?: number | null;
+  readonly email?: string | null;
+}
+
+export interface RecognitionRequest {
+  readonly storeId: number;
+  readonly customerId?: number | null;
+  readonly email?: string | null;
+  readonly phone?: string | null;
+}
+
+type ReaderPathValue = string | number;
+
+const hasText = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
+
+function extractClientSecret(reply: unknown): string {
+  const { clientSecret, secret } = asRecord(reply);
+  const value = typeof reply === 'string' ? reply : (clientSecret ?? secret);
+  if (!hasText(value)) throw new Error('Stripe did not return a PaymentIntent client secret.');
+  return value;
+}
+
+function createManualCardPaymentSession(request: ManualCardRequest): Promise<unknown> {
+  return cashierApi.payments.createPaymentSession(
+    withoutAbsent({
+      storeId: request.storeId,
+      orderId: request.orderId,
+      customerId: request.customerId ?? undefined,
+      channel: 'mobile',
+      paymentMethodFamily: 'card',
+      paymentMethodType: 'card',
+      amountCents: request.totalCents,
+      currency: 'USD',
+      idempotencyKey: device.randomUUID(),
+      description: request.feeQuoteId ? `feeQuoteId:${request.feeQuoteId}` : undefined,
+    }),
+  );
+}
+
+/** Card-processor and fee work, for the code that takes payments. */
+export const paymentRepository = {
+  quoteFees: (request: RequestBody) => cashierApi.payments.quoteFees(request),
+  getOfflineFeePolicy: (storeId?: number | null, currency?: string) =>
+    cashierApi.payments.getOfflineFeePolicy(storeId, currency),
+
+  /** The store's active payment methods. */
+  async getCapabilities(storeId: number): Promise<PaymentCapability[]> {
+    return mapPaymentCapabilities(await cashierApi.payments.getByStore(storeId)).filter(({ active }) => active);
+  },
+
+  async getConnectionToken(storeId: number): Promise<string | null> {
+    return (await cashierApi.payments.getConnectionToken(storeId)).secret || null;
+  },
+
+  /** The store's own key, else the build's. */
+  async getPublishableKey(storeId: number): Promise<string> {
+    const account = await cashierApi.payments.getStripeAccountForStore(storeId);
+    const key = trimmedText(account?.publicKey) || buildSettings.STRIPE_PUBLISHABLE_KEY;
+    if (!key) throw new Error('No Stripe publishable key is configured for this store.');
+    return key;
+  },
+
+  async getDefaultStripeLocationId(storeId: number): Promise<string> {
+    const locations = recordsOf(await cashierApi.payments.getStripeLocations(storeId));
+    const locationId = locations.map((location) => location.locationId ?? location.id).find(hasText);
+    if (locationId) return locationId;
+    throw new Error(
+      'No Stripe Terminal location is configured for this store. Add a Stripe reader location in Settings before using Tap to Pay or card readers.',
+    );
+  },
+
+  createManualCardPaymentSession,
+
+  async createManualCardClientSecret(request: ManualCardRequest): Promise<string> {
+    return extractClientSecret(await createManualCardPaymentSession(request));
+  },
+
+  async createTerminalClientSecret(request: TerminalSecretRequest): Promise<string> {
+    const body = withoutAbsent({
+      // Cents, whatever the name suggests.
+      totalAmount: request.totalCents,
+      platformFee: request.platformFee ?? 0,
+      platformFeeExpectedCents: request.platformFeeExpectedCents ?? undefined,
+      feeQuoteId: request.feeQuoteId ?? undefined,
+      orderId: request.orderId,
+      idempotencyKey: device.randomUUID(),
+      email: request.email || undefined,
+    });
+    return extractClientSecret(await cashierApi.payments.createPaymentIntentSecret(request.storeId, body));
+  },
+
+  // Recognising a returning card holder
+  getRecognitionPreCheck: ({ storeId, customerId = null, email = null, phone = null }: RecognitionRequest) =>
+    cashierApi.payments.getRecognitionPreCheck(storeId, { customerId, email, phone }),
+  async recordCardCustomer(storeId: number, record: RequestBody): Promise<void> {
+    await cashierApi.payments.recordCardCustomer(storeId, record);
+  },
+
+  // The service doesn't name these paths' two values; they go in in the order given.
+  async collectEmailOnReader(first: ReaderPathValue, second: ReaderPathValue): Promise<void> {
+    await cashierApi.payments.collectEmailOnReader(first, second);
+  },
+  async collectPhoneOnReader(first: ReaderPathValue, second: ReaderPathValue): Promise<void> {
+    await cashierApi.payments.collectPhoneOnReader(first, second);
+  },
+  getCollectedReaderContact: (first: ReaderPathValue, second: ReaderPathValue) =>
+    cashierApi.payments.getCollectedReaderContact(first, second),
+};

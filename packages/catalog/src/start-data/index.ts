@@ -1,0 +1,7 @@
+export { parseTaxRateFromSetting as parseTaxRate } from '@brivel/sale-rules';
+export { mapGuest, mapGuests } from './guests';
+export { filterPaymentCapabilitiesForLegacyPos, mapPaymentCapabilities } from './payment-capabilities';
+export { DEFAULT_CASH_PRICE_DISCLAIMER, mapPricingPolicy } from './pricing';
+export { mapCategories, mapProducts } from './products';
+export { type BootstrapSource, buildBootstrapSnapshot, mapStoreContext, type StoreContextSource } from './snapshot';
+export { mapCheckoutFields, mapOrderTypes, mapTables, pickSelectedStore } from './store-setup';

@@ -1,0 +1,45 @@
+import { asList, isRecord, numberOr, textOf, type UnknownRecord } from '@brivel/core/values';
+
+// Readers for the members of the service's records.
+
+/** The records of a list; none when it is no list. */
+export function recordsOf(list: unknown): UnknownRecord[] {
+  return asList(list).filter(isRecord);
+}
+
+export function recordOrNull(value: unknown): UnknownRecord | null {
+  return isRecord(value) ? value : null;
+}
+
+/** Null, never 0, for a member that is absent, empty or no number. */
+export function numberOrNull(value: unknown): number | null {
+  return value == null || value === '' ? null : numberOr(value, null);
+}
+
+// These pass a member on as it came, null or missing too, and touch only one of the wrong kind.
+
+export function keptNumber(value: unknown): number | null | undefined {
+  return value === undefined ? undefined : numberOrNull(value);
+}
+
+export function keptText(value: unknown): string | null | undefined {
+  return value == null ? value : textOf(value);
+}
+
+export function keptFlag(value: unknown): boolean | null | undefined {
+  return value === undefined || typeof value === 'boolean' ? value : null;
+}
+
+export function keptNumberOrText(value: unknown): number | string | null | undefined {
+  return typeof value === 'number' ? value : keptText(value);
+}
+
+export function keptList(value: unknown): unknown[] | null | undefined {
+  if (value === undefined) return undefined;
+  return Array.isArray(value) ? asList(value) : null;
+}
+
+export function keptIds(value: unknown): number[] | null | undefined {
+  const list = keptList(value);
+  return list && list.flatMap((id) => numberOrNull(id) ?? []);
+}
