@@ -1,0 +1,54 @@
+import { numberOr, type UnknownRecord } from '@brivel/core/values';
+import type { RouteRequest } from '../../routes';
+import { demoMoney, type DemoOrder } from '../state';
+import { createOrder, orderLine, requireOrder } from './save-order';
+
+/** A stored line holds its choices under two names. An edit that uses either must not lose to the other. */
+function withChanges(line: UnknownRecord, changes: UnknownRecord): UnknownRecord {
+  return {
+    ...line,
+    ...changes,
+    variants: changes.variants ?? changes.orderDetailsVariantModels ?? line.variants,
+    addOns: changes.addOns ?? changes.orderDetailsAddOnModelList ?? line.addOns,
+  };
+}
+
+function editedLines(order: DemoOrder, { method, body }: RouteRequest, action: string): UnknownRecord[] {
+  const lines = [...order.orderDetails];
+  const lineWithId = (id: unknown) => lines.find((line) => line.id === Number(id));
+
+  if (method === 'DELETE') {
+    const removed = lineWithId(action);
+    return lines.filter((line) => line !== removed);
+  }
+  if (action === 'add') return [...lines, body];
+  if (action === 'update') {
+    const updated = lineWithId(body.id);
+    return lines.map((line) => (line === updated ? withChanges(line, body) : line));
+  }
+  if (action === 'reorder' && Array.isArray(body.orderDetailIds)) {
+    const ids = body.orderDetailIds.map(Number);
+    return lines.sort((a, b) => ids.indexOf(a.id) - ids.indexOf(b.id));
+  }
+  return lines;
+}
+
+/** Adds, changes, reorders or removes a line. The taxes follow the subtotal in proportion; tip and discount stay. */
+export function editOrderLines(request: RouteRequest, orderId: string, action: string): DemoOrder {
+  const { state } = request;
+  const order = requireOrder(state, orderId);
+  // Completed before they are added up, so that a line sent without price or quantity counts as it will be saved.
+  const lines = editedLines(order, request, action).map((line) => orderLine(state, line));
+
+  const subtotal = demoMoney(
+    lines.reduce(
+      (sum, line) => sum + numberOr(line.priceAfterCoupon ?? line.basePrice, line.basePrice) * line.quantity,
+      0,
+    ),
+  );
+  const ratio = order.subtotal > 0 ? subtotal / order.subtotal : 1;
+  const tax = demoMoney(order.tax * ratio);
+  const exciseTax = demoMoney(order.exciseTax * ratio);
+  const totalAmount = demoMoney(subtotal + tax + exciseTax + order.tips - order.discount);
+  return createOrder(state, { ...order, orderDetails: lines, subtotal, tax, exciseTax, totalAmount });
+}

@@ -1,0 +1,150 @@
+import type { DemoBusinessType } from '@brivel/core';
+import { asList, asRecord } from '@brivel/core/values';
+import type { CannabisRecord } from '@brivel/records';
+import { DEMO_PRODUCT_TAGS, tagsWithIds } from '../catalog/product-tags';
+import { DAY_MS, type DemoCategory, demoMoney, type DemoProduct, demoTenantName, priceFields, YEAR_MS } from '../state';
+import {
+  DEMO_CANNABIS_STOCK,
+  type DemoCannabisEntry,
+  localDemoCannabisCatalog,
+  regulatorInventory,
+} from './cannabis-catalog';
+import { DISH_ROWS, RESTAURANT_CATEGORY_NAMES } from './restaurant-rows';
+
+export interface SeededCatalog {
+  readonly categories: DemoCategory[];
+  readonly products: DemoProduct[];
+}
+
+interface ProductBasics {
+  readonly name: string;
+  readonly description: string;
+  readonly price: number;
+  readonly categoryId: number;
+}
+
+function categoriesNamed(names: readonly string[], businessType: DemoBusinessType): DemoCategory[] {
+  return names.map((name, index) => ({
+    id: index + 1,
+    name,
+    sequence: index + 1,
+    active: true,
+    menuId: 1,
+    parent: null,
+    parentCategoryId: null,
+    workingDayModels: [],
+    tenantName: demoTenantName(businessType),
+  }));
+}
+
+function plainProduct(id: number, basics: ProductBasics, categories: DemoCategory[], seededAt: number): DemoProduct {
+  const { name, description, price, categoryId } = basics;
+  const category = categories[categoryId - 1];
+  return {
+    id,
+    categoryId,
+    name,
+    description,
+    shortDescription: description,
+    longDescription: description,
+    ...priceFields(price),
+    active: true,
+    catalogActive: true,
+    stockRoom: 'SALES',
+    menuId: 1,
+    tenantName: category?.tenantName,
+    categoryModel: category,
+    sequence: id,
+    ref: id,
+    soldByWeight: false,
+    saleUnit: null,
+    quantity: 100,
+    createdDate: seededAt,
+    modifiedDate: seededAt,
+    releasedAt: seededAt,
+    unitCost: demoMoney(price * 0.3),
+    costSource: 'MANUAL',
+    favorite: 0,
+    loyaltyPointsRequired: 0,
+    freeItem: false,
+    special: false,
+    releaseStatus: 'RELEASED',
+    workingDayModels: [],
+    productImages: [],
+    addOnIds: [],
+    variantMappings: [],
+    productAddOnList: [],
+    productAddOnGroups: [],
+    hasModifiers: false,
+    productVariantGroups: [],
+    controlledTags: [],
+    productCannabisModel: null,
+  };
+}
+
+function preparationGroup() {
+  const variant = (id: number, variantName: string, defaultSelected: boolean) => ({
+    id,
+    variantPrice: 0,
+    defaultSelected,
+    variantModel: { id, variantName, active: true },
+  });
+  return {
+    id: 1,
+    name: 'Preparation',
+    active: true,
+    multiSelected: false,
+    productVariants: [variant(1, 'Regular', true), variant(2, 'Extra spicy', false)],
+  };
+}
+
+export function seedRestaurantCatalog(seededAt: number): SeededCatalog {
+  const categories = categoriesNamed(RESTAURANT_CATEGORY_NAMES, 'restaurant');
+  const products = DISH_ROWS.map((dish, index) => ({
+    ...plainProduct(index + 1, dish, categories, seededAt),
+    ...(dish.prepared && { hasModifiers: true, productVariantGroups: [preparationGroup()] }),
+  }));
+  return { categories, products };
+}
+
+function cannabisRecordOf(entry: DemoCannabisEntry, productId: number, seededAt: number): CannabisRecord {
+  const record = entry.productCannabisModel;
+  if (!record) {
+    return {
+      ...regulatorInventory(productId),
+      rldProductType: 'Cannabis Packaged',
+      rldSaleUnit: 'pkg',
+      rldQuantityMustBeWholeNumber: true,
+    };
+  }
+  const expirationDate = seededAt + YEAR_MS;
+  return {
+    ...record,
+    effects: [...asList(record.effects)],
+    complianceProfile: { ...asRecord(record.complianceProfile) },
+    expirationDate,
+    harvestDate: seededAt - 90 * DAY_MS,
+    rldExpirationDate: new Date(expirationDate).toISOString().slice(0, 10),
+  };
+}
+
+export function seedCannabisCatalog(seededAt: number): SeededCatalog {
+  const categoryNames = [...new Set(localDemoCannabisCatalog.map((entry) => entry.categoryName))];
+  const categories = categoriesNamed(categoryNames, 'cannabis');
+  const products = localDemoCannabisCatalog.map((entry, index) => {
+    const id = index + 1;
+    const isSetUp = entry.productCannabisModel !== null;
+    const categoryId = categoryNames.indexOf(entry.categoryName) + 1;
+    return {
+      ...plainProduct(id, { ...entry, categoryId, price: isSetUp ? entry.price : 0 }, categories, seededAt),
+      active: isSetUp,
+      catalogActive: isSetUp,
+      soldByWeight: entry.soldByWeight,
+      saleUnit: entry.saleUnit,
+      quantity: DEMO_CANNABIS_STOCK,
+      controlledTags: isSetUp ? tagsWithIds([(index % DEMO_PRODUCT_TAGS.length) + 1]) : [],
+      productCannabisModel: cannabisRecordOf(entry, id, seededAt),
+    };
+  });
+  return { categories, products };
+}

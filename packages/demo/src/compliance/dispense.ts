@@ -1,0 +1,82 @@
+import { textOf, type UnknownRecord } from '@brivel/core/values';
+import { device } from '@brivel/device';
+import { requireOrder } from '../commerce/orders/save-order';
+import { type DemoOrder, type LocalDemoState, takeId } from '../commerce/state';
+import type { RouteRequest } from '../routes';
+import { complianceStore, type DemoLimitQuote, STATE_SYSTEM } from './compliance-store';
+
+function pendingRecord(order: DemoOrder): UnknownRecord {
+  return {
+    orderId: order.id,
+    storeId: 1,
+    provider: STATE_SYSTEM,
+    environment: 'LOCAL_DEMO',
+    status: 'PENDING',
+    attempts: [],
+  };
+}
+
+function dispensedRecord(state: LocalDemoState, order: DemoOrder, quote: DemoLimitQuote): UnknownRecord {
+  const now = device.clock.now();
+  return {
+    ...pendingRecord(order),
+    status: 'COMPLETE',
+    captureMode: 'LOCAL_ONLY',
+    purchaseLimitQuoteId: quote.quoteId,
+    cannabisQuoteId: quote.quoteId,
+    purchaseLimitCartHash: quote.cartHash,
+    cannabisCartHash: quote.cartHash,
+    purchaseLimitCartRevision: quote.cartRevision,
+    cannabisCartRevision: quote.cartRevision,
+    retailDispenseTicketId: null,
+    completedAt: now,
+    roomType: quote.roomType,
+    totalDollarAmount: order.subtotal,
+    totalTaxAmount: order.tax + order.exciseTax,
+    grandTotalAmount: order.totalAmount,
+    attempts: [
+      {
+        id: takeId(state),
+        operation: 'DISPENSE',
+        status: 'COMPLETE',
+        internalRequestId: `demo-dispense-${order.id}`,
+        submittedAt: now,
+        completedAt: now,
+        responsePayload: JSON.stringify({ simulated: true }),
+      },
+    ],
+  };
+}
+
+function dispense({ state, body }: RouteRequest, order: DemoOrder): UnknownRecord {
+  const { quotes, orders, quotePatients, medicalUsage } = complianceStore(state);
+  const quote = quotes.get(textOf(body.quoteId ?? order.cannabisQuoteId));
+  if (quote?.status !== 'ALLOWED' || quote.expiresAt < device.clock.now()) {
+    throw new Error('Revalidate the demo purchase-limit quote before checkout.');
+  }
+  if (body.cartHash != null && body.cartHash !== quote.cartHash) {
+    throw new Error('Demo cart changed after purchase-limit validation.');
+  }
+  // A repeated dispense must not take from the patient's allotment again.
+  const earlier = orders.get(order.id);
+  if (earlier?.purchaseLimitQuoteId === quote.quoteId) return earlier;
+
+  const record = dispensedRecord(state, order, quote);
+  orders.set(order.id, record);
+  const patientId = quotePatients.get(quote.quoteId);
+  if (patientId !== undefined) {
+    medicalUsage.set(patientId, (medicalUsage.get(patientId) ?? 0) + Number(quote.totals.medicalUnits));
+  }
+  order.biotrackDispensePending = false;
+  order.biotrackDispensedAt = record.completedAt;
+  return record;
+}
+
+/** An order's compliance record. A POST dispenses first. */
+export function orderCompliance(request: RouteRequest, orderId: string): UnknownRecord | undefined {
+  const { state, method } = request;
+  const order = requireOrder(state, orderId);
+  if (method === 'POST') return dispense(request, order);
+  if (method === 'GET') return complianceStore(state).orders.get(order.id) ?? pendingRecord(order);
+  return undefined;
+}

@@ -1,0 +1,2 @@
+export { installLocalDemoNetworkBoundary, quiesceLocalDemoNetwork } from './boundary';
+export { createDemoRouter, type DemoBackend, type DemoRouterOptions, type DemoRouterSession } from './router';

@@ -1,0 +1,2 @@
+export { handleLocalDemoSettings } from './backend';
+export type { LocalDemoSettings } from './settings-record';

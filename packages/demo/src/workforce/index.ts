@@ -1,0 +1,3 @@
+export { getLocalDemoLaborSummary } from './labor';
+export type { LocalDemoLaborRow, LocalDemoLaborSummary } from './records';
+export { handleLocalDemoWorkforce } from './workforce-backend';

@@ -1,0 +1,49 @@
+import type { UnknownRecord } from '@brivel/core/values';
+import { answerByRoutes, createDemoRouter, route, routeRequest } from '@brivel/demo';
+import type { Fetch } from '@brivel/device';
+import type { Business, StaffMember } from './business';
+import { askDemo, namedStoreId, type StaffRequest, type StaffRoute } from './demo-bridge';
+import { onboardingRoutes } from './onboarding-routes';
+import { staffRoutes } from './staff-routes';
+import { storeRoutes } from './store-routes';
+
+/** All that a signed-in user may ask: the service's own routes first, then the demo. */
+export function createBackOffice(androidRelease: UnknownRecord | undefined) {
+  const failureReports: UnknownRecord[] = [];
+  const routes: readonly StaffRoute[] = [
+    ...staffRoutes,
+    ...onboardingRoutes,
+    ...storeRoutes,
+    route('POST', 'android-updates/check', () => ({ release: androidRelease })),
+    route('POST', '(printer/failure-report|dev/bugs/log)', ({ body }) => ({ id: failureReports.push(body) })),
+  ];
+
+  function answer(request: StaffRequest): unknown {
+    const { business } = request;
+    const storeId = namedStoreId(request);
+    if (business.stores.some(({ id }) => id === storeId)) business.storeInUse = storeId;
+    const own = answerByRoutes(routes, request);
+    return own === undefined ? askDemo(request) : own;
+  }
+
+  // One for each user, not for each token: a write that is sent again after a new sign-in must still count once.
+  const routers = new Map<StaffMember, Fetch>();
+
+  function routerFor(business: Business, user: StaffMember): Fetch {
+    const router =
+      routers.get(user) ??
+      createDemoRouter({
+        backends: [
+          (path, method, body) => answer({ ...routeRequest(path, method, body, business.demo()), business, user }),
+        ],
+        getSession: () => ({ sessionId: business.tenant, businessType: business.demo().businessType }),
+        // The business keeps its own data, and it is never reset.
+        getState: () => null,
+        resetState: () => undefined,
+      });
+    routers.set(user, router);
+    return router;
+  }
+
+  return { routerFor, failureReports };
+}

@@ -1,0 +1,88 @@
+import { isCannabisBusinessType } from '@brivel/core/rules';
+import type { UnknownRecord } from '@brivel/core/values';
+import { createLocalDemoState, type LocalDemoState } from '@brivel/demo';
+
+export interface StaffMember {
+  readonly id: number;
+  readonly role: 'OWNER' | 'CASHIER';
+  firstName: string;
+  lastName: string;
+  emailId: string;
+  /** Ten digits. */
+  mobileNumber: string | null;
+  password: string;
+  /** An owner without one still has the owner setup to do. */
+  pin: string | null;
+}
+
+export interface Fixture extends UnknownRecord {
+  readonly id: number;
+}
+
+/** One tenant, as far as the service in front of the demo keeps it. A test may change it at any time. */
+export interface Business {
+  readonly tenant: string;
+  readonly owner: StaffMember;
+  /** The owner first. */
+  readonly staff: StaffMember[];
+  /** Laid over the demo's account settings. */
+  readonly settings: UnknownRecord;
+  readonly stores: Fixture[];
+  readonly stations: Fixture[];
+  readonly drawers: Fixture[];
+  /** Newest first. */
+  readonly tillEvents: Fixture[];
+  onboardingComplete: boolean;
+  policyVersion: string;
+  acceptedPolicy: { readonly version: string; readonly at: number } | null;
+  /** The store that a request named last. The demo's one store stands in for it. */
+  storeInUse: number;
+  /** Catalog, orders, guests and time clock. They follow the business type, which onboarding may still change. */
+  demo(): LocalDemoState;
+}
+
+export function newBusiness(tenant: string, emailId: string, password: string): Business {
+  const owner: StaffMember = {
+    id: 1,
+    role: 'OWNER',
+    firstName: '',
+    lastName: '',
+    emailId,
+    mobileNumber: null,
+    password,
+    pin: null,
+  };
+  const settings: UnknownRecord = { restaurantName: '', businessType: null, emailId };
+  let demo: LocalDemoState | undefined;
+
+  return {
+    tenant,
+    owner,
+    staff: [owner],
+    settings,
+    stores: [],
+    stations: [],
+    drawers: [],
+    tillEvents: [],
+    onboardingComplete: false,
+    policyVersion: 'test-1',
+    acceptedPolicy: null,
+    storeInUse: 1,
+    demo() {
+      const type = isCannabisBusinessType(settings.businessType) ? 'cannabis' : 'restaurant';
+      if (demo?.businessType !== type) demo = createLocalDemoState(type);
+      return demo;
+    },
+  };
+}
+
+/** Each list numbers its own records from 1, so that the first of each has the id that the demo expects. */
+export function addFixture(list: Fixture[], fields: UnknownRecord): Fixture {
+  const fixture = { ...fields, id: Math.max(0, ...list.map(({ id }) => id)) + 1 };
+  list.push(fixture);
+  return fixture;
+}
+
+/** Every store sells the demo's one menu. */
+export const addStore = (business: Business, fields: UnknownRecord): Fixture =>
+  addFixture(business.stores, { active: true, ...fields, menuId: 1 });

@@ -1,0 +1,14 @@
+export {
+  type AccountState,
+  type BusinessKind,
+  CASHIER_PIN,
+  OWNER_PIN,
+  TEST_ACCOUNTS,
+  TEST_CODE,
+  TEST_PASSWORD,
+  type TestAccount,
+  testAccount,
+} from './accounts';
+export type { Business } from './business';
+export type { Disturbance } from './disturbances';
+export { type RecordedRequest, startTestService, type TestService, type TestServiceOptions } from './test-service';

@@ -1,0 +1,20 @@
+import { answerByRoutes, route, type Route } from '@brivel/demo';
+import type { Business } from './business';
+import type { VisitorRequest } from './front-door';
+import { Refusal } from './refusal';
+
+/** A service of its own at the same address: no token and no envelope. Every business that exists is approved. */
+export function createTenantRegistry(businesses: readonly Business[]) {
+  function approved(_: VisitorRequest, name: string) {
+    const tenant = decodeURIComponent(name);
+    if (!businesses.some((business) => business.tenant === tenant)) throw new Refusal(404, 'No such tenant was found.');
+    return { status: 'APPROVED' };
+  }
+
+  const routes: readonly Route<VisitorRequest>[] = [
+    route('GET', 'tenant/approved-status/{text}', approved),
+    route('GET', 'tenant/stripe-approval-status/{text}', approved),
+    route('POST', 'tenant/stripe-approval-request/{text}', approved),
+  ];
+  return (request: VisitorRequest): unknown => answerByRoutes(routes, request);
+}

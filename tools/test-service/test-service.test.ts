@@ -1,0 +1,230 @@
+import {
+  brivelApi,
+  cashierApi,
+  httpClient,
+  onboardingRepository,
+  probeApiReachability,
+  type SessionRecord,
+  sessionRepository,
+  tenantRegistryApi,
+} from '@brivel/api';
+import { authStore, connectivityStore } from '@brivel/core';
+import { chooseSingleStoreId, decideBootGate } from '@brivel/core/rules';
+import { resetCoreState } from '@brivel/core/testing';
+import { asRecord } from '@brivel/core/values';
+import { testDevice } from '@brivel/device/testing';
+import { hasRldProductionConnection } from '@brivel/sale-rules';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { CASHIER_PIN, startTestService, TEST_CODE, TEST_PASSWORD, testAccount, type TestService } from '.';
+
+const RELEASE = { version: '9.0.0', versionCode: 900, apkUrl: 'https://updates.test/9.apk' };
+const ready = testAccount('ready');
+let service: TestService;
+
+beforeEach(async () => {
+  resetCoreState();
+  service = await startTestService({ androidRelease: RELEASE });
+  testDevice.buildConfig.SERVICE_URL = service.url;
+});
+afterEach(() => service.close());
+
+/** As the sign-in screen does it. */
+async function signIn(username: string, prove = () => cashierApi.auth.loginWithPassword(username, TEST_PASSWORD)) {
+  const tenant = (await cashierApi.resolveTenantForUsername(username, 'USA')) ?? '';
+  await sessionRepository.saveTenantSlug(tenant);
+  const { token }: SessionRecord = await prove();
+  await sessionRepository.saveBearerToken(token ?? '');
+  await authStore.setAuth(token ?? '', tenant);
+  return sessionRepository.fetchProfile();
+}
+
+/** The step that the app would show next. */
+async function nextStep(chosenStoreId: number | null = null) {
+  const stores = await onboardingRepository.fetchStores();
+  const selectedStoreId = chosenStoreId ?? chooseSingleStoreId(stores);
+  const access = await onboardingRepository.fetchAccessStatus(selectedStoreId);
+  const flags = await onboardingRepository.getCompletionFlags();
+  expect(access.stale).toBe(false);
+  return decideBootGate({
+    loading: false,
+    ownerSetupRequired: (await brivelApi.adminUserSetup.ownerSetupStatus()).required,
+    access: access.status,
+    profileOnboardingComplete: flags.profileComplete,
+    setupWizardComplete: flags.setupComplete,
+    policyAccepted: (await onboardingRepository.fetchLegalGate()).status?.accepted === true,
+    stores,
+    selectedStoreId,
+    workspaceReady: false,
+  });
+}
+
+const TICKET = { storeId: 1, totalAmount: 9.5, orderDetails: [{ productId: 1, quantity: 1, basePrice: 9.5 }] };
+const orderCount = () => service.business(ready.tenant).demo().orders.length;
+
+describe('signing in', () => {
+  test('by password with a mobile number, and never with a wrong one', async () => {
+    await expect(signIn(ready.email, () => cashierApi.auth.loginWithPassword(ready.email, 'x'))).rejects.toMatchObject({
+      status: 401,
+    });
+    expect(await signIn(`1${ready.mobile}`)).toMatchObject({ id: 1, role: 'OWNER', storeId: 1 });
+    expect(await cashierApi.resolveTenantForUsername('jo@nowhere.test', 'USA')).toBeNull();
+  });
+
+  test('by a code that has been asked for, once', async () => {
+    const withCode = () => signIn(ready.email, () => cashierApi.auth.loginWithOtp(ready.email, TEST_CODE));
+    await expect(withCode()).rejects.toMatchObject({ status: 401 });
+    await cashierApi.auth.generateOtp(ready.email, ready.tenant);
+    expect(await withCode()).toMatchObject({ id: 1 });
+    await expect(withCode()).rejects.toMatchObject({ status: 401 });
+  });
+
+  test('by PIN as the one whose PIN it is', async () => {
+    const profile = await signIn(ready.email, () => cashierApi.auth.loginWithPin(CASHIER_PIN));
+    expect(profile).toMatchObject({ id: 2, role: 'CASHIER' });
+  });
+
+  test.each<[string, () => unknown]>([
+    ['a log-out', () => sessionRepository.revokeSession()],
+    ['its expiry', () => service.expireSessions()],
+    ['a change of tenant', () => authStore.setState({ tenantSlug: testAccount('new').tenant })],
+  ])('a token is refused after %s, which signs the app out', async (_, end) => {
+    await signIn(ready.email);
+    await end();
+    await expect(brivelApi.workspace.fetchStores()).rejects.toMatchObject({ status: 401 });
+    await vi.waitFor(() => expect(authStore.getState().isAuthenticated).toBe(false));
+  });
+});
+
+describe('account states', () => {
+  test.each([
+    ['new', 'ownerSetup'],
+    ['half-set-up', 'onboarding'],
+    ['two-stores', 'storeSelection'],
+    ['till-to-count', 'workspaceSetup'],
+    ['ready', 'workspaceSetup'],
+  ] as const)('%s starts at %s', async (state, step) => {
+    await signIn(testAccount(state, 'dispensary').email);
+    expect(await nextStep()).toBe(step);
+  });
+
+  test('a new dispensary signs up, is approved and advances to its register as the app writes', async () => {
+    const email = 'jo@approval.test';
+    await brivelApi.auth.generateOtp(email, await brivelApi.auth.resolveTenant(email, 'USA'));
+    const receipt = await brivelApi.auth.verifyTenantSignup({ email, otp: TEST_CODE, password: TEST_PASSWORD });
+    expect(receipt.status).toBe('PENDING_APPROVAL');
+    await expect(signIn(email)).rejects.toMatchObject({ status: 401 });
+    service.decideSignup(email, 'READY');
+    const { domainName } = await brivelApi.auth.tenantSignupStatus(receipt.statusToken ?? '');
+    expect(await tenantRegistryApi.getStripeApprovalStatus(domainName ?? '')).toEqual({ status: 'APPROVED' });
+
+    await signIn(email);
+    expect(await nextStep()).toBe('ownerSetup');
+    const pin = '135790';
+    await brivelApi.adminUserSetup.completeOwnerSetup({ firstName: 'Jo', lastName: 'Ray', pin, confirmPin: pin });
+    expect(await brivelApi.workforce.identifyPin(1, pin)).toMatchObject({ id: 1, firstName: 'Jo' });
+    expect(await nextStep()).toBe('onboarding');
+
+    const saved = await brivelApi.onboarding.completeOnboarding({ businessType: 'cannabis', businessName: 'Green' });
+    const storeId = Number(saved.storeId);
+    const station = await brivelApi.workspaceSetup.ensureStationForStore(storeId);
+    const drawer = await brivelApi.workspaceSetup.ensureDrawerForStore(storeId);
+    await onboardingRepository.completeOnboardingProfile();
+    expect(await nextStep()).toBe('setupWizard');
+
+    expect(hasRldProductionConnection(await brivelApi.cannabisCompliance.transitionStatus(storeId))).toBe(true);
+    await brivelApi.setupWizard.persistSetupWizard({ storeId, termsAccepted: true, taxRate: '7.5' });
+    expect(await nextStep()).toBe('policy');
+
+    const { bundle } = await onboardingRepository.fetchLegalGate();
+    expect(bundle?.disclosures).toHaveLength(1);
+    await onboardingRepository.acceptLegalPolicy(bundle?.bundleVersion ?? '', true);
+    expect(await nextStep()).toBe('workspaceSetup');
+
+    await sessionRepository.assignStationDrawer(station.id, drawer.id);
+    expect(await sessionRepository.fetchStations(storeId)).toMatchObject([{ drawerName: 'Drawer 1' }]);
+    expect(await brivelApi.bootstrap.loadBootstrap({ storeId })).toMatchObject({
+      basicInfo: { restaurantName: 'Green', businessType: 'cannabis' },
+      taxSetting: { value: '7.5' },
+      exciseTaxSetting: { value: '12' },
+    });
+  });
+
+  test('the second store has its own register, and the demo answers for it', async () => {
+    await signIn(testAccount('two-stores').email);
+    expect(await nextStep(2)).toBe('workspaceSetup');
+    expect(await sessionRepository.fetchStations(2)).toMatchObject([{ id: 2, drawerId: 2 }]);
+    expect(await brivelApi.workforce.clockIn({ storeId: 2, userId: 2 })).toMatchObject({ storeId: 2, userId: 2 });
+    expect(await brivelApi.workforce.status(2, 2)).toMatchObject({ activeSession: { status: 'ACTIVE' } });
+  });
+
+  test('a till stays closed until it is counted', async () => {
+    await signIn(testAccount('till-to-count').email);
+    expect(await brivelApi.posPolicy.fetchPosPolicy(1)).toMatchObject({ security: { requireOpeningTillCount: true } });
+    expect(await brivelApi.settings.fetchCashDrawer(1)).toMatchObject({ status: 'CLOSED' });
+    await brivelApi.settings.openCashDrawer(1, { amount: 150, totalAmount: 150 });
+    expect(await brivelApi.settings.fetchCashDrawer(1)).toMatchObject({ status: 'OPEN', currentBalance: 150 });
+  });
+});
+
+describe('at the register', () => {
+  beforeEach(() => signIn(ready.email));
+
+  test('a cash sale is paid in full, and in this business only', async () => {
+    const before = orderCount();
+    const id = Number(asRecord(await cashierApi.orders.createCashierCheckout(TICKET)).id);
+    await expect(cashierApi.orders.markCashPaid(id, { amount: 5 })).rejects.toThrow('does not cover the order balance');
+    await cashierApi.orders.markCashPaid(id, { amount: 10, change: 0.5 });
+
+    const paid = { paid: true, orderPaymentModelList: [{ amount: 9.5 }] };
+    expect(await cashierApi.orders.getAdminOrder(id)).toMatchObject(paid);
+    expect(service.business(testAccount('two-stores').tenant).demo().orders).toHaveLength(before);
+  });
+
+  test('a sale whose reply is lost is sent again and counts once', async () => {
+    const before = orderCount();
+    service.disturb({ kind: 'lost-reply', only: /^POST order/, times: 1 });
+    await cashierApi.orders.createCashierCheckout(TICKET);
+    expect(service.requests.slice(-2).map(({ status }) => status)).toEqual([undefined, 200]);
+    expect(orderCount()).toBe(before + 1);
+  });
+
+  test('a sale that meets silence waits, and goes through when the service is back', async () => {
+    const before = orderCount();
+    service.disturb({ kind: 'silent' });
+    const sale = cashierApi.orders.createCashierCheckout(TICKET);
+    expect(await probeApiReachability(service.url, { timeoutMs: 200 })).toBe(false);
+    expect(orderCount()).toBe(before);
+
+    service.recover();
+    await sale;
+    expect(orderCount()).toBe(before + 1);
+    expect(await probeApiReachability(service.url)).toBe(true);
+  });
+
+  test('an unreachable service takes the register offline until it answers again', async () => {
+    service.disturb({ kind: 'unreachable' });
+    const stores = brivelApi.workspace.fetchStores();
+    await vi.waitFor(() => expect(connectivityStore.isConnected()).toBe(false), 10_000);
+    service.recover();
+    expect(await stores).toHaveLength(1);
+    expect(connectivityStore.isConnected()).toBe(true);
+  });
+
+  test('errors and delays meet only the requests that they name', async () => {
+    service.disturb({ kind: 'error', status: 409, message: 'Not now.', only: /^GET table/, times: 1 });
+    service.disturb({ kind: 'slow', delayMs: 60_000, only: /^GET store/ });
+    const stores = brivelApi.workspace.fetchStores();
+    await expect(brivelApi.workspace.fetchTables()).rejects.toMatchObject({ status: 409, message: 'Not now.' });
+    expect(await brivelApi.workspace.fetchTables()).toHaveLength(3);
+    expect(service.requests.find(({ path }) => path === 'store')).not.toHaveProperty('status');
+    service.recover();
+    expect(await stores).toHaveLength(1);
+  });
+
+  test('offers the update, keeps failure reports and says what it does not know', async () => {
+    expect(await httpClient.post('android-updates/check', { installedVersionCode: 1 })).toEqual({ release: RELEASE });
+    await brivelApi.settings.reportPrinterFailure({ reason: 'RECEIPT_PRINT_FAILED' });
+    expect(service.failureReports).toEqual([{ reason: 'RECEIPT_PRINT_FAILED' }]);
+    await expect(httpClient.get('no/such/path')).rejects.toMatchObject({ status: 404 });
+  });
+});

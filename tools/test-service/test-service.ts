@@ -1,0 +1,124 @@
+import { once } from 'node:events';
+import { createServer, type IncomingHttpHeaders, type IncomingMessage, type ServerResponse } from 'node:http';
+import { text } from 'node:stream/consumers';
+import { asRecord, errorMessage, parseJson, textOf, type UnknownRecord } from '@brivel/core/values';
+import { businessOf, TEST_ACCOUNTS } from './accounts';
+import { createBackOffice } from './back-office';
+import type { Business } from './business';
+import { createDisturbances, type Reply } from './disturbances';
+import { createFrontDoor } from './front-door';
+import { Refusal } from './refusal';
+import { createTenantRegistry } from './tenant-registry';
+
+const LOOPBACK = '127.0.0.1';
+const API_ROOT = '/app/v2/';
+
+export interface RecordedRequest {
+  readonly method: string;
+  /** What follows "/app/v2/", with its query. */
+  readonly path: string;
+  readonly headers: IncomingHttpHeaders;
+  readonly body: unknown;
+  /** Absent until a reply has been sent. */
+  status?: number;
+}
+
+export interface TestServiceOptions {
+  /** Any free one by default. */
+  readonly port?: number;
+  /** What the update check offers. */
+  readonly androidRelease?: UnknownRecord;
+  readonly onReply?: (request: RecordedRequest) => void;
+}
+
+export type TestService = Awaited<ReturnType<typeof startTestService>>;
+
+/** A service for the app to talk to, on this machine only. Each one starts with fresh accounts and forgets them. */
+export async function startTestService({ port = 0, androidRelease, onReply }: TestServiceOptions = {}) {
+  const businesses = TEST_ACCOUNTS.map(businessOf);
+  const askRegistry = createTenantRegistry(businesses);
+  const frontDoor = createFrontDoor(businesses);
+  const backOffice = createBackOffice(androidRelease);
+  const disturbances = createDisturbances();
+  const requests: RecordedRequest[] = [];
+
+  async function answer({ method, path: address, headers, body }: RecordedRequest, sent: string): Promise<unknown> {
+    const [path = ''] = address.split('?');
+    const tenant = textOf(headers['tenant-name']);
+    const visit = { method, path, tenant, body: asRecord(body) };
+
+    const fromRegistry = askRegistry(visit);
+    if (fromRegistry !== undefined) return fromRegistry;
+    const fromFrontDoor = frontDoor.answer(visit);
+    if (fromFrontDoor !== undefined) return { data: fromFrontDoor };
+
+    const session = frontDoor.requireSession(headers.authorization, tenant);
+    if (method === 'POST' && path === 'auth/logout') {
+      frontDoor.endSession(session);
+      return { data: null };
+    }
+    const reply = await backOffice.routerFor(session.business, session.user)(API_ROOT + address, {
+      method,
+      body: sent || undefined,
+      headers: { 'X-Idempotency-Key': textOf(headers['x-idempotency-key']) },
+    });
+    const data: unknown = await reply.json();
+    // The demo's 501 would have the client try again for three seconds, as it never would with an unknown path.
+    if (reply.status === 501) throw new Refusal(404, `The test service does not know ${method} ${path}.`);
+    if (!reply.ok) throw new Refusal(reply.status, textOf(asRecord(data).message));
+    return { data };
+  }
+
+  async function replyTo(request: RecordedRequest, sent: string): Promise<Reply> {
+    try {
+      return [200, await answer(request, sent)];
+    } catch (error) {
+      return [error instanceof Refusal ? error.status : 500, { message: errorMessage(error, 'The request failed.') }];
+    }
+  }
+
+  async function serve(incoming: IncomingMessage, response: ServerResponse): Promise<void> {
+    const { method = 'GET', url = '', headers } = incoming;
+    const sent = await text(incoming);
+    const path = url.startsWith(API_ROOT) ? url.slice(API_ROOT.length) : url;
+    const request: RecordedRequest = { method, path, headers, body: parseJson(sent) };
+    requests.push(request);
+
+    const reply = await disturbances.apply(`${method} ${path}`, () => replyTo(request, sent));
+    if (!reply) return void response.destroy();
+    const [status, body] = reply;
+    request.status = status;
+    response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify(body));
+    onReply?.(request);
+  }
+
+  // A client may hang up in the middle of its request.
+  const server = createServer((incoming, response) => void serve(incoming, response).catch(() => response.destroy()));
+  await once(server.listen(port, LOOPBACK), 'listening');
+
+  return {
+    /** The build setting SERVICE_URL. */
+    url: `http://${LOOPBACK}:${Number(asRecord(server.address()).port)}${API_ROOT}`,
+    /** Oldest first, answered or not. */
+    requests,
+    /** The bodies of failure reports and bug records. */
+    failureReports: backOffice.failureReports,
+
+    business(tenant: string): Business {
+      const business = businesses.find((candidate) => candidate.tenant === tenant);
+      if (!business) throw new Error(`The test service has no tenant "${tenant}".`);
+      return business;
+    },
+    decideSignup: frontDoor.decideSignup,
+    expireSessions: frontDoor.expireSessions,
+    disturb: disturbances.add,
+    recover: disturbances.clear,
+
+    async close(): Promise<void> {
+      disturbances.clear();
+      const closed = once(server.close(), 'close');
+      server.closeAllConnections();
+      await closed;
+    },
+  };
+}
