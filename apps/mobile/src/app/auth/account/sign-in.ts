@@ -1,0 +1,43 @@
+import { ApiHttpError, cashierApi, sessionRepository, type SessionRecord, type UserRecord } from '@brivel/api';
+import { authStore, type AuthProfile } from '@brivel/core';
+import { trimmedText } from '@brivel/core/values';
+
+/** Empty when the reply holds none. */
+export function bearerTokenOf(reply: SessionRecord | null | undefined): string {
+  return trimmedText(reply?.token) || trimmedText(reply?.jwttoken);
+}
+
+/**
+ * Blanks around a password are mostly a keyboard's doing, so they are dropped. But a business's first password is
+ * stored as typed, so a refusal is followed by one try with them.
+ */
+export async function loginWithTypedPassword(identifier: string, typed: string) {
+  const trimmed = typed.trim();
+  try {
+    return await cashierApi.auth.loginWithPassword(identifier, trimmed);
+  } catch (error) {
+    if (!(error instanceof ApiHttpError) || trimmed === typed) throw error;
+    return cashierApi.auth.loginWithPassword(identifier, typed);
+  }
+}
+
+/** The signed-in user's profile; null when the sign-in ended while it was on its way. */
+export async function fetchOwnProfile(): Promise<UserRecord | null> {
+  const { loginIdentity } = authStore.getState();
+  const profile = await sessionRepository.fetchProfile();
+  return authStore.getState().loginIdentity === loginIdentity ? profile : null;
+}
+
+export function fullName(user: UserRecord): string {
+  return `${user.firstName ?? ''} ${user.lastName ?? ''}`.trim();
+}
+
+/** The boot steps run meanwhile, so a store that they chose stays when the profile names none. */
+export function accountProfileOf(user: UserRecord, fallback = { name: '', role: 'Unknown' }): AuthProfile {
+  return {
+    id: user.id ?? 0,
+    name: fullName(user) || fallback.name,
+    role: user.role || fallback.role,
+    storeId: user.storeId ?? authStore.getState().storeId,
+  };
+}

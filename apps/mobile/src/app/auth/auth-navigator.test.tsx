@@ -1,0 +1,77 @@
+import type { Script } from '@brivel/api/testing';
+import { authStore, setLanguage } from '@brivel/core';
+import { testDevice } from '@brivel/device/testing';
+import { NavigationContainer } from '@react-navigation/native';
+import { act, render, screen, waitFor } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { expect, onTestFinished, test } from 'vitest';
+import { AuthNavigator } from './auth-navigator';
+import { ANA, serveAuth, SIGN_IN, SIGNUP_STATUS, VERIFY_SIGNUP, watchDemoActivations } from './testing/auth-service';
+
+async function showStack(script?: Script) {
+  const service = serveAuth(script);
+  await act(async () => {
+    render(
+      <NavigationContainer>
+        <AuthNavigator />
+      </NavigationContainer>,
+    );
+  });
+  return service;
+}
+
+const press = async (name: string) => userEvent.click(await screen.findByRole('button', { name }));
+const type = async (name: string, text: string) => userEvent.type(await screen.findByRole('textbox', { name }), text);
+const focusIsOn = (label: string) =>
+  waitFor(() => expect(document.activeElement?.getAttribute('aria-label')).toBe(label));
+
+test('a forgotten password leads back to the open login screen, where the code signs in', async () => {
+  const service = await showStack();
+  await type('Account', `${ANA}{Enter}`);
+  await focusIsOn('Password');
+  await press('Retrieve here');
+  await press('Send Reset Code');
+  await press('Back to Login');
+  await focusIsOn('One-time code');
+  await userEvent.keyboard('4821{Enter}');
+  await waitFor(() => expect(authStore.getState().profileId).toBe(7));
+  expect(service.requestsTo(SIGN_IN)).toMatchObject([{ body: { userName: ANA, password: '4821', asOTP: true } }]);
+});
+
+test('an approved business arrives at its workspace’s password', async () => {
+  await showStack({
+    [VERIFY_SIGNUP]: { status: 'PENDING_APPROVAL', statusToken: 's1' },
+    [SIGNUP_STATUS]: { status: 'READY', domainName: 'sol-cafe' },
+  });
+  await press('Create workspace');
+  await type('Business email', `${ANA}{Enter}`);
+  await type('Email code', '4821{Enter}');
+  await userEvent.keyboard('long secret{Enter}');
+  await press('Sign in to your workspace');
+  await focusIsOn('Password');
+  expect(screen.queryByText('sol-cafe')).not.toBeNull();
+});
+
+test('the device’s back button steps back, and is left to the system on the first stage', async () => {
+  await showStack();
+  await type('Account', `${ANA}{Enter}`);
+  await press('Retrieve here');
+  for (const heading of ['Enter Password', 'Welcome User']) {
+    act(() => expect(testDevice.pressBack()).toBe(true));
+    await screen.findByRole('heading', { name: heading });
+  }
+  expect(testDevice.pressBack()).toBe(false);
+});
+
+test.each([
+  ['cannabis', ['Dispensary demo']],
+  ['restaurant', ['Try the live demo', 'Open a sample business without a code', 'Restaurant']],
+  ['restaurant', ['Español', 'Demo de restaurante']],
+])('the %s demo opens without a service by %j', async (kind, buttons) => {
+  onTestFinished(() => setLanguage('en'));
+  const service = await showStack();
+  const started = watchDemoActivations();
+  for (const name of buttons) await press(name);
+  await waitFor(() => expect(started).toEqual([kind]));
+  expect(service.sent()).toEqual([]);
+});

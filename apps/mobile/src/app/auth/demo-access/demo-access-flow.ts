@@ -1,0 +1,135 @@
+import { createStore, type DemoBusinessType } from '@brivel/core';
+import { errorMessage } from '@brivel/core/values';
+import { requestDemoSessionActivation, startLocalMobileDemoSession } from '@brivel/demo';
+import { device, type Stop } from '@brivel/device';
+import { authTexts } from '../auth-texts';
+import { words } from '../flow-words';
+import {
+  resendMobileDemoOtp,
+  startMobileDemoAccess,
+  verifyLocalMobileDemoOtp,
+  type DemoAccessChallenge,
+  type DemoAccessRequest,
+} from './demo-access-client';
+import { demoAccessTexts } from './demo-access-texts';
+
+export interface DemoContact {
+  readonly name: string;
+  readonly businessName: string;
+  readonly email: string;
+  readonly phone: string;
+  readonly business: DemoBusinessType;
+  readonly consent: boolean;
+}
+
+export interface DemoAccessState {
+  readonly step: 'contact' | 'otp' | 'provisioning';
+  readonly contact: DemoContact;
+  readonly challenge: DemoAccessChallenge | null;
+  readonly code: string;
+  /** The time against which the wait for a new code is counted. */
+  readonly clock: number;
+  readonly busy: boolean;
+  readonly message: string;
+}
+
+export function cooldownSeconds({ challenge, clock }: DemoAccessState): number {
+  return challenge ? Math.max(0, Math.ceil((challenge.resendAvailableAt - clock) / 1000)) : 0;
+}
+
+function contactProblem({ name, businessName, email, phone, consent }: DemoContact): string | null {
+  const t = words(demoAccessTexts);
+  if ([name, businessName, email, phone].some((text) => !text.trim())) return t.missingContact;
+  if (!/^\S+@\S+\.\S+$/.test(email.trim())) return words(authTexts).invalidEmail;
+  return consent ? null : t.missingConsent;
+}
+
+function accessRequestOf(contact: DemoContact): DemoAccessRequest {
+  return {
+    name: contact.name.trim(),
+    businessName: contact.businessName.trim(),
+    email: contact.email.trim().toLowerCase(),
+    phone: contact.phone.trim(),
+    businessType: contact.business === 'cannabis' ? 'CANNABIS' : 'RESTAURANT',
+    experienceMode: 'EXPLORE',
+    consentToContact: true,
+    source: 'mobile-demo',
+  };
+}
+
+export function createDemoAccessFlow() {
+  const { getState, subscribe, setState } = createStore<DemoAccessState>({
+    step: 'contact',
+    contact: { name: '', businessName: '', email: '', phone: '', business: 'restaurant', consent: false },
+    challenge: null,
+    code: '',
+    clock: device.clock.now(),
+    busy: false,
+    message: '',
+  });
+
+  /** Busy ends only on a failure; after a success the work says how it goes on. */
+  async function attempt(work: () => Promise<void>, failed: string): Promise<void> {
+    setState({ busy: true, message: '' });
+    try {
+      await work();
+    } catch (error) {
+      setState({ busy: false, message: errorMessage(error, failed) });
+    }
+  }
+
+  const awaitingCode = (challenge: DemoAccessChallenge) =>
+    ({ step: 'otp', challenge, clock: device.clock.now(), busy: false }) as const;
+
+  return {
+    getState,
+    subscribe,
+    setContact: (change: Partial<DemoContact>): void => setState({ contact: { ...getState().contact, ...change } }),
+    setCode: (code: string): void => setState({ code }),
+    changeEmail: (): void => setState({ step: 'contact', message: '', code: '' }),
+    startAgain: (): void => setState({ step: 'contact', message: '' }),
+
+    runCooldownClock(): Stop {
+      const timer = setInterval(() => setState({ clock: device.clock.now() }), 1000);
+      return () => clearInterval(timer);
+    },
+
+    async start(): Promise<void> {
+      const { busy, contact } = getState();
+      if (busy) return;
+      const problem = contactProblem(contact);
+      if (problem) return setState({ message: problem });
+      await attempt(async () => {
+        setState(awaitingCode(await startMobileDemoAccess(accessRequestOf(contact))));
+      }, words(demoAccessTexts).startFailed);
+    },
+
+    async resend(): Promise<void> {
+      const { busy, challenge } = getState();
+      if (busy || !challenge || cooldownSeconds(getState()) > 0) return;
+      await attempt(async () => {
+        setState({ ...awaitingCode(await resendMobileDemoOtp(challenge.challengeId)), code: '' });
+      }, words(demoAccessTexts).resendFailed);
+    },
+
+    /** Stays busy after a success: the app's root replaces the screen. */
+    async verify(): Promise<void> {
+      const { busy, challenge, code } = getState();
+      if (busy) return;
+      const t = words(demoAccessTexts);
+      if (!challenge || !/^[0-9]{6}$/.test(code)) return setState({ message: t.missingCode });
+      await attempt(async () => {
+        // The service's answer decides, not the choice in the form.
+        const { businessType } = await verifyLocalMobileDemoOtp(challenge.challengeId, code);
+        if (businessType !== 'CANNABIS' && businessType !== 'RESTAURANT') throw new Error(t.unknownBusinessType);
+        setState({ step: 'provisioning' });
+        requestDemoSessionActivation(await startLocalMobileDemoSession(businessType.toLowerCase()));
+      }, t.verifyFailed);
+    },
+  };
+}
+
+export interface DemoStepProps {
+  readonly flow: ReturnType<typeof createDemoAccessFlow>;
+  readonly state: DemoAccessState;
+}

@@ -1,0 +1,58 @@
+import {
+  cashierApi,
+  readBrivelTenantSlugFromAccessToken,
+  readGoogleIdTokenEmail,
+  sessionRepository,
+} from '@brivel/api';
+import type { AuthProfile } from '@brivel/core';
+import { accountProfileOf, bearerTokenOf, fetchOwnProfile } from '../account/sign-in';
+import { findWorkspace } from '../account/workspace-lookup';
+import { authTexts } from '../auth-texts';
+import { briefMessage, words } from '../flow-words';
+import { findGoogleSignIn, isGoogleSignInCancelled } from './google-sign-in';
+import { googleTexts } from './google-texts';
+
+export interface GoogleLoginCallbacks {
+  readonly setAuth: (token: string, tenantSlug: string) => Promise<void>;
+  readonly setProfile: (profile: AuthProfile) => void;
+  /** Null clears the error. */
+  readonly setError: (error: string | null) => void;
+}
+
+async function askGoogleForIdToken(): Promise<string> {
+  const google = findGoogleSignIn();
+  if (!google) throw new Error(words(googleTexts).unavailable);
+  await google.checkPlayServices();
+  await google.signIn();
+  const idToken = await google.getIdToken();
+  if (!idToken) throw new Error(words(googleTexts).noIdToken);
+  return idToken;
+}
+
+async function exchangeIdToken(idToken: string): Promise<{ token: string; workspace: string }> {
+  const email = readGoogleIdTokenEmail(idToken);
+  if (!email) throw new Error(words(googleTexts).noEmail);
+  const lookedUp = await findWorkspace(email);
+  if (!lookedUp) throw new Error(words(googleTexts).noWorkspace);
+
+  // The exchange carries the session's tenant in its header.
+  await sessionRepository.saveTenantSlug(lookedUp);
+  const token = bearerTokenOf(await cashierApi.auth.loginWithGoogle(idToken));
+  if (!token) throw new Error(words(authTexts).noToken);
+  return { token, workspace: readBrivelTenantSlugFromAccessToken(token) ?? lookedUp };
+}
+
+/** Never fails: every outcome goes to the callbacks. */
+export async function runGoogleLoginFlow({ setAuth, setProfile, setError }: GoogleLoginCallbacks): Promise<void> {
+  try {
+    const { token, workspace } = await exchangeIdToken(await askGoogleForIdToken());
+    await sessionRepository.saveTenantSlug(workspace);
+    await sessionRepository.saveBearerToken(token);
+    await setAuth(token, workspace);
+
+    const profile = await fetchOwnProfile();
+    if (profile?.id) setProfile(accountProfileOf(profile));
+  } catch (error) {
+    setError(isGoogleSignInCancelled(error) ? null : briefMessage(error, 200, words(authTexts).signInFailed));
+  }
+}

@@ -1,0 +1,128 @@
+import { useTexts } from '@brivel/core';
+import { Button, IconTile, makeStyles, PinField, space, Stack, Text, TextField } from '@brivel/ui';
+import { useEffect, useRef } from 'react';
+import type { TextInput } from 'react-native';
+import { describeAccount } from '../account/identity';
+import { authTexts } from '../auth-texts';
+import { CardHeader, LinkLine, Outcome, Strong } from '../frame/card-parts';
+import type { LoginStageProps } from './login-flow';
+import { loginTexts } from './login-texts';
+
+const MODE_ICONS = { password: 'lock', otp: 'message', pin: 'keypad' } as const;
+
+function CredentialsHeader({ flow, state: { mode, account, workspace } }: LoginStageProps) {
+  const t = useTexts(loginTexts);
+  const shared = useTexts(authTexts);
+  const styles = useStyles();
+  const { identifier, channel } = describeAccount(account);
+  const leads = { password: t.passwordLead, otp: t.otpLead(shared.channel[channel]), pin: t.pinLead };
+  return (
+    <>
+      <CardHeader
+        back={{ onPress: flow.back }}
+        picture={<IconTile name={MODE_ICONS[mode]} size={48} />}
+        title={t.title[mode]}
+        lead={leads[mode]}
+      />
+      <Stack gap="none" style={styles.who}>
+        <Text variant="caption" tone="muted" align="center">
+          {shared.workspaceLine}
+          <Strong>{workspace || '-'}</Strong>
+        </Text>
+        <Text align="center" numberOfLines={1}>
+          {identifier}
+        </Text>
+      </Stack>
+    </>
+  );
+}
+
+function SecretField({ flow, state: { mode, secrets, busy } }: LoginStageProps) {
+  const t = useTexts(loginTexts);
+  const input = useRef<TextInput>(null);
+
+  // A frame later, since the screen may only now be coming back to the front.
+  useEffect(() => {
+    const frame = requestAnimationFrame(() => input.current?.focus());
+    return () => cancelAnimationFrame(frame);
+  }, []);
+
+  const field = {
+    value: secrets[mode],
+    onChangeText: (secret: string) => flow.setSecret(mode, secret),
+    onSubmit: () => void flow.signIn(),
+    returnKeyType: 'go',
+    editable: busy === null,
+  } as const;
+
+  if (mode === 'pin') return <PinField {...field} ref={input} label={t.pin} />;
+  if (mode === 'password') {
+    return (
+      <TextField
+        {...field}
+        ref={input}
+        password
+        label={t.password}
+        placeholder={t.password}
+        autoComplete="current-password"
+      />
+    );
+  }
+  return (
+    <TextField
+      {...field}
+      ref={input}
+      label={t.code}
+      placeholder={t.codePlaceholder}
+      keyboardType="number-pad"
+      autoComplete="one-time-code"
+    />
+  );
+}
+
+export function CredentialsStage({
+  flow,
+  state,
+  onForgotPassword,
+}: LoginStageProps & { readonly onForgotPassword: () => void }) {
+  const t = useTexts(loginTexts);
+  const shared = useTexts(authTexts);
+  const { mode, codeBusy } = state;
+  return (
+    <>
+      <CredentialsHeader flow={flow} state={state} />
+      <SecretField key={mode} flow={flow} state={state} />
+      <Button large label={t.login} busy={state.busy !== null} onPress={() => void flow.signIn()} />
+      <Outcome error={state.error} message={state.message} />
+      <Stack gap="xs">
+        {mode === 'password' && (
+          <>
+            <LinkLine text={t.forgotPassword} link={t.retrieve} onPress={onForgotPassword} />
+            <Button
+              variant="secondary"
+              label={shared.loginWithOtp}
+              busy={codeBusy}
+              onPress={() => void flow.requestCode()}
+            />
+            <Button variant="quiet" label={t.usePin} onPress={() => flow.switchToPin()} />
+          </>
+        )}
+        {mode === 'otp' && (
+          <LinkLine text={t.noCode} link={t.requestAgain} disabled={codeBusy} onPress={() => void flow.resendCode()} />
+        )}
+        {mode !== 'password' && (
+          <Button variant="secondary" label={t.loginWithPassword} onPress={() => flow.switchToPassword()} />
+        )}
+      </Stack>
+    </>
+  );
+}
+
+const useStyles = makeStyles((theme) => ({
+  who: {
+    paddingVertical: space.sm,
+    paddingHorizontal: space.lg,
+    borderRadius: theme.radiusLg,
+    backgroundColor: theme.surfaceAlt,
+  },
+}));

@@ -1,0 +1,248 @@
+import { cashierApi, sessionRepository } from '@brivel/api';
+import {
+  authStore,
+  createStore,
+  getActiveCashierSession,
+  isLocalCannabisDemoEmail,
+  isLocalDemoEmail,
+  type DemoBusinessType,
+} from '@brivel/core';
+import { errorMessage, trimmedText } from '@brivel/core/values';
+import { requestDemoSessionActivation, startLocalMobileDemoSession } from '@brivel/demo';
+import { device } from '@brivel/device';
+import { describeAccount } from '../account/identity';
+import { findWorkspace } from '../account/workspace-lookup';
+import type { AuthMode, LoginParams } from '../auth-routes';
+import { authTexts } from '../auth-texts';
+import { briefMessage, words } from '../flow-words';
+import { isGoogleSignInOffered } from '../google/google-sign-in';
+import { googleTexts } from '../google/google-texts';
+import { loginTexts } from './login-texts';
+import { enterWorkspace, isSecretComplete, openAccount, requestToken, type Credentials } from './staff-sign-in';
+
+export interface LoginState {
+  readonly stage: 'landing' | 'credentials' | 'demoBusiness';
+  readonly account: string;
+  readonly workspace: string;
+  readonly mode: AuthMode;
+  readonly secrets: Readonly<Record<AuthMode, string>>;
+  /** What is under way. Only one of these runs at a time. */
+  readonly busy: 'lookup' | 'signIn' | 'google' | DemoBusinessType | null;
+  /** A code may be requested while a sign-in is under way. */
+  readonly codeBusy: boolean;
+  readonly error: string | null;
+  readonly message: string | null;
+}
+
+const LANDING = {
+  stage: 'landing',
+  workspace: '',
+  mode: 'password',
+  secrets: { password: '', otp: '', pin: '' },
+  error: null,
+  message: null,
+} as const;
+
+const CODE_ERROR_LIMIT = 120;
+
+function stateFromParams({ username, tenantSlug, authMode = 'password' }: LoginParams): Partial<LoginState> {
+  const opened = { ...LANDING, ...(username ? { account: username } : {}) };
+  if (isLocalDemoEmail(username)) return { ...opened, stage: 'demoBusiness' };
+  const workspace = trimmedText(tenantSlug);
+  return { ...opened, workspace, mode: authMode, stage: workspace ? 'credentials' : 'landing' };
+}
+
+export function createLoginFlow(initialParams: LoginParams = {}) {
+  const { getState, subscribe, setState } = createStore<LoginState>({
+    ...LANDING,
+    account: '',
+    busy: null,
+    codeBusy: false,
+    ...stateFromParams(initialParams),
+  });
+  const typedAccount = () => describeAccount(getState().account);
+  const emptied = (mode: AuthMode) => ({ ...getState().secrets, [mode]: '' });
+  const codeWorkspace = () => getState().workspace || trimmedText(getActiveCashierSession().tenantName);
+
+  let hasStartedCannabisDemo = false;
+  /** Raised when the person turns to another account, so that a late reply for the one before shows nothing. */
+  let visit = 0;
+
+  function whileVisiting(): (change: Partial<LoginState>) => void {
+    const startedIn = visit;
+    return (change) => {
+      if (visit === startedIn) setState(change);
+    };
+  }
+
+  /** Stays busy after a success: the app's root replaces the screen. */
+  async function startDemo(kind: DemoBusinessType): Promise<void> {
+    if (getState().busy) return;
+    setState({ busy: kind, error: null });
+    try {
+      requestDemoSessionActivation(await startLocalMobileDemoSession(kind));
+    } catch (error) {
+      setState({ busy: null, error: errorMessage(error, words(loginTexts).demoFailed) });
+    }
+  }
+
+  /** The two demo addresses never reach the service. */
+  function divertToDemo(): boolean {
+    const { account } = getState();
+    if (!isLocalDemoEmail(account)) return false;
+    setState({ stage: 'demoBusiness', error: null });
+    if (isLocalCannabisDemoEmail(account) && !hasStartedCannabisDemo) {
+      hasStartedCannabisDemo = true;
+      void startDemo('cannabis');
+    }
+    return true;
+  }
+
+  async function sendCode(sent: () => Partial<LoginState>, describeFailure: (error: unknown) => string) {
+    const show = whileVisiting();
+    const { identifier } = typedAccount();
+    const workspace = codeWorkspace();
+    setState({ codeBusy: true, error: null });
+    try {
+      await enterWorkspace(workspace);
+      await cashierApi.auth.generateOtp(identifier, workspace);
+      show(sent());
+    } catch (error) {
+      show({ error: describeFailure(error) });
+    } finally {
+      setState({ codeBusy: false });
+    }
+  }
+
+  const canSendCode = () => Boolean(codeWorkspace() && typedAccount().identifier);
+
+  return {
+    getState,
+    subscribe,
+    startDemo,
+
+    /** Called when the screen opens, and again whenever another screen returns to it with parameters. */
+    open(params: LoginParams = {}): void {
+      visit++;
+      setState(stateFromParams(params));
+      const { stage, workspace } = getState();
+      if (stage === 'demoBusiness') divertToDemo();
+      if (stage !== 'credentials') return;
+      // The sign-in saves it once more if this fails.
+      sessionRepository
+        .saveTenantSlug(workspace)
+        .catch((error: unknown) => device.log.warn('The workspace could not be saved.', error));
+    },
+
+    setAccount: (account: string): void => setState({ account }),
+
+    setSecret(mode: AuthMode, secret: string): void {
+      setState({ secrets: { ...getState().secrets, [mode]: secret } });
+    },
+
+    switchToPin: (): void => setState({ mode: 'pin', error: null }),
+
+    switchToPassword(): void {
+      setState({ mode: 'password', secrets: emptied(getState().mode), error: null, message: null });
+    },
+
+    back: (): void => {
+      visit++;
+      setState(LANDING);
+    },
+
+    async next(): Promise<void> {
+      if (getState().busy) return;
+      const { isValid, type, identifier } = typedAccount();
+      const t = words(loginTexts);
+      if (!isValid) return setState({ error: type === 'mobile' ? words(authTexts).invalidMobile : t.invalidEmail });
+      if (divertToDemo()) return;
+
+      const show = whileVisiting();
+      setState({ busy: 'lookup', error: null });
+      try {
+        const workspace = await findWorkspace(identifier);
+        if (!workspace) throw new Error(t.noTenant);
+        await sessionRepository.saveTenantSlug(workspace);
+        show({ workspace, stage: 'credentials', mode: 'password', message: null });
+      } catch (error) {
+        show({ error: errorMessage(error, t.lookupFailed) });
+      } finally {
+        setState({ busy: null });
+      }
+    },
+
+    async requestCode(): Promise<void> {
+      if (getState().codeBusy || divertToDemo()) return;
+      const t = words(loginTexts);
+      if (!canSendCode()) return setState({ error: t.codeNeedsWorkspace });
+      const message = t.codeSent(words(authTexts).channel[typedAccount().channel]);
+      await sendCode(
+        () => ({ mode: 'otp', secrets: emptied('otp'), message }),
+        (error) => {
+          const said = briefMessage(error, CODE_ERROR_LIMIT, t.codeFailed);
+          // The service's catch-all sentence tells no next step.
+          return said.includes('went wrong') ? t.codeFailed : said;
+        },
+      );
+    },
+
+    async resendCode(): Promise<void> {
+      if (getState().codeBusy || !canSendCode()) return;
+      const t = words(loginTexts);
+      await sendCode(
+        () => ({ message: t.codeResent }),
+        (error) => briefMessage(error, CODE_ERROR_LIMIT, t.resendFailed),
+      );
+    },
+
+    async signIn(): Promise<void> {
+      const { busy, mode, workspace, secrets } = getState();
+      if (busy || divertToDemo()) return;
+      const t = words(loginTexts);
+      const credentials: Credentials = {
+        mode,
+        workspace,
+        identifier: typedAccount().identifier,
+        secret: secrets[mode],
+      };
+      if (!isSecretComplete(credentials)) return setState({ error: t.missingSecret[mode] });
+
+      const show = whileVisiting();
+      setState({ busy: 'signIn', error: null });
+      try {
+        const token = await requestToken(credentials);
+        if (token) await openAccount(token, credentials);
+        else show({ error: words(authTexts).noToken });
+      } catch {
+        show({ error: mode === 'password' ? t.incorrectPassword : words(authTexts).signInFailed });
+      } finally {
+        setState({ busy: null });
+      }
+    },
+
+    async signInWithGoogle(): Promise<void> {
+      if (getState().busy || !isGoogleSignInOffered()) return;
+      setState({ busy: 'google', error: null });
+      try {
+        const { runGoogleLoginFlow } = await import('../google/google-login-flow');
+        await runGoogleLoginFlow({
+          setAuth: (token, workspace) => authStore.setAuth(token, workspace),
+          setProfile: (profile) => authStore.setProfile(profile),
+          setError: (error) => setState({ error }),
+        });
+      } catch {
+        setState({ error: words(googleTexts).unavailable });
+      } finally {
+        setState({ busy: null });
+      }
+    },
+  };
+}
+
+export type LoginFlow = ReturnType<typeof createLoginFlow>;
+
+export interface LoginStageProps {
+  readonly flow: LoginFlow;
+  readonly state: LoginState;
+}

@@ -1,0 +1,48 @@
+import { Stack, useLayout } from '@brivel/ui';
+import { useEffect } from 'react';
+import type { AuthScreenProps } from '../auth-routes';
+import { PoweredBy } from '../frame/card-parts';
+import { PublicPage } from '../frame/public-page';
+import { useBackButton } from '../frame/use-back-button';
+import { useFlow } from '../frame/use-flow';
+import { OverlayPermissionPrompt } from '../overlay-permission';
+import { CredentialsStage } from './credentials-stage';
+import { DemoInvitation, DemoPicker, SampleBusinesses } from './demo-entrances';
+import { LandingStage } from './landing-stage';
+import { createLoginFlow } from './login-flow';
+import { LoginHero } from './login-hero';
+
+export function LoginScreen({ navigation, route: { params } }: AuthScreenProps<'Login'>) {
+  const [flow, state] = useFlow(() => createLoginFlow(params));
+  useEffect(() => flow.open(params), [flow, params]);
+
+  const { isTablet } = useLayout();
+  const isLanding = state.stage === 'landing';
+  useBackButton(isLanding ? null : flow.back);
+
+  const forgotPassword = () =>
+    navigation.navigate('ForgotPassword', { tenantSlug: state.workspace, username: state.account.trim() });
+
+  // On a phone the keyboard is open by now and needs the room.
+  const hero = (isLanding || isTablet) && <LoginHero />;
+  const demos = (
+    <Stack>
+      <SampleBusinesses flow={flow} state={state} />
+      <DemoInvitation onPress={() => navigation.navigate('DemoAccess')} />
+    </Stack>
+  );
+
+  return (
+    <PublicPage tab={isLanding ? 'home' : null} hero={hero} extras={isLanding && demos}>
+      {isLanding && (
+        <LandingStage flow={flow} state={state} onNewBusiness={() => navigation.navigate('NewBusinessSignup')} />
+      )}
+      {state.stage === 'credentials' && (
+        <CredentialsStage flow={flow} state={state} onForgotPassword={forgotPassword} />
+      )}
+      {state.stage === 'demoBusiness' && <DemoPicker flow={flow} state={state} />}
+      <OverlayPermissionPrompt mode="postPin" compact />
+      <PoweredBy />
+    </PublicPage>
+  );
+}

@@ -1,0 +1,48 @@
+import { cashierApi, sessionRepository } from '@brivel/api';
+import { authStore, getActiveCashierSession, requestPinClockInPrompt } from '@brivel/core';
+import { accountProfileOf, bearerTokenOf, fetchOwnProfile, fullName, loginWithTypedPassword } from '../account/sign-in';
+import type { AuthMode } from '../auth-routes';
+import { markOverlayPostPinPromptPending } from '../overlay-permission/overlay-permission-storage';
+
+export interface Credentials {
+  readonly mode: AuthMode;
+  readonly workspace: string;
+  readonly identifier: string;
+  /** The password, code or PIN, as typed. */
+  readonly secret: string;
+}
+
+export function isSecretComplete({ mode, secret }: Credentials): boolean {
+  if (mode === 'pin') return /^[0-9]{6}$/.test(secret);
+  return secret.trim().length >= (mode === 'otp' ? 4 : 1);
+}
+
+/**
+ * A sign-in names its workspace only through the session's tenant, which another screen may have changed. A PIN sent
+ * to the wrong business could well be someone's there.
+ */
+export async function enterWorkspace(workspace: string): Promise<void> {
+  if (getActiveCashierSession().tenantName !== workspace) await sessionRepository.saveTenantSlug(workspace);
+}
+
+/** Empty when the service accepts the credentials but sends no token. */
+export async function requestToken({ mode, workspace, identifier, secret }: Credentials): Promise<string> {
+  await enterWorkspace(workspace);
+  if (mode === 'pin') return bearerTokenOf(await cashierApi.auth.loginWithPin(secret));
+  if (mode === 'otp') return bearerTokenOf(await cashierApi.auth.loginWithOtp(identifier, secret.trim()));
+  return bearerTokenOf(await loginWithTypedPassword(identifier, secret));
+}
+
+/** Runs to its end although the login screen goes away as soon as the account is signed in. */
+export async function openAccount(token: string, { mode, workspace }: Credentials): Promise<void> {
+  if (mode === 'pin') await markOverlayPostPinPromptPending();
+  await sessionRepository.saveBearerToken(token);
+  await authStore.setAuth(token, workspace);
+
+  const profile = await fetchOwnProfile();
+  if (!profile) return;
+  authStore.setProfile(accountProfileOf(profile));
+  if (mode === 'pin' && profile.id) {
+    requestPinClockInPrompt({ tenant: workspace, userId: profile.id, employeeName: fullName(profile) });
+  }
+}

@@ -1,0 +1,97 @@
+import { isValidEmail, useTexts } from '@brivel/core';
+import { BusyState, Button, FormScreen } from '@brivel/ui';
+import { useEffect, useRef } from 'react';
+import type { TextInput } from 'react-native';
+import type { AuthScreenProps } from '../auth-routes';
+import { CardHeader, LinkLine, Outcome } from '../frame/card-parts';
+import { leaveScreen } from '../frame/leave-screen';
+import { LoginBackground } from '../frame/login-background';
+import { useBackButton } from '../frame/use-back-button';
+import { useFlow } from '../frame/use-flow';
+import { ApprovalView } from './approval-view';
+import { createNewBusinessFlow } from './new-business-flow';
+import { EmailCodeField, EmailField, NewPasswordField } from './signup-fields';
+import { signupLoginHandoff } from './signup-rules';
+import { signupTexts } from './signup-texts';
+
+export function NewBusinessSignupScreen({ navigation, route }: AuthScreenProps<'NewBusinessSignup'>) {
+  const t = useTexts(signupTexts);
+  const offeredEmail = route.params?.email;
+  const [flow, state] = useFlow(() => createNewBusinessFlow(offeredEmail));
+  useEffect(() => flow.open(offeredEmail), [flow, offeredEmail]);
+
+  const passwordInput = useRef<TextInput>(null);
+  const { step, email, receipt, busy, error } = state;
+  const back = step === 'otp' && !receipt ? flow.backToEmail : () => leaveScreen(navigation);
+  useBackButton(back);
+
+  const signIn = () => navigation.popTo('Login', signupLoginHandoff(email, receipt));
+  const createWorkspace = () => void flow.createWorkspace();
+  function sendCode() {
+    if (isValidEmail(email)) void flow.sendCode();
+  }
+
+  if (state.loading || receipt) {
+    return (
+      <FormScreen background={<LoginBackground />}>
+        {receipt && !state.loading ? (
+          <ApprovalView
+            receipt={receipt}
+            email={email.trim()}
+            busy={busy}
+            error={error}
+            onCheck={() => void flow.checkStatus()}
+            onSignIn={signIn}
+            onStartOver={() => void flow.startOver()}
+          />
+        ) : (
+          <BusyState message={t.checking} />
+        )}
+      </FormScreen>
+    );
+  }
+
+  return (
+    <FormScreen background={<LoginBackground />}>
+      <CardHeader
+        back={{ onPress: back }}
+        title={t.newBusinessTitle}
+        lead={step === 'email' ? t.newBusinessLead : t.codeLead(email.trim())}
+      />
+      {step === 'email' ? (
+        <>
+          <EmailField
+            label={t.businessEmail}
+            placeholder={t.businessEmailPlaceholder}
+            value={email}
+            onChangeText={flow.setEmail}
+            editable={!busy}
+            onSubmit={sendCode}
+          />
+          <Button large label={t.sendCode} busy={busy} disabled={!isValidEmail(email)} onPress={sendCode} />
+        </>
+      ) : (
+        <>
+          <EmailCodeField
+            value={state.code}
+            onChangeText={flow.setCode}
+            returnKeyType="next"
+            editable={!busy}
+            onSubmit={() => passwordInput.current?.focus()}
+          />
+          <NewPasswordField
+            ref={passwordInput}
+            label={t.password}
+            value={state.password}
+            onChangeText={flow.setPassword}
+            editable={!busy}
+            onSubmit={createWorkspace}
+          />
+          <Button large label={t.createWorkspace} busy={busy} onPress={createWorkspace} />
+        </>
+      )}
+      <Outcome error={error} message={state.message} />
+      <LinkLine text={t.haveWorkspace} link={t.signIn} onPress={signIn} />
+    </FormScreen>
+  );
+}

@@ -1,0 +1,166 @@
+import { brivelApi, type TenantSignupReceipt } from '@brivel/api';
+import { createStore, isValidEmail } from '@brivel/core';
+import { errorMessage } from '@brivel/core/values';
+import { findWorkspace } from '../account/workspace-lookup';
+import type { LoginParams } from '../auth-routes';
+import { authTexts } from '../auth-texts';
+import { briefMessage, words } from '../flow-words';
+import { approvalTexts } from './approval-texts';
+import {
+  comparableEmail,
+  MIN_CODE_LENGTH,
+  MIN_PASSWORD_LENGTH,
+  openStatusToken,
+  SIGNUP_ERROR_LIMIT,
+  signupLoginHandoff,
+} from './signup-rules';
+import { signupTexts } from './signup-texts';
+
+export interface SignupState {
+  readonly step: 'email' | 'otp' | 'password';
+  readonly email: string;
+  readonly code: string;
+  readonly password: string;
+  readonly busy: boolean;
+  readonly error: string | null;
+  readonly message: string | null;
+}
+
+export interface SignupExits {
+  readonly toLogin: (params: LoginParams) => void;
+  readonly toNewBusiness: (email: string) => void;
+  readonly leave: () => void;
+}
+
+const POLL_INTERVAL_MS = 30_000;
+const NOTHING_TO_SAY = { error: null, message: null };
+
+/** Signs up an address that a workspace already knows. Nothing of it is stored: the wait ends with the screen. */
+export function createSignupFlow(exits: SignupExits) {
+  const { getState, subscribe, setState } = createStore<SignupState>({
+    ...NOTHING_TO_SAY,
+    step: 'email',
+    email: '',
+    code: '',
+    password: '',
+    busy: false,
+  });
+
+  /** Raised by another address, a step back and the screen's end: what began before is no longer wanted. */
+  let generation = 0;
+  let poll: ReturnType<typeof setInterval> | undefined;
+
+  function endPolling(): void {
+    if (poll !== undefined) clearInterval(poll);
+    poll = undefined;
+  }
+
+  function startGeneration(): void {
+    generation++;
+    endPolling();
+  }
+
+  function finish(receipt: TenantSignupReceipt | null): void {
+    startGeneration();
+    setState({ password: '', code: '', busy: false });
+    exits.toLogin(signupLoginHandoff(getState().email, receipt));
+  }
+
+  function awaitApproval(receipt: TenantSignupReceipt): void {
+    endPolling();
+    setState({ message: words(approvalTexts).message(receipt.status), password: '' });
+    const statusToken = openStatusToken(receipt);
+    if (!statusToken) return;
+
+    const thisPoll = setInterval(() => void check(statusToken), POLL_INTERVAL_MS);
+    poll = thisPoll;
+
+    async function check(token: string): Promise<void> {
+      const { pollFailed } = words(signupTexts);
+      try {
+        const reply = await brivelApi.auth.tenantSignupStatus(token);
+        if (poll !== thisPoll) return;
+        if (!reply) throw new Error(pollFailed);
+        setState({ message: words(approvalTexts).message(reply.status), error: null });
+        if (reply.status === 'READY') finish(reply);
+        if (reply.status === 'REJECTED') endPolling();
+      } catch (error) {
+        if (poll === thisPoll) setState({ error: errorMessage(error, pollFailed) });
+      }
+    }
+  }
+
+  async function mailCode(sent: Partial<SignupState>, failed: string): Promise<void> {
+    if (getState().busy) return;
+    const email = getState().email.trim();
+    if (!isValidEmail(email)) return setState({ error: words(authTexts).invalidEmail });
+    setState({ busy: true, error: null });
+    try {
+      const tenant = await findWorkspace(email);
+      if (!tenant) return exits.toNewBusiness(email);
+      await brivelApi.auth.generateOtp(email, tenant);
+      setState(sent);
+    } catch (error) {
+      setState({ error: errorMessage(error, failed) });
+    } finally {
+      setState({ busy: false });
+    }
+  }
+
+  return {
+    getState,
+    subscribe,
+    close: startGeneration,
+
+    setEmail: (email: string): void => {
+      if (comparableEmail(email) !== comparableEmail(getState().email)) startGeneration();
+      setState({ email });
+    },
+    setCode: (code: string): void => setState({ code }),
+    setPassword: (password: string): void => setState({ password }),
+
+    sendCode: () => mailCode({ step: 'otp', message: words(signupTexts).codeSent }, words(signupTexts).sendFailed),
+    resendCode: () => mailCode({ message: words(signupTexts).codeResent }, words(signupTexts).resendFailed),
+
+    /** The code is sent later, together with the password. */
+    verifyCode: (): void => {
+      const { busy, code } = getState();
+      if (busy) return;
+      if (code.trim().length < MIN_CODE_LENGTH) return setState({ error: words(signupTexts).shortCode });
+      setState({ ...NOTHING_TO_SAY, step: 'password' });
+    },
+
+    async completeSignup(): Promise<void> {
+      const { busy, email, code, password } = getState();
+      if (busy) return;
+      const t = words(signupTexts);
+      // It is sent trimmed, so blanks alone would set an empty password.
+      if (password.length < MIN_PASSWORD_LENGTH || !password.trim()) return setState({ error: t.shortPassword });
+
+      const startedIn = generation;
+      setState({ busy: true, error: null });
+      try {
+        const request = { email: email.trim(), otp: code.trim(), password: password.trim() };
+        const receipt = await brivelApi.auth.verifyTenantSignup(request);
+        if (generation !== startedIn) return;
+        if (receipt && receipt.status !== 'READY') awaitApproval(receipt);
+        else finish(receipt);
+      } catch (error) {
+        if (generation === startedIn) setState({ error: briefMessage(error, SIGNUP_ERROR_LIMIT, t.signupFailed) });
+      } finally {
+        if (generation === startedIn) setState({ busy: false });
+      }
+    },
+
+    signIn: (): void => finish(null),
+
+    back: (): void => {
+      startGeneration();
+      setState({ ...NOTHING_TO_SAY, busy: false });
+      const { step } = getState();
+      if (step === 'password') setState({ step: 'otp', password: '' });
+      else if (step === 'otp') setState({ step: 'email', code: '' });
+      else exits.leave();
+    },
+  };
+}

@@ -1,0 +1,121 @@
+import { brivelApi, hasEmployeeEmail, hasEmployeeMobile, type OwnContactRequest, type UserRecord } from '@brivel/api';
+import { activeLanguage, authStore, createStore, isValidEmail, normalizeRole, workspaceStore } from '@brivel/core';
+import { errorMessage } from '@brivel/core/values';
+import type { Stop } from '@brivel/device';
+import { employeeContactTexts } from './employee-contact-texts';
+
+interface ContactEntries {
+  readonly email: string;
+  readonly phone: string;
+}
+
+export interface EmployeeContactState extends ContactEntries {
+  /** The record that lacks something. The dialog shows while there is one. */
+  readonly profile: UserRecord | null;
+  readonly error: string;
+  readonly saving: boolean;
+}
+
+const HIDDEN: EmployeeContactState = { profile: null, email: '', phone: '', error: '', saving: false };
+const SCHEDULED_ROLES = ['cashier', 'employee', 'manager'];
+const MIN_PHONE_DIGITS = 7;
+
+/** One for the process: the prompt comes and goes with the navigator, the answer holds for the whole sign-in. */
+let dismissedToken: string | null = null;
+
+const texts = () => employeeContactTexts[activeLanguage()];
+const isComplete = (profile: UserRecord): boolean => hasEmployeeEmail(profile) && hasEmployeeMobile(profile);
+
+/** While another cashier works the register, the person in front of it is not the account's. */
+function isEligible(): boolean {
+  const { isAuthenticated, profileId, profileRole } = authStore.getState();
+  const { selectedCashierId } = workspaceStore.getState();
+  if (!isAuthenticated || !profileId || !SCHEDULED_ROLES.includes(normalizeRole(profileRole))) return false;
+  return selectedCashierId === null || selectedCashierId === profileId;
+}
+
+function accountKey(): string {
+  const { token, profileId } = authStore.getState();
+  return `${token}:${profileId}`;
+}
+
+/** The entries that the profile lacks, or null when one of them is unusable. */
+function missingContact(profile: UserRecord, { email, phone }: ContactEntries): OwnContactRequest | null {
+  const needsEmail = !hasEmployeeEmail(profile);
+  const needsPhone = !hasEmployeeMobile(profile);
+  if (needsEmail && !isValidEmail(email)) return null;
+  if (needsPhone && phone.replace(/\D/g, '').length < MIN_PHONE_DIGITS) return null;
+  return { ...(needsEmail && { emailId: email.trim() }), ...(needsPhone && { mobileNumber: phone.trim() }) };
+}
+
+export function createEmployeeContactFlow() {
+  const store = createStore(HIDDEN);
+  let isRunning = false;
+  let situation: string | null = null;
+  let checks = 0;
+
+  async function askIfMissing(): Promise<void> {
+    const thisCheck = ++checks;
+    const { isAuthenticated, token, profileId } = authStore.getState();
+    store.setState(HIDDEN);
+    if (!isAuthenticated) dismissedToken = null;
+    if (!isEligible() || token === dismissedToken) return;
+
+    // The question can wait for the next sign-in.
+    const profile = await brivelApi.workspace.fetchOwnContact().catch(() => null);
+    if (checks === thisCheck && profile?.id === profileId && !isComplete(profile)) store.setState({ profile });
+  }
+
+  function askOnChange(): void {
+    const now = JSON.stringify([isEligible(), accountKey(), authStore.getState().isAuthenticated]);
+    if (now === situation) return;
+    situation = now;
+    void askIfMissing();
+  }
+
+  function dismiss(): void {
+    dismissedToken = authStore.getState().token;
+    store.setState(HIDDEN);
+  }
+
+  return {
+    getState: store.getState,
+    subscribe: store.subscribe,
+    edit: (change: Partial<ContactEntries>): void => store.setState(change),
+
+    start(): Stop {
+      const subscriptions = [authStore.subscribe(askOnChange), workspaceStore.subscribe(askOnChange)];
+      isRunning = true;
+      askOnChange();
+      return () => {
+        isRunning = false;
+        situation = null;
+        checks++;
+        for (const stop of subscriptions) stop();
+      };
+    },
+
+    async save(): Promise<void> {
+      const state = store.getState();
+      if (!state.profile || state.saving) return;
+      const contact = missingContact(state.profile, state);
+      if (!contact) return store.setState({ error: texts().invalid });
+
+      const account = accountKey();
+      const isCurrent = () => isRunning && accountKey() === account;
+      store.setState({ saving: true, error: '' });
+      try {
+        const saved = await brivelApi.workspace.completeOwnContact(contact, isCurrent, state.profile.id);
+        if (!isCurrent()) return;
+        if (!isComplete(saved)) throw new Error(texts().stillMissing);
+        dismiss();
+      } catch (error) {
+        if (isCurrent()) store.setState({ saving: false, error: errorMessage(error, texts().saveFailed) });
+      }
+    },
+
+    skip: (): void => {
+      if (!store.getState().saving) dismiss();
+    },
+  };
+}

@@ -1,0 +1,119 @@
+import { brivelApi, onboardingRepository } from '@brivel/api';
+import { failure, type Script } from '@brivel/api/testing';
+import { authStore, workspaceStore } from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { testDevice } from '@brivel/device/testing';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { heldReply, OWNER_STATUS, serveBusiness, settle, shown } from '../testing/boot-service';
+import { createOnboardingFlow } from './onboarding-flow';
+
+const ENTRIES = {
+  businessType: 'cannabis',
+  restaurantType: 'BBQ',
+  adminFirstName: 'Ana',
+  adminLastName: 'L',
+  adminPin: '123456',
+  adminPinConfirm: '123456',
+  businessName: 'High Desert',
+  contactEmail: 'ana@desert.test',
+  address: '1 Plaza',
+  city: 'Taos',
+  state: 'TX',
+} as const;
+
+const isFlagSet = async () => (await onboardingRepository.getCompletionFlags()).profileComplete;
+
+async function atLastStep(ownerSetupComplete = true) {
+  const flow = await shown(createOnboardingFlow(ownerSetupComplete));
+  const onComplete = vi.fn<() => void>();
+  flow.edit(ENTRIES);
+  for (let presses = ownerSetupComplete ? 2 : 3; presses > 0; presses--) await flow.next(onComplete);
+  return { ...flow, onComplete, complete: () => flow.next(onComplete) };
+}
+
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest({ storeId: null, businessType: null });
+});
+
+test("the account's own type decides the first step, and a finished owner's step is passed both ways", async () => {
+  authStore.setBusinessType('food');
+  const flow = await shown(createOnboardingFlow(true));
+  flow.edit({ businessType: 'retail', restaurantType: 'OTHER', restaurantTypeOther: 'x' });
+  await flow.next(() => undefined);
+  expect(flow.getState().step).toBe('type');
+
+  flow.edit({ restaurantTypeOther: 'Tapas' });
+  await flow.next(() => undefined);
+  expect(flow.getState().step).toBe('details');
+  expect(testDevice.pressBack()).toBe(true);
+  expect(flow.getState().step).toBe('type');
+});
+
+test('the writes go on after the new store has taken the screen away; station and drawer may fail', async () => {
+  const service = serveBusiness({ 'POST station': failure(400) });
+  await workspaceStore.selectDrawer(9);
+  authStore.setPublicMobileSignup(true);
+  const wizard = await atLastStep();
+  const stop = authStore.subscribe(({ storeId }) => storeId !== null && wizard.leave());
+  await Promise.all([wizard.complete(), wizard.complete()]);
+  stop();
+
+  expect(service.bodiesOf('PUT account-settings')).toMatchObject([
+    { businessType: 'cannabis', restaurantType: null, address: '1 Plaza, Taos, NM' },
+  ]);
+  expect(service.sent()).toContain('POST station');
+  expect(authStore.getState()).toMatchObject({ storeId: 3, businessType: 'cannabis', publicMobileSignup: false });
+  expect(workspaceStore.getState().selectedDrawerId).toBeNull();
+  expect(await isFlagSet()).toBe(true);
+  expect(wizard.onComplete).toHaveBeenCalledOnce();
+});
+
+test('a reply without a store still ends the wizard', async () => {
+  const service = serveBusiness();
+  vi.spyOn(brivelApi.onboarding, 'completeOnboarding').mockResolvedValue({ storeId: null });
+  await (await atLastStep()).complete();
+  expect([service.sent(), authStore.getState().storeId, await isFlagSet()]).toEqual([[], null, true]);
+});
+
+test('a business that signs in meanwhile inherits neither the store nor the finished wizard', async () => {
+  const station = heldReply();
+  serveBusiness({ 'POST station': station.reply });
+  const wizard = await atLastStep();
+  void wizard.complete();
+  await settle();
+  await signInForTest({ tenant: 'other', storeId: 8, businessType: 'retail' });
+  await station.release({ id: 1 });
+  expect(authStore.getState()).toMatchObject({ storeId: 8, businessType: 'retail' });
+  expect(await isFlagSet()).toBe(false);
+});
+
+test.each<[string | null, Script]>([
+  ['Name taken.', { 'PUT account-settings': failure(400, 'Name taken.') }],
+  ['Owner setup status is unavailable.', { [OWNER_STATUS]: {} }],
+  ['The workspace owner needs to finish their account setup.', { [OWNER_STATUS]: { required: true } }],
+  ['Finish your owner account before continuing onboarding.', { 'PUT user/owner-setup': { required: true } }],
+  [null, { 'PUT user/owner-setup': { required: false } }],
+])("completing with the owner's step: %s", async (error, script) => {
+  serveBusiness({ [OWNER_STATUS]: { required: true, canComplete: true }, ...script });
+  const wizard = await atLastStep(false);
+  await wizard.complete();
+  expect(wizard.getState()).toMatchObject({ error, step: error ? 'address' : 'saved', busy: false });
+  expect(await isFlagSet()).toBe(error === null);
+});
+
+test('leaving is confirmed first, and does not wait for the service', async () => {
+  serveBusiness();
+  testDevice.fetch = () => new Promise(() => undefined);
+  await shown(createOnboardingFlow(true));
+  for (const [button, isAuthenticated] of [
+    ['Cancel', true],
+    ['Go to Login', false],
+  ] as const) {
+    testDevice.pressBack();
+    testDevice.dialogs[0]?.press(button);
+    await settle();
+    expect(authStore.getState().isAuthenticated).toBe(isAuthenticated);
+  }
+  expect([testDevice.pressBack(), testDevice.dialogs]).toEqual([true, []]);
+});

@@ -1,0 +1,147 @@
+import { brivelApi, onboardingRepository, sessionRepository } from '@brivel/api';
+import {
+  activeLanguage,
+  authStore,
+  canAdvanceOnboardingStep,
+  createStore,
+  finishAll,
+  workspaceStore,
+} from '@brivel/core';
+import { asRecord, errorMessage } from '@brivel/core/values';
+import { device, type Stop } from '@brivel/device';
+import { holdSignIn } from '../sign-in-key';
+import { equipStore } from '../wizard/equip-store';
+import {
+  businessProfileOf,
+  EMPTY_ONBOARDING_FORM,
+  withEffectiveType,
+  type OnboardingWizardForm,
+} from './onboarding-form';
+import { onboardingTexts } from './onboarding-texts';
+
+export const ONBOARDING_STEPS = ['type', 'admin', 'details', 'address', 'saved'] as const;
+export type OnboardingStep = (typeof ONBOARDING_STEPS)[number];
+
+export interface OnboardingState {
+  readonly step: OnboardingStep;
+  readonly form: OnboardingWizardForm;
+  readonly busy: boolean;
+  readonly error: string | null;
+}
+
+const texts = () => onboardingTexts[activeLanguage()];
+
+export function isOnboardingStepValid(step: OnboardingStep, form: OnboardingWizardForm): boolean {
+  return canAdvanceOnboardingStep(ONBOARDING_STEPS.indexOf(step), form);
+}
+
+async function finishOwnerAccount(form: OnboardingWizardForm): Promise<void> {
+  const { required, canComplete } = asRecord(await brivelApi.adminUserSetup.ownerSetupStatus());
+  if (typeof required !== 'boolean') throw new Error(texts().ownerStatusUnavailable);
+  if (!required) return;
+  if (!canComplete) throw new Error(texts().waitForOwner);
+  const saved = await brivelApi.adminUserSetup.completeOwnerSetup({
+    firstName: form.adminFirstName,
+    lastName: form.adminLastName,
+    pin: form.adminPin,
+    confirmPin: form.adminPinConfirm,
+  });
+  if (asRecord(saved).required !== false) throw new Error(texts().ownerUnfinished);
+}
+
+export function createOnboardingFlow(ownerSetupComplete: boolean) {
+  const store = createStore<OnboardingState>({ step: 'type', form: EMPTY_ONBOARDING_FORM, busy: false, error: null });
+  const shownSteps = ONBOARDING_STEPS.filter((step) => step !== 'admin' || !ownerSetupComplete);
+
+  function move(by: 1 | -1): void {
+    const { step } = store.getState();
+    store.setState({ step: shownSteps[shownSteps.indexOf(step) + by] ?? step });
+  }
+
+  /**
+   * The new store id takes the wizard off the screen, and the writes go on without it. Only the end of the sign-in
+   * stops them: the next business on this device must inherit neither the store nor the finished wizard.
+   */
+  async function complete(form: OnboardingWizardForm, onComplete: () => void): Promise<void> {
+    const isSameSignIn = holdSignIn();
+    store.setState({ busy: true, error: null });
+    try {
+      const { storeId } = await brivelApi.onboarding.completeOnboarding(businessProfileOf(form));
+      if (!isSameSignIn()) return;
+      if (!ownerSetupComplete) await finishOwnerAccount(form);
+      if (storeId !== null) {
+        await equipStore(storeId);
+        if (!isSameSignIn()) return;
+        await authStore.setStoreId(storeId);
+        await workspaceStore.clearWorkspace();
+      }
+      if (!isSameSignIn()) return;
+      authStore.setBusinessType(form.businessType);
+      authStore.setPublicMobileSignup(false);
+      await onboardingRepository.completeOnboardingProfile();
+      store.setState({ step: 'saved' });
+      onComplete();
+    } catch (error) {
+      // The screen may be gone by now.
+      device.log.warn('Onboarding could not be completed.', error);
+      store.setState({ error: errorMessage(error, texts().completionFailed) });
+    } finally {
+      store.setState({ busy: false });
+    }
+  }
+
+  async function returnToLogin(): Promise<void> {
+    store.setState({ busy: true, error: null });
+    // The device signs out whether or not the service hears of it.
+    const loggedOut = sessionRepository.revokeSession().catch(() => undefined);
+    try {
+      await finishAll([sessionRepository.clearSession(), workspaceStore.clearWorkspace()]);
+      await authStore.clearAuth();
+      await loggedOut;
+    } catch (error) {
+      store.setState({ busy: false, error: errorMessage(error, texts().leaveFailed) });
+    }
+  }
+
+  async function back(): Promise<void> {
+    const { step, busy } = store.getState();
+    if (busy) return;
+    if (step !== 'type') return move(-1);
+
+    const isSameSignIn = holdSignIn();
+    const answer = await device.dialogs.show({
+      title: texts().leaveTitle,
+      message: texts().leaveMessage,
+      buttons: [
+        { text: texts().cancel, answer: 'stay', style: 'cancel' },
+        { text: texts().leave, answer: 'leave', style: 'destructive' },
+      ],
+      dismissAnswer: 'stay',
+    });
+    if (answer === 'leave' && isSameSignIn()) await returnToLogin();
+  }
+
+  return {
+    getState: store.getState,
+    subscribe: store.subscribe,
+    back,
+
+    /** The back key walks the wizard, and never closes the app. */
+    start: (): Stop =>
+      device.backButton.subscribe(() => {
+        void back();
+        return true;
+      }),
+
+    edit: (change: Partial<OnboardingWizardForm>): void =>
+      store.setState({ form: { ...store.getState().form, ...change } }),
+
+    async next(onComplete: () => void): Promise<void> {
+      const { step, busy, form: entered } = store.getState();
+      const form = withEffectiveType(entered, authStore.getState().businessType);
+      if (busy || !isOnboardingStepValid(step, form)) return;
+      if (step === 'address') await complete(form, onComplete);
+      else move(1);
+    },
+  };
+}

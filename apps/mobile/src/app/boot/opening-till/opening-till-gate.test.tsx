@@ -1,0 +1,140 @@
+import { sharedRequestCoordinator } from '@brivel/api';
+import { failure, inTurn, type Script } from '@brivel/api/testing';
+import { authStore, connectivityStore, workspaceStore } from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { testDevice } from '@brivel/device/testing';
+import { act, render, screen } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { TextInput } from 'react-native';
+import { beforeEach, expect, test } from 'vitest';
+import { heldReply, serveBusiness, settle } from '../testing/boot-service';
+import { OpeningTillGate } from './opening-till-gate';
+
+const POLICY = 'GET pos/policy?deviceId=&storeId=3';
+const DRAWER = 'GET cash-drawer/7';
+const COUNT = 'POST cash-drawer/7/open';
+const NO_COUNT = { security: {} };
+const closed = { id: 7, name: 'Front', status: 'CLOSED' };
+const open = { ...closed, status: 'OPEN' };
+
+async function showGate(script: Script) {
+  const service = serveBusiness({ [POLICY]: { security: { requireOpeningTillCount: true } }, ...script });
+  render(
+    <OpeningTillGate>
+      <TextInput aria-label="Ticket" />
+    </OpeningTillGate>,
+  );
+  await act(settle);
+  return service;
+}
+
+const ticket = () => screen.queryByRole<HTMLInputElement>('textbox', { name: 'Ticket' });
+const alertText = () => screen.getByRole('alert').textContent;
+
+async function press(name: string): Promise<void> {
+  await userEvent.click(screen.getByRole('button', { name }));
+  await act(settle);
+}
+
+async function count(amount: string): Promise<void> {
+  await userEvent.clear(screen.getByLabelText('Opening cash amount'));
+  await userEvent.type(screen.getByLabelText('Opening cash amount'), amount);
+  await press('Save count and open till');
+}
+
+async function returnToApp(): Promise<void> {
+  act(() => testDevice.changeAppState('active'));
+  await act(settle);
+}
+
+beforeEach(async () => {
+  resetCoreState();
+  sharedRequestCoordinator.invalidateAll();
+  await signInForTest();
+  await workspaceStore.selectDrawer(7);
+});
+
+test('a shop has no gate and asks nothing', async () => {
+  authStore.setBusinessType('retail');
+  const service = await showGate({});
+  expect(ticket()).not.toBeNull();
+  expect(service.sent()).toEqual([]);
+});
+
+test('a closed till opens only on a valid count that the service confirms', async () => {
+  const service = await showGate({ [DRAWER]: inTurn(closed, closed, closed, open) });
+  await count('10.999');
+  expect(alertText()).toContain('up to two decimal places');
+  expect(service.bodiesOf(COUNT)).toEqual([]);
+
+  await count('25.5');
+  expect(alertText()).toBe('The opening count was not confirmed. Refresh and try again.');
+  expect(screen.queryByLabelText('Ticket')).toBeNull();
+
+  await userEvent.type(screen.getByLabelText('Note (optional)'), ' Recounted ');
+  await count('0');
+  expect(service.bodiesOf(COUNT)).toEqual([
+    { amount: 25.5, totalAmount: 25.5, notes: 'Opening till count' },
+    { amount: 0, totalAmount: 0, notes: 'Recounted' },
+  ]);
+  expect(ticket()).not.toBeNull();
+});
+
+test('a count whose confirmation was lost is not sent twice', async () => {
+  const service = await showGate({ [DRAWER]: inTurn(closed, failure(400, 'Not now.'), open) });
+  await count('100');
+  expect(alertText()).toBe('Not now.');
+  await press('Save count and open till');
+  expect(service.bodiesOf(COUNT)).toHaveLength(1);
+  expect(ticket()).not.toBeNull();
+});
+
+test('a check that began during the save does not ask for the count again', async () => {
+  const held = heldReply();
+  await showGate({ [DRAWER]: inTurn(closed, closed, open), [COUNT]: held.reply });
+  await count('100');
+  await returnToApp();
+  await act(() => held.release({}));
+  expect(ticket()).not.toBeNull();
+});
+
+test('a till that was locked elsewhere hides the register, which keeps its ticket', async () => {
+  await showGate({ [DRAWER]: inTurn(open, { ...open, status: 'LOCKED' }, open) });
+  await userEvent.type(screen.getByLabelText('Ticket'), 'two tacos');
+  await returnToApp();
+  expect(alertText()).toContain('This till is locked.');
+  expect(ticket()).toBeNull();
+  await press('Refresh');
+  expect(ticket()?.value).toBe('two tacos');
+});
+
+test('without a required count the register stays in view during a check, but not for another drawer', async () => {
+  const held = heldReply();
+  const service = await showGate({ [POLICY]: NO_COUNT });
+  expect(service.sent()).toEqual([POLICY]);
+  service.script[POLICY] = held.reply;
+  await returnToApp();
+  expect(ticket()).not.toBeNull();
+
+  await act(() => workspaceStore.selectDrawer(8));
+  expect(ticket()).toBeNull();
+  await act(settle);
+  await act(() => held.release(NO_COUNT));
+  expect(ticket()).not.toBeNull();
+});
+
+test('a failed check and a lost connection both block, and offer no other till', async () => {
+  await showGate({ [POLICY]: failure(400, 'No policy.') });
+  expect(alertText()).toBe('No policy.');
+  expect(screen.queryByRole('button', { name: 'Change till' })).toBeNull();
+
+  act(() => connectivityStore.setNetworkConnected(false));
+  await act(settle);
+  expect(alertText()).toContain('not prepared while online');
+});
+
+test('changing the till clears the workspace', async () => {
+  await showGate({ [DRAWER]: closed });
+  await press('Change till');
+  expect(workspaceStore.getState().selectedDrawerId).toBeNull();
+});

@@ -1,0 +1,62 @@
+import type { DrawerRecord } from '@brivel/api';
+import { activeLanguage } from '@brivel/core';
+import { numberOr, trimmedText } from '@brivel/core/values';
+import { openingTillTexts } from './opening-till-texts';
+
+export type OpeningTillState =
+  | { readonly kind: 'ready' }
+  | { readonly kind: 'count'; readonly drawer: DrawerRecord }
+  | { readonly kind: 'blocked'; readonly message: string };
+
+/** As much of the store's register policy as matters here. */
+export interface OpeningTillPolicy {
+  readonly security?: { readonly requireOpeningTillCount?: boolean } | null;
+}
+
+export function supportsOpeningTill(businessType: unknown): boolean {
+  return ['cannabis', 'restaurant'].includes(trimmedText(businessType).toLowerCase());
+}
+
+export function requiresOpeningCount(policy: OpeningTillPolicy): boolean {
+  return Boolean(policy.security?.requireOpeningTillCount);
+}
+
+export function openingTillState(
+  policy: OpeningTillPolicy,
+  storeId: number | null,
+  selectedDrawerId: number | null,
+  drawer: DrawerRecord | null,
+): OpeningTillState {
+  if (!requiresOpeningCount(policy)) return { kind: 'ready' };
+
+  const texts = openingTillTexts[activeLanguage()];
+  if (!storeId || !selectedDrawerId || drawer?.id !== selectedDrawerId || (drawer.storeId ?? storeId) !== storeId) {
+    return { kind: 'blocked', message: texts.noTill };
+  }
+  switch (drawer.status?.toUpperCase()) {
+    case 'OPEN':
+      return { kind: 'ready' };
+    case 'CLOSED':
+      return { kind: 'count', drawer };
+    case 'LOCKED':
+      return { kind: 'blocked', message: texts.locked };
+    default:
+      return { kind: 'blocked', message: texts.unknownStatus };
+  }
+}
+
+/** Dollars with at most two decimals, or null. Nothing is guessed: "1,000" could mean two things. */
+export function openingTillAmount(text: string): number | null {
+  const amount = text.trim();
+  return /^\d+(\.\d{1,2})?$/.test(amount) ? numberOr(amount, null) : null;
+}
+
+export function tillEventActorLabel(event: {
+  readonly cashierName?: string | null;
+  readonly cashierId?: number | null;
+}): string {
+  const name = trimmedText(event.cashierName);
+  const idLabel = event.cashierId && event.cashierId > 0 ? `User #${event.cashierId}` : '';
+  if (name && idLabel && name !== idLabel) return `${name} (${idLabel})`;
+  return name || idLabel || 'Unknown user';
+}

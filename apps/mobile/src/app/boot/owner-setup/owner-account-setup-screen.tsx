@@ -1,0 +1,166 @@
+import type { OwnerSetupRequest, OwnerSetupStatus } from '@brivel/api';
+import { useAuthStore, useTexts } from '@brivel/core';
+import {
+  BrivelLogo,
+  Button,
+  Card,
+  Grid,
+  Notice,
+  PinField,
+  Screen,
+  space,
+  Stack,
+  Text,
+  TextField,
+  ThemeScope,
+  useDeviceTheme,
+  useLayout,
+} from '@brivel/ui';
+import { useEffect, useRef } from 'react';
+import { StyleSheet, View, type TextInput } from 'react-native';
+import { tokenKey } from '../sign-in-key';
+import { useRunningFlow } from '../use-running-flow';
+import { canSaveOwner, createOwnerSetupFlow, type OwnerSetupState } from './owner-setup-flow';
+import { ownerSetupTexts } from './owner-setup-texts';
+
+const NAME_LENGTH = 100;
+const TWO_PANES = 920;
+
+export interface OwnerAccountSetupScreenProps {
+  /** Null when it could not be read for this sign-in. */
+  readonly status: OwnerSetupStatus | null;
+  readonly onRefresh: () => void;
+}
+
+export function OwnerAccountSetupScreen({ status, onRefresh }: OwnerAccountSetupScreenProps) {
+  const t = useTexts(ownerSetupTexts);
+  const { isTablet, isWide } = useLayout();
+  const [flow, state] = useRunningFlow(() => createOwnerSetupFlow(status));
+  const account = useAuthStore(tokenKey);
+  useEffect(() => flow.showStatus(status), [flow, status, account]);
+
+  const canComplete = state.status?.canComplete === true;
+  const save = () => void flow.save(onRefresh);
+
+  return (
+    <ThemeScope theme={useDeviceTheme()}>
+      <Screen width={isWide ? TWO_PANES : 'form'} centered={isTablet}>
+        <View style={isWide ? styles.sideBySide : styles.stacked}>
+          <Stack gap="md" style={isWide && styles.pane}>
+            <BrivelLogo width={isTablet ? 120 : 72} style={isWide ? styles.flush : styles.centred} />
+            <View>
+              <Text variant="eyebrow" tone="primary">
+                {t.eyebrow}
+              </Text>
+              {state.status?.emailId ? <Text tone="muted">{state.status.emailId}</Text> : null}
+            </View>
+            <Text variant={isWide ? 'display' : 'title'} role="heading" aria-level={1}>
+              {t.title}
+            </Text>
+            <Text tone="muted">{t.introduction}</Text>
+            <Notice message={t.whatFollows} />
+          </Stack>
+
+          <Card raised style={[styles.card, isWide && styles.pane, isTablet && styles.roomy]}>
+            {canComplete ? (
+              <OwnerFields state={state} onEdit={flow.edit} onSubmit={save} />
+            ) : (
+              <Text aria-live="polite">{state.status ? t.waitForOwner : t.unconfirmed}</Text>
+            )}
+            <Notice kind="error" message={state.error} />
+            {canComplete && (
+              <Button
+                large
+                label={t.save}
+                busy={state.busy !== null}
+                disabled={!state.busy && !canSaveOwner(state)}
+                onPress={save}
+              />
+            )}
+            {(!canComplete || state.error !== null) && (
+              <Button
+                large={!canComplete}
+                variant={canComplete ? 'secondary' : 'primary'}
+                label={t.check}
+                busy={state.busy !== null}
+                onPress={() => void flow.check(onRefresh)}
+              />
+            )}
+          </Card>
+        </View>
+      </Screen>
+    </ThemeScope>
+  );
+}
+
+interface OwnerFieldsProps {
+  readonly state: OwnerSetupState;
+  readonly onEdit: (change: Partial<OwnerSetupRequest>) => void;
+  readonly onSubmit: () => void;
+}
+
+function OwnerFields({ state, onEdit, onSubmit }: OwnerFieldsProps) {
+  const t = useTexts(ownerSetupTexts);
+  const lastNameField = useRef<TextInput>(null);
+  const pinField = useRef<TextInput>(null);
+  const confirmField = useRef<TextInput>(null);
+  const editable = !state.busy;
+  const name = { editable, maxLength: NAME_LENGTH, returnKeyType: 'next' } as const;
+  return (
+    <>
+      <Grid columns={2}>
+        <TextField
+          {...name}
+          label={t.firstName}
+          aria-label={t.ownerFirstName}
+          autoComplete="given-name"
+          value={state.firstName}
+          onChangeText={(firstName) => onEdit({ firstName })}
+          onSubmit={() => lastNameField.current?.focus()}
+        />
+        <TextField
+          {...name}
+          ref={lastNameField}
+          label={t.lastName}
+          aria-label={t.ownerLastName}
+          autoComplete="family-name"
+          value={state.lastName}
+          onChangeText={(lastName) => onEdit({ lastName })}
+          onSubmit={() => pinField.current?.focus()}
+        />
+      </Grid>
+      <PinField
+        ref={pinField}
+        label={t.pin}
+        aria-label={t.ownerPin}
+        editable={editable}
+        returnKeyType="next"
+        value={state.pin}
+        onChangeText={(pin) => onEdit({ pin })}
+        onSubmit={() => confirmField.current?.focus()}
+      />
+      <PinField
+        ref={confirmField}
+        label={t.confirmPin}
+        aria-label={t.confirmOwnerPin}
+        editable={editable}
+        returnKeyType="go"
+        error={state.pin.startsWith(state.confirmPin) ? undefined : t.pinsDiffer}
+        value={state.confirmPin}
+        onChangeText={(confirmPin) => onEdit({ confirmPin })}
+        onSubmit={onSubmit}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  stacked: { gap: space.lg },
+  sideBySide: { flexDirection: 'row', alignItems: 'center', gap: 2 * space.xxl },
+  pane: { flex: 1 },
+  // The picture has a margin of its own.
+  flush: { marginLeft: -14, marginBottom: space.md },
+  centred: { alignSelf: 'center' },
+  card: { gap: space.lg },
+  roomy: { padding: space.xxl },
+});

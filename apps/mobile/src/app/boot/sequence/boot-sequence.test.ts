@@ -1,0 +1,191 @@
+import { onboardingRepository, sessionRepository } from '@brivel/api';
+import { failure, type Script } from '@brivel/api/testing';
+import { authStore, connectivityStore, workspaceStore } from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { testDevice } from '@brivel/device/testing';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { signInKey } from '../sign-in-key';
+import {
+  ACCEPTANCE,
+  ACTIVE_POLICY,
+  heldReply,
+  OWNER_STATUS,
+  PROFILE,
+  serveBusiness,
+  settle,
+  shown,
+} from '../testing/boot-service';
+import { createBootSequence, refreshBoot } from './boot-sequence';
+import { bootStep, type BootState } from './boot-state';
+import { forgetRegisterOnSignOut } from './forget-register';
+
+const stepOf = (boot: BootState) =>
+  bootStep(boot, { signIn: signInKey(), storeId: authStore.getState().storeId, isWorkspaceReady: true });
+
+async function boot() {
+  const sequence = await shown(createBootSequence());
+  return { ...sequence, step: () => stepOf(sequence.getState()) };
+}
+
+const NEW_BUSINESS = { 'GET tenant-access/status?storeId=3': { onboardingComplete: false } };
+
+beforeEach(resetCoreState);
+
+test.each<[string, Script, string]>([
+  ['nothing is missing', {}, 'main'],
+  ['the owner has no account yet', { [OWNER_STATUS]: { required: true } }, 'ownerSetup'],
+  ['the owner status is unreadable', { [OWNER_STATUS]: failure(404) }, 'ownerSetup'],
+  ['the access status is unreadable', { 'GET tenant-access/status?storeId=3': failure(400) }, 'main'],
+  ['an older policy was accepted', { [ACCEPTANCE]: { accepted: true, currentBundleVersion: 'v1' } }, 'policy'],
+  ['the policy is unreadable', { [ACTIVE_POLICY]: failure(400) }, 'policy'],
+  ['the stored store is not among several', { 'GET store': [{ id: 1 }, { id: 2 }] }, 'storeSelection'],
+])('the step when %s', async (_, script, step) => {
+  serveBusiness(script);
+  await signInForTest();
+  expect((await boot()).step()).toBe(step);
+});
+
+test('a new business walks both wizards, and its policy is not read meanwhile', async () => {
+  const service = serveBusiness(NEW_BUSINESS);
+  await signInForTest();
+  const { step } = await boot();
+  const steps = [step()];
+  for (const finish of ['completeOnboardingProfile', 'completeSetupWizard'] as const) {
+    await onboardingRepository[finish]();
+    refreshBoot();
+    steps.push(step());
+    await settle();
+    steps.push(step());
+  }
+  expect(steps).toEqual(['onboarding', 'loading', 'setupWizard', 'loading', 'policy']);
+  expect(service.sent()).not.toContain(ACTIVE_POLICY);
+});
+
+test('the only active store is chosen before any step shows, and the business type is taken over', async () => {
+  serveBusiness({ 'GET store': [{ id: 2, active: false }, { id: 3 }] });
+  await signInForTest({ storeId: null, businessType: null });
+  const sequence = createBootSequence();
+  const steps = new Set<string>();
+  sequence.subscribe((state) => steps.add(stepOf(state)));
+  await shown(sequence);
+  expect([...steps]).toEqual(['loading', 'main']);
+  expect(authStore.getState()).toMatchObject({ storeId: 3, businessType: 'restaurant' });
+});
+
+describe('an overtaken run', () => {
+  test('leaves the next account without its store and its business type', async () => {
+    const ownerStatus = heldReply();
+    const service = serveBusiness({ [OWNER_STATUS]: ownerStatus.reply });
+    await signInForTest({ storeId: null });
+    const { step } = await boot();
+
+    service.script[OWNER_STATUS] = { required: false };
+    service.script['GET store'] = [{ id: 8 }, { id: 9 }];
+    service.script['GET account-settings'] = { businessType: 'retail' };
+    await signInForTest({ tenant: 'other', storeId: null });
+    await settle();
+    await ownerStatus.release({ required: true });
+
+    expect(step()).toBe('storeSelection');
+    expect(authStore.getState()).toMatchObject({ storeId: null, businessType: 'retail' });
+  });
+
+  test('stores nothing once the navigator is gone', async () => {
+    const acceptance = heldReply();
+    serveBusiness({ [ACCEPTANCE]: acceptance.reply });
+    await signInForTest();
+    const { step, leave } = await boot();
+    leave();
+    await acceptance.release({ accepted: true, currentBundleVersion: 'v2' });
+    expect(step()).toBe('loading');
+  });
+});
+
+describe('the connection', () => {
+  test('a start without it reads nothing until it returns', async () => {
+    const service = serveBusiness();
+    await signInForTest();
+    connectivityStore.setNetworkConnected(false);
+    const { step } = await boot();
+    expect([step(), service.sent()]).toEqual(['ownerSetup', []]);
+
+    connectivityStore.setNetworkConnected(true);
+    await settle();
+    expect(step()).toBe('main');
+  });
+
+  test('coming and going again keeps the register, but only for the same sign-in', async () => {
+    serveBusiness();
+    await signInForTest();
+    const { step } = await boot();
+    testDevice.fetch = () => new Promise(() => undefined);
+    const steps = [false, true, false].map((connected) => {
+      connectivityStore.setNetworkConnected(connected);
+      return step();
+    });
+    expect(steps).toEqual(['main', 'loading', 'main']);
+
+    connectivityStore.setNetworkConnected(true);
+    await signInForTest({ token: 'next' });
+    connectivityStore.setNetworkConnected(false);
+    expect(step()).toBe('ownerSetup');
+  });
+
+  test('losing it does not undo a run that failed', async () => {
+    serveBusiness();
+    await signInForTest();
+    const { step } = await boot();
+    vi.spyOn(onboardingRepository, 'getCompletionFlags').mockRejectedValue(new Error('Disk'));
+    refreshBoot();
+    await settle();
+    connectivityStore.setNetworkConnected(false);
+    expect(step()).toBe('ownerSetup');
+  });
+});
+
+describe('an account without a profile', () => {
+  const cashier = { id: 40, firstName: 'Ana', lastName: null, role: 'CASHIER' };
+
+  test('gets it after the run, without waiting, and keeps its store', async () => {
+    const profile = heldReply();
+    serveBusiness({ [PROFILE]: profile.reply });
+    await authStore.setAuth('token', 'acme');
+    expect((await boot()).step()).toBe('main');
+    await profile.release(cashier);
+    expect(authStore.getState()).toMatchObject({
+      profileId: 40,
+      profileName: 'Ana',
+      profileRole: 'CASHIER',
+      storeId: 3,
+    });
+  });
+
+  test('does not get it from a run that is over', async () => {
+    const profile = heldReply();
+    serveBusiness({ [PROFILE]: profile.reply });
+    await authStore.setAuth('token', 'acme');
+    (await boot()).leave();
+    await profile.release(cashier);
+    expect(authStore.getState().profileId).toBeNull();
+  });
+});
+
+test('an expired session leaves nothing of its register, a renewed token all of it', async () => {
+  serveBusiness({ [PROFILE]: failure(401) });
+  await signInForTest();
+  await Promise.all([
+    workspaceStore.selectDrawer(5),
+    sessionRepository.setActiveDrawer({ id: 5 }),
+    onboardingRepository.completeSetupWizard(),
+  ]);
+  onTestFinished(forgetRegisterOnSignOut());
+
+  await authStore.setAuth('renewed', 'acme', { preserveLogin: true });
+  await settle();
+  expect(workspaceStore.getState().selectedDrawerId).toBe(5);
+
+  await expect(sessionRepository.fetchProfile()).rejects.toThrow('Session expired');
+  await settle();
+  expect(workspaceStore.getState().selectedDrawerId).toBeNull();
+  expect([...testDevice.stored.keys()]).toEqual([]);
+});

@@ -1,0 +1,72 @@
+import { authStore, connectivityStore, createChangeSignal, createStore } from '@brivel/core';
+import { device, type Stop } from '@brivel/device';
+import { signInKey } from '../sign-in-key';
+import { NO_BOOT_FACTS, NO_OWNER_READING, type BootState } from './boot-state';
+import { readBootFacts } from './read-boot-facts';
+import { recoverMissingProfile } from './recover-profile';
+
+// One for the process: a step that chooses a store has the whole navigator built anew, and reports back afterwards.
+const refreshes = createChangeSignal();
+
+/** A step has written what it changed: read everything again and decide the next one. */
+export const refreshBoot = (): void => refreshes.notify();
+
+function currentInputs(): string {
+  const { isAuthenticated, storeId } = authStore.getState();
+  return JSON.stringify([isAuthenticated, signInKey(), storeId, connectivityStore.isConnected()]);
+}
+
+/** Keeps the facts that decide the next step in line with the account, its store and the connection. */
+export function createBootSequence() {
+  const store = createStore<BootState>({ ...NO_BOOT_FACTS, loading: authStore.getState().isAuthenticated });
+  let lastOwnerReading = NO_OWNER_READING;
+  let inputs = '';
+  let runs = 0;
+
+  async function run(isCurrent: () => boolean): Promise<void> {
+    store.setState({ ...NO_OWNER_READING, loading: true });
+    try {
+      const facts = await readBootFacts(isCurrent);
+      if (!facts || !isCurrent()) return;
+      lastOwnerReading = { ownerSetupStatus: facts.ownerSetupStatus, ownerSetupIdentity: facts.ownerSetupIdentity };
+      store.setState({ ...facts, loading: false });
+    } catch (error) {
+      device.log.warn('The start-up checks failed.', error);
+      if (!isCurrent()) return;
+      // Without an owner status the owner's screen shows, which offers to check again.
+      store.setState({ loading: false });
+    }
+    await recoverMissingProfile(isCurrent);
+  }
+
+  function restart(): void {
+    inputs = currentInputs();
+    const thisRun = ++runs;
+    if (!authStore.getState().isAuthenticated) store.setState({ loading: false });
+    else if (connectivityStore.isConnected()) void run(() => runs === thisRun);
+    // A run that the connection cuts short must not cost the cashier the register.
+    else if (store.getState().loading) store.setState({ ...lastOwnerReading, loading: false });
+  }
+
+  function restartOnChange(): void {
+    if (currentInputs() !== inputs) restart();
+  }
+
+  return {
+    getState: store.getState,
+    subscribe: store.subscribe,
+
+    start(): Stop {
+      const subscriptions = [
+        authStore.subscribe(restartOnChange),
+        connectivityStore.subscribe(restartOnChange),
+        refreshes.subscribe(restart),
+      ];
+      restart();
+      return () => {
+        runs++;
+        for (const stop of subscriptions) stop();
+      };
+    },
+  };
+}

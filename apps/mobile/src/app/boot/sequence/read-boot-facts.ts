@@ -1,0 +1,56 @@
+import { brivelApi, onboardingRepository, type LegalGate, type OwnerSetupStatus } from '@brivel/api';
+import { authStore, chooseSingleStoreId } from '@brivel/core';
+import { refreshNativeOwnerProfile } from '../owner-setup/refresh-owner-profile';
+import { signInKey } from '../sign-in-key';
+import type { BootState } from './boot-state';
+
+const NO_LEGAL_GATE: LegalGate = { bundle: null, status: null };
+
+async function readOwnerStatus(): Promise<OwnerSetupStatus | null> {
+  try {
+    return (await brivelApi.adminUserSetup.ownerSetupStatus()) ?? null;
+  } catch {
+    // The owner's screen says that the status is unknown, and offers to ask again.
+    return null;
+  }
+}
+
+function isPolicyAccepted({ bundle, status }: LegalGate): boolean {
+  return bundle !== null && status?.accepted === true && status.currentBundleVersion === bundle.bundleVersion;
+}
+
+/** One run of the boot sequence. Null when it was overtaken: from then on it reads and changes nothing. */
+export async function readBootFacts(isCurrent: () => boolean): Promise<Omit<BootState, 'loading'> | null> {
+  const account = authStore.getState();
+  const [flags, stores, basicInfo, access, ownerSetupStatus] = await Promise.all([
+    onboardingRepository.getCompletionFlags(),
+    onboardingRepository.fetchStores(),
+    onboardingRepository.fetchBasicInfo(),
+    onboardingRepository.fetchAccessStatus(account.storeId),
+    readOwnerStatus(),
+  ]);
+  if (!isCurrent()) return null;
+
+  if (ownerSetupStatus?.required === false) void refreshNativeOwnerProfile(ownerSetupStatus.userId ?? null, isCurrent);
+  if (basicInfo?.businessType) authStore.setBusinessType(basicInfo.businessType);
+
+  // The new store id starts the next run, which reads the access status for that store.
+  const onlyStoreId = chooseSingleStoreId(stores);
+  if (account.storeId === null && onlyStoreId !== null) await authStore.setStoreId(onlyStoreId);
+  if (!isCurrent()) return null;
+
+  const legal =
+    access.status.onboardingComplete === false ? NO_LEGAL_GATE : await onboardingRepository.fetchLegalGate();
+  if (!isCurrent()) return null;
+
+  return {
+    access: access.status,
+    ownerSetupStatus,
+    ownerSetupIdentity: signInKey(account),
+    policyBundle: legal.bundle,
+    policyAccepted: isPolicyAccepted(legal),
+    profileOnboardingComplete: flags.profileComplete,
+    setupWizardComplete: flags.setupComplete,
+    stores,
+  };
+}

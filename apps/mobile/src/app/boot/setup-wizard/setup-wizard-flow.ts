@@ -1,0 +1,206 @@
+import { brivelApi, onboardingRepository, type SetupWizardInput } from '@brivel/api';
+import {
+  activeLanguage,
+  authStore,
+  canAdvanceSetupStep,
+  createStore,
+  isCannabisBusinessType,
+  workspaceStore,
+} from '@brivel/core';
+import { errorMessage, textOf } from '@brivel/core/values';
+import type { Stop } from '@brivel/device';
+import type { RldTransitionStatus } from '@brivel/records';
+import { hasRldProductionConnection } from '@brivel/sale-rules';
+import { legalTextsOf } from '../policy/policy-flow';
+import { holdSignIn } from '../sign-in-key';
+import { equipStore } from '../wizard/equip-store';
+import { setupWizardTexts } from './setup-wizard-texts';
+import { plainAmount, plainRate } from './typed-numbers';
+
+export const SETUP_STEPS = ['welcome', 'terms', 'tax', 'cash', 'integration', 'menu', 'saved'] as const;
+export type SetupStep = (typeof SETUP_STEPS)[number];
+
+export interface SetupWizardForm {
+  readonly termsAccepted: boolean;
+  readonly taxRate: string;
+  readonly exciseTaxRate: string;
+  readonly initialCash: string;
+  readonly taxIncluded: boolean;
+}
+
+export interface SetupWizardState {
+  readonly step: SetupStep;
+  readonly form: SetupWizardForm;
+  /** The account's, until the business profile has been read. */
+  readonly businessType: string | null;
+  readonly storeId: number | null;
+  readonly profileLoading: boolean;
+  /** Null until the first answer. */
+  readonly legalText: string | null;
+  readonly regulatorStatus: RldTransitionStatus | null;
+  readonly checking: boolean;
+  readonly checkError: string | null;
+  readonly saving: boolean;
+  readonly error: string | null;
+}
+
+const texts = () => setupWizardTexts[activeLanguage()];
+
+export function isSetupStepValid(state: SetupWizardState): boolean {
+  const cannabis = isCannabisBusinessType(state.businessType);
+  const rldConnected = hasRldProductionConnection(state.regulatorStatus);
+  const step = SETUP_STEPS.indexOf(state.step);
+  return !state.profileLoading && canAdvanceSetupStep(step, state.form, { cannabis, rldConnected });
+}
+
+function settingsOf({ form, storeId, businessType }: SetupWizardState): SetupWizardInput {
+  return {
+    storeId,
+    businessType,
+    termsAccepted: form.termsAccepted,
+    taxRate: plainRate(form.taxRate),
+    exciseTaxRate: plainRate(form.exciseTaxRate),
+    initialCash: plainAmount(form.initialCash),
+    ...(isCannabisBusinessType(businessType) && { cannabis: { taxIncluded: form.taxIncluded } }),
+  };
+}
+
+async function readLegalText(): Promise<string> {
+  try {
+    const entries = legalTextsOf(await brivelApi.legal.fetchActivePolicy());
+    const paragraphs = entries.map(({ title, contentMarkdown }) => `${textOf(title)}\n${textOf(contentMarkdown)}`);
+    return paragraphs.join('\n\n').trim() || texts().legalEmpty;
+  } catch {
+    return texts().legalUnavailable;
+  }
+}
+
+export function createSetupWizardFlow() {
+  const store = createStore<SetupWizardState>({
+    step: 'welcome',
+    form: { termsAccepted: false, taxRate: '', exciseTaxRate: '', initialCash: '', taxIncluded: false },
+    businessType: authStore.getState().businessType,
+    storeId: authStore.getState().storeId,
+    profileLoading: true,
+    legalText: null,
+    regulatorStatus: null,
+    checking: false,
+    checkError: null,
+    saving: false,
+    error: null,
+  });
+  // Only the latest of each may show its result.
+  let checks = 0;
+  let loads = 0;
+
+  async function checkConnection(): Promise<void> {
+    const thisCheck = ++checks;
+    const { businessType, storeId } = store.getState();
+    const checking = isCannabisBusinessType(businessType) && storeId !== null;
+    store.setState({ regulatorStatus: null, checkError: null, checking });
+    if (!checking) return;
+    try {
+      const regulatorStatus = await brivelApi.cannabisCompliance.transitionStatus(storeId);
+      if (checks === thisCheck) store.setState({ regulatorStatus, checking: false });
+    } catch {
+      if (checks === thisCheck) store.setState({ checkError: texts().checkFailed, checking: false });
+    }
+  }
+
+  async function loadBusinessType(isCurrent: () => boolean): Promise<void> {
+    store.setState({ profileLoading: true });
+    const profile = await onboardingRepository.fetchBasicInfo();
+    if (!isCurrent()) return;
+    const businessType = profile?.businessType || authStore.getState().businessType;
+    const wasCannabis = isCannabisBusinessType(store.getState().businessType);
+    store.setState({ businessType, profileLoading: false });
+    if (isCannabisBusinessType(businessType) !== wasCannabis) void checkConnection();
+    authStore.setBusinessType(businessType);
+  }
+
+  async function loadLegalText(isCurrent: () => boolean): Promise<void> {
+    const legalText = await readLegalText();
+    if (isCurrent()) store.setState({ legalText });
+  }
+
+  /** The terms depend on the kind of business, so both are read together. */
+  function load(): void {
+    const thisLoad = ++loads;
+    const isSameSignIn = holdSignIn();
+    const isCurrent = () => loads === thisLoad && isSameSignIn();
+    void loadBusinessType(isCurrent);
+    void loadLegalText(isCurrent);
+  }
+
+  async function assertStillConnected(storeId: number | null): Promise<void> {
+    if (storeId === null) throw new Error(texts().selectStore);
+    const regulatorStatus = await brivelApi.cannabisCompliance.transitionStatus(storeId);
+    store.setState({ regulatorStatus });
+    if (hasRldProductionConnection(regulatorStatus)) return;
+    store.setState({ step: 'integration' });
+    throw new Error(texts().notConnected);
+  }
+
+  /** Goes on when the screen is replaced, but not past the end of the sign-in: the next business has its own setup. */
+  async function finish(state: SetupWizardState, onComplete: () => void): Promise<void> {
+    const isSameSignIn = holdSignIn();
+    store.setState({ saving: true, error: null });
+    try {
+      if (isCannabisBusinessType(state.businessType)) await assertStillConnected(state.storeId);
+      if (!isSameSignIn()) return;
+      await brivelApi.setupWizard.persistSetupWizard(settingsOf(state));
+      if (state.storeId !== null) await equipStore(state.storeId);
+      if (!isSameSignIn()) return;
+      await onboardingRepository.completeSetupWizard();
+      await workspaceStore.clearWorkspace();
+      if (!isSameSignIn()) return;
+      authStore.setBusinessType(state.businessType);
+      store.setState({ step: 'saved' });
+      onComplete();
+    } catch (error) {
+      store.setState({ error: errorMessage(error, texts().saveFailed) });
+    } finally {
+      store.setState({ saving: false });
+    }
+  }
+
+  function move(by: 1 | -1): void {
+    const { step } = store.getState();
+    store.setState({ step: SETUP_STEPS[SETUP_STEPS.indexOf(step) + by] ?? step });
+  }
+
+  return {
+    getState: store.getState,
+    subscribe: store.subscribe,
+    checkConnection,
+    edit: (change: Partial<SetupWizardForm>): void => store.setState({ form: { ...store.getState().form, ...change } }),
+
+    start(): Stop {
+      const stopWatching = authStore.subscribe((account, previous) => {
+        if (!account.isAuthenticated) return;
+        if (account.businessType !== previous.businessType) load();
+        if (account.storeId === previous.storeId) return;
+        store.setState({ storeId: account.storeId });
+        void checkConnection();
+      });
+      load();
+      void checkConnection();
+      return () => {
+        checks++;
+        loads++;
+        stopWatching();
+      };
+    },
+
+    back: (): void => {
+      if (!store.getState().saving) move(-1);
+    },
+
+    async next(onComplete: () => void): Promise<void> {
+      const state = store.getState();
+      if (state.saving || !isSetupStepValid(state)) return;
+      if (state.step === 'menu') await finish(state, onComplete);
+      else move(1);
+    },
+  };
+}

@@ -1,0 +1,28 @@
+import { activeLanguage, authStore, createStore, workspaceStore } from '@brivel/core';
+import { errorMessage } from '@brivel/core/values';
+import { storeSelectionTexts } from './store-selection-texts';
+
+export interface StoreSelectionState {
+  readonly applyingId: number | null;
+  readonly error: string | null;
+}
+
+export function createStoreSelectionFlow() {
+  const store = createStore<StoreSelectionState>({ applyingId: null, error: null });
+
+  async function choose(storeId: number, onSelected: () => void): Promise<void> {
+    if (store.getState().applyingId !== null) return;
+    store.setState({ applyingId: storeId, error: null });
+    try {
+      // In this order, a failure can't open the new store with the old store's drawer.
+      await workspaceStore.clearWorkspace();
+      await authStore.setStoreId(storeId);
+      onSelected();
+    } catch (error) {
+      store.setState({ error: errorMessage(error, storeSelectionTexts[activeLanguage()].failed) });
+    }
+    store.setState({ applyingId: null });
+  }
+
+  return { getState: store.getState, subscribe: store.subscribe, choose };
+}

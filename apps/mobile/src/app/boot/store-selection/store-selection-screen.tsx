@@ -1,0 +1,43 @@
+import type { StoreRecord } from '@brivel/api';
+import { useAuthStore, useStore, useTexts } from '@brivel/core';
+import { ChoiceGroup, EmptyState, FormScreen, Notice, type Choice } from '@brivel/ui';
+import { useState } from 'react';
+import { createStoreSelectionFlow } from './store-selection-flow';
+import { storeSelectionTexts } from './store-selection-texts';
+
+const WIDTH = 560;
+
+export interface StoreSelectionScreenProps {
+  readonly stores: readonly StoreRecord[];
+  readonly onSelected: () => void;
+}
+
+export function StoreSelectionScreen({ stores, onSelected }: StoreSelectionScreenProps) {
+  const t = useTexts(storeSelectionTexts);
+  const [flow] = useState(createStoreSelectionFlow);
+  const { applyingId, error } = useStore(flow, (state) => state);
+  const selectedId = useAuthStore((account) => account.storeId);
+
+  const options = stores.flatMap(({ id, storeName, address }): Choice<number>[] => {
+    if (id == null) return [];
+    const label = storeName || t.unnamed(id);
+    return [{ value: id, label, description: address || t.noAddress, icon: 'store', busy: id === applyingId }];
+  });
+
+  return (
+    <FormScreen width={WIDTH} title={t.title} subtitle={t.intro}>
+      {options.length > 0 ? (
+        <ChoiceGroup
+          aria-label={t.title}
+          options={options}
+          value={selectedId}
+          disabled={applyingId !== null}
+          onChange={(storeId) => void flow.choose(storeId, onSelected)}
+        />
+      ) : (
+        <EmptyState icon="store" title={t.noStores} />
+      )}
+      <Notice kind="error" message={error} />
+    </FormScreen>
+  );
+}

@@ -1,0 +1,9 @@
+import { brivelApi } from '@brivel/api';
+
+/** Gives the store a station and a cash drawer. Never fails: both can also be added later, in the settings. */
+export async function equipStore(storeId: number): Promise<void> {
+  await Promise.allSettled([
+    brivelApi.workspaceSetup.ensureStationForStore(storeId),
+    brivelApi.workspaceSetup.ensureDrawerForStore(storeId),
+  ]);
+}

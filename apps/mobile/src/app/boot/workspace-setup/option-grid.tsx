@@ -1,0 +1,51 @@
+import { useTexts } from '@brivel/core';
+import { ChoiceGroup, Icon, Row, Stack, Text, useLayout, type IconName } from '@brivel/ui';
+import type { WorkspaceOption, WorkspacePart } from './workspace-options';
+import { workspaceSetupTexts } from './workspace-setup-texts';
+
+const ICONS: Readonly<Record<WorkspacePart, IconName>> = { cashier: 'user', station: 'register', drawer: 'drawer' };
+
+export interface OptionGridProps {
+  readonly part: WorkspacePart;
+  readonly title: string;
+  readonly items: readonly WorkspaceOption[];
+  readonly selectedId: number | null;
+  readonly onSelect: (id: number) => void;
+  readonly disabled: boolean;
+  /** The selected card's choice is still being completed. */
+  readonly busy: boolean;
+}
+
+export function OptionGrid({ part, title, items, selectedId, onSelect, disabled, busy }: OptionGridProps) {
+  const t = useTexts(workspaceSetupTexts);
+  // On a wide screen the three grids stand side by side.
+  const { isWide } = useLayout();
+  const options = items.map(({ id, label, meta }) => ({
+    value: id,
+    label,
+    description: meta,
+    busy: busy && id === selectedId,
+    'aria-label': t.select(title, label),
+    testID: `workspace.select-${part}.${id}`,
+  }));
+  return (
+    <Stack gap="sm">
+      <Row>
+        <Icon name={ICONS[part]} tone="muted" size={20} />
+        <Text variant="subheading">{title}</Text>
+      </Row>
+      {options.length > 0 ? (
+        <ChoiceGroup
+          aria-label={title}
+          options={options}
+          value={selectedId}
+          onChange={onSelect}
+          columns={isWide || options.length === 1 ? 1 : 2}
+          disabled={disabled}
+        />
+      ) : (
+        <Text tone="muted">{t.noneAvailable(title)}</Text>
+      )}
+    </Stack>
+  );
+}

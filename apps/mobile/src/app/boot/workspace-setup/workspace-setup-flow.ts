@@ -1,0 +1,179 @@
+import { sessionRepository, type DrawerRecord, type StationRecord } from '@brivel/api';
+import { activeLanguage, authStore, createStore, getActiveCashierSession, workspaceStore } from '@brivel/core';
+import { errorMessage, isPositiveId } from '@brivel/core/values';
+import type { Stop } from '@brivel/device';
+import {
+  cashierOption,
+  drawerOption,
+  findMatchingDrawer,
+  isLocked,
+  stationOption,
+  type WorkspacePart,
+} from './workspace-options';
+import { workspaceSetupTexts } from './workspace-setup-texts';
+
+export type WorkspaceAction = WorkspacePart | 'open-register';
+
+export interface WorkspaceSetupState {
+  readonly loading: boolean;
+  readonly error: string | null;
+  /** One at a time. */
+  readonly action: WorkspaceAction | null;
+}
+
+const texts = () => workspaceSetupTexts[activeLanguage()];
+
+/** This screen offers the store's cashiers in a dispensary too, not all of its employees. */
+const fetchCashiers = (storeId: number) => sessionRepository.fetchCashiers(storeId, 'restaurant');
+
+function recordOf<Record extends { readonly id: number }>(records: readonly Record[], id: number, part: WorkspacePart) {
+  const record = records.find((candidate) => candidate.id === id);
+  if (!record) throw new Error(texts().failed[part]);
+  return record;
+}
+
+// A card shows what the workspace store holds, but sales are booked to what the cashier session holds. These three
+// carry a selection from the one into the other.
+
+async function bindCashier(storeId: number, id: number): Promise<void> {
+  await sessionRepository.setActingCashier(recordOf(await fetchCashiers(storeId), id, 'cashier'));
+}
+
+async function bindStation(storeId: number, id: number): Promise<StationRecord> {
+  const station = recordOf(await sessionRepository.fetchStations(storeId), id, 'station');
+  await sessionRepository.setSelectedStation(station);
+  return station;
+}
+
+async function bindDrawer(storeId: number, id: number): Promise<void> {
+  const drawer = recordOf(await sessionRepository.fetchDrawers(storeId), id, 'drawer');
+  const { selectedStationId } = workspaceStore.getState();
+  if (selectedStationId !== null) await sessionRepository.assignStationDrawer(selectedStationId, id);
+  await sessionRepository.setActiveDrawer(drawer);
+}
+
+export function createWorkspaceSetupFlow() {
+  const store = createStore<WorkspaceSetupState>({ loading: true, error: null, action: null });
+  let loadedDrawers: readonly DrawerRecord[] = [];
+  let latestLoad = 0;
+  /** The service may not know yet that the selected drawer belongs to the selected station. */
+  let assignmentOwed = false;
+
+  async function load(): Promise<void> {
+    const thisLoad = ++latestLoad;
+    const { storeId } = authStore.getState();
+    if (!storeId) return store.setState({ loading: false });
+    store.setState({ loading: true, error: null });
+    try {
+      const [cashiers, stations, drawers] = await Promise.all([
+        fetchCashiers(storeId),
+        sessionRepository.fetchStations(storeId),
+        sessionRepository.fetchDrawers(storeId),
+      ]);
+      if (thisLoad !== latestLoad) return;
+      workspaceStore.setCashiers(cashiers.map(cashierOption));
+      workspaceStore.setStations(stations.map(stationOption));
+      workspaceStore.setDrawers(drawers.map(drawerOption));
+      loadedDrawers = drawers;
+      store.setState({ loading: false });
+    } catch (error) {
+      if (thisLoad === latestLoad) store.setState({ loading: false, error: errorMessage(error, texts().loadFailed) });
+    }
+  }
+
+  function start(): Stop {
+    void load();
+    const stop = authStore.subscribe((account, previous) => {
+      if (account.storeId !== previous.storeId) void load();
+    });
+    return () => {
+      latestLoad++;
+      stop();
+    };
+  }
+
+  async function perform(action: WorkspaceAction, work: (storeId: number | null) => Promise<void>): Promise<void> {
+    if (store.getState().action) return;
+    store.setState({ action, error: null });
+    try {
+      await work(authStore.getState().storeId);
+      // An opened register replaces the screen; until then its button stays busy.
+      if (action !== 'open-register') store.setState({ action: null });
+    } catch (error) {
+      store.setState({ action: null, error: errorMessage(error, texts().failed[action]) });
+    }
+  }
+
+  async function selectDrawerOf(station: StationRecord, storeId: number): Promise<void> {
+    const drawers = loadedDrawers.length > 0 ? loadedDrawers : await sessionRepository.fetchDrawers(storeId);
+    const isAssigned = station.drawerId != null;
+    const drawer = isAssigned
+      ? drawers.find(({ id }) => id === station.drawerId)
+      : findMatchingDrawer(station, drawers);
+    if (!drawer) return;
+    if (isLocked(drawer)) throw new Error(texts().assignedDrawerLocked(drawerOption(drawer).label));
+    if (!isAssigned) await sessionRepository.assignStationDrawer(station.id, drawer.id);
+    await workspaceStore.selectDrawer(drawer.id);
+    await sessionRepository.setActiveDrawer(drawer);
+  }
+
+  /** Completes every choice that stopped half-way, also one from before a restart. */
+  async function finishChoices(storeId: number): Promise<void> {
+    const { selectedCashierId, selectedStationId, selectedDrawerId } = workspaceStore.getState();
+    const { cashierId, stationId, drawerId } = getActiveCashierSession();
+    const choices = [
+      { part: 'cashier', id: selectedCashierId, done: selectedCashierId === cashierId, bind: bindCashier },
+      { part: 'station', id: selectedStationId, done: selectedStationId === stationId, bind: bindStation },
+      {
+        part: 'drawer',
+        id: selectedDrawerId,
+        done: selectedDrawerId === drawerId && !assignmentOwed,
+        bind: bindDrawer,
+      },
+    ] as const;
+
+    for (const { part, id, done, bind } of choices) {
+      if (done || !isPositiveId(id)) continue;
+      await bind(storeId, id).catch((cause: unknown) => {
+        throw new Error(errorMessage(cause, texts().failed[part]), { cause });
+      });
+    }
+  }
+
+  return {
+    getState: store.getState,
+    subscribe: store.subscribe,
+    start,
+
+    chooseCashier: (id: number) =>
+      perform('cashier', async (storeId) => {
+        if (!workspaceStore.getState().cashiers.some((option) => option.id === id)) return;
+        await workspaceStore.selectCashier(id);
+        if (storeId) await bindCashier(storeId, id);
+      }),
+
+    chooseStation: (id: number) =>
+      perform('station', async (storeId) => {
+        await workspaceStore.selectStation(id);
+        await workspaceStore.selectDrawer(null);
+        assignmentOwed = false;
+        if (storeId) await selectDrawerOf(await bindStation(storeId, id), storeId);
+      }),
+
+    chooseDrawer: (id: number) =>
+      perform('drawer', async (storeId) => {
+        const known = loadedDrawers.find((drawer) => drawer.id === id);
+        if (known && isLocked(known)) throw new Error(texts().drawerLocked(drawerOption(known).label));
+        await workspaceStore.selectDrawer(id);
+        assignmentOwed = true;
+        if (storeId) await bindDrawer(storeId, id);
+        assignmentOwed = false;
+      }),
+
+    openRegister: () =>
+      perform('open-register', async (storeId) => {
+        if (storeId) await finishChoices(storeId);
+        await workspaceStore.startWorkspace();
+      }),
+  };
+}

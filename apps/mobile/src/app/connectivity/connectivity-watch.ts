@@ -1,0 +1,74 @@
+import { probeApiReachability } from '@brivel/api';
+import { apiRuntimeConfig, connectivityStore, isLocalDemoActive } from '@brivel/core';
+import { device, type NetworkState, type Stop } from '@brivel/device';
+
+const PROBE_TIMEOUT_MS = 5000;
+const POLL_INTERVAL_MS = 30_000;
+
+let runningWatches = 0;
+
+/** A local demo needs no network, and a device that can't tell whether it reaches the internet is given the benefit. */
+function hasNetwork({ isConnected, isInternetReachable }: NetworkState): boolean {
+  return isLocalDemoActive() || (isConnected && isInternetReachable !== false);
+}
+
+async function queryNetwork(): Promise<void> {
+  // Without an answer the flag stays as it was.
+  const network = await device.network.query().catch(() => null);
+  if (network) connectivityStore.setNetworkConnected(hasNetwork(network));
+}
+
+/** Keeps the connectivity store current, from the device's network events and from probes of the service. */
+export function createConnectivityWatch() {
+  let probing = false;
+
+  async function checkNow(): Promise<void> {
+    if (probing) return;
+    probing = true;
+    const statusBefore = connectivityStore.getState().status;
+    connectivityStore.setStatus('checking');
+    const reachable = await probeApiReachability(apiRuntimeConfig.baseUrl, { timeoutMs: PROBE_TIMEOUT_MS });
+    probing = false;
+
+    if (reachable) return connectivityStore.recordSuccess();
+    connectivityStore.recordFailure();
+    // A single failure changes no status, and "checking" must not outlast the probe.
+    if (connectivityStore.getState().status === 'checking') connectivityStore.setStatus(statusBefore);
+  }
+
+  function start(): Stop {
+    let poll: ReturnType<typeof setInterval> | undefined;
+
+    function startPolling(): void {
+      void checkNow();
+      clearInterval(poll);
+      poll = setInterval(() => void checkNow(), POLL_INTERVAL_MS);
+    }
+
+    const stopNetwork = device.network.subscribe((network) => {
+      connectivityStore.setNetworkConnected(hasNetwork(network));
+      if (hasNetwork(network)) void checkNow();
+    });
+    // Only the first watch asks. Where the device denies a network on which the service answers, the tabs' watch would
+    // take the app offline and its probe online again, which rebuilds the tabs, without end.
+    if (runningWatches++ === 0) void queryNetwork();
+    startPolling();
+    const stopAppState = device.appState.subscribe((status) => {
+      if (status !== 'active') return clearInterval(poll);
+      void queryNetwork();
+      startPolling();
+    });
+
+    let stopped = false;
+    return () => {
+      if (stopped) return;
+      stopped = true;
+      runningWatches--;
+      stopNetwork();
+      clearInterval(poll);
+      stopAppState();
+    };
+  }
+
+  return { start, checkNow };
+}

@@ -1,0 +1,104 @@
+import { useTexts } from '@brivel/core';
+import { demoBusinessDisplayName, openDemoSignup, switchDemoBusiness, type MobileDemoSession } from '@brivel/demo';
+import { Row, sizes, space, Text, Touchable, useLayout } from '@brivel/ui';
+import { StyleSheet, View } from 'react-native';
+import { demoBannerTexts } from './demo-banner-texts';
+
+// Not from the theme: a demo must look like one in light and in dark.
+const AMBER = '#6b3a0b';
+const AMBER_RAISED = '#854d16';
+const AMBER_PRESSED = '#9a5d1f';
+const PALE_YELLOW = '#fde9a8';
+const PALE_YELLOW_PRESSED = '#f8d877';
+const WHITE = '#ffffff';
+
+export interface DemoStripProps {
+  readonly session: MobileDemoSession;
+  readonly timeLeft: string;
+  readonly exiting: boolean;
+  readonly resetting: boolean;
+  readonly onReset: () => void;
+  readonly onExit: () => void;
+}
+
+export function DemoStrip({ session, timeLeft, exiting, resetting, onReset, onExit }: DemoStripProps) {
+  const { controls, badges } = useTexts(demoBannerTexts);
+  const { gutter } = useLayout();
+  const { signup, business, reset, exit } = controls;
+  const busy = exiting || resetting;
+  return (
+    <Row wrap role="summary" style={[styles.strip, { paddingHorizontal: gutter }]}>
+      <Row style={styles.facts}>
+        {badges(session).map((badge) => (
+          <View key={badge} style={styles.badge}>
+            <Text bold style={styles.badgeText}>
+              {badge}
+            </Text>
+          </View>
+        ))}
+        <Text variant="label" numberOfLines={1} style={styles.name}>
+          {demoBusinessDisplayName(session.businessType)}
+        </Text>
+        <Text bold tabular style={styles.time}>
+          {timeLeft}
+        </Text>
+      </Row>
+      <Row wrap style={styles.buttons}>
+        <StripButton {...signup} prominent onPress={() => void openDemoSignup(session.businessType)} />
+        {session.runtime === 'local' && (
+          <StripButton {...business} disabled={busy} onPress={() => void switchDemoBusiness()} />
+        )}
+        <StripButton {...reset} text={resetting ? reset.busyText : reset.text} disabled={busy} onPress={onReset} />
+        <StripButton {...exit} text={exiting ? exit.busyText : exit.text} disabled={busy} onPress={onExit} />
+      </Row>
+    </Row>
+  );
+}
+
+interface StripButtonProps {
+  readonly text: string;
+  readonly label: string;
+  readonly prominent?: boolean;
+  readonly disabled?: boolean;
+  readonly onPress: () => void;
+}
+
+function StripButton({ text, label, prominent, disabled, onPress }: StripButtonProps) {
+  const touched = { backgroundColor: prominent ? PALE_YELLOW_PRESSED : AMBER_PRESSED };
+  return (
+    <Touchable
+      aria-label={label}
+      disabled={disabled}
+      onPress={onPress}
+      // The strip stays low, and the finger still gets a full target.
+      hitSlop={space.xs}
+      style={[styles.button, { backgroundColor: prominent ? PALE_YELLOW : AMBER_RAISED }]}
+      hoverStyle={touched}
+      pressStyle={touched}
+    >
+      <Text variant="label" align="center" style={{ color: prominent ? AMBER : WHITE }}>
+        {text}
+      </Text>
+    </Touchable>
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: { paddingVertical: space.sm, backgroundColor: AMBER },
+  // Beside the buttons the facts take nearly all the spare room; on a line of their own the buttons fill it.
+  facts: { flexGrow: 1000, flexShrink: 1 },
+  buttons: { flexGrow: 1, flexShrink: 1, gap: 6 },
+  badge: { paddingHorizontal: 6, paddingVertical: 2, borderRadius: 6, backgroundColor: PALE_YELLOW },
+  badgeText: { color: AMBER, fontSize: 11, lineHeight: 16 },
+  name: { flexShrink: 1, color: WHITE },
+  time: { color: PALE_YELLOW, fontSize: 12 },
+  button: {
+    flexGrow: 1,
+    minWidth: sizes.touch,
+    minHeight: 40,
+    justifyContent: 'center',
+    paddingHorizontal: 10,
+    borderRadius: 10,
+    outlineColor: WHITE,
+  },
+});

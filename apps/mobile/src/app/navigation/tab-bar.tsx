@@ -1,0 +1,62 @@
+import { Icon, makeStyles, space, Text, Touchable, useInsets, type IconName } from '@brivel/ui';
+import type { BottomTabBarProps } from '@react-navigation/bottom-tabs';
+import { View } from 'react-native';
+
+export interface Tab {
+  readonly name: string;
+  readonly label: string;
+  readonly icon: IconName;
+}
+
+/** Shows `tabs` alone; the navigator's other routes have no button. */
+export function TabBar({ tabs, state, navigation }: BottomTabBarProps & { readonly tabs: readonly Tab[] }) {
+  const styles = useStyles();
+  const insets = useInsets();
+  const focusedName = state.routes[state.index]?.name;
+
+  function open(name: string): void {
+    const target = state.routes.find((route) => route.name === name)?.key;
+    // A stack answers the press on its own tab by returning to its first page.
+    const { defaultPrevented } = navigation.emit({ type: 'tabPress', target, canPreventDefault: true });
+    if (name !== focusedName && !defaultPrevented) navigation.navigate(name);
+  }
+
+  const safeArea = { paddingBottom: insets.bottom, paddingLeft: insets.left, paddingRight: insets.right };
+  return (
+    <View role="tablist" style={[styles.bar, safeArea]}>
+      {tabs.map(({ name, label, icon }) => {
+        const focused = name === focusedName;
+        return (
+          <Touchable key={name} role="tab" aria-selected={focused} onPress={() => open(name)} style={styles.tab}>
+            <Icon name={icon} tone={focused ? 'primary' : 'muted'} size={24} />
+            <Text variant="label" tone={focused ? 'default' : 'muted'} numberOfLines={1} style={styles.label}>
+              {label}
+            </Text>
+          </Touchable>
+        );
+      })}
+    </View>
+  );
+}
+
+const useStyles = makeStyles((theme) => ({
+  bar: {
+    flexDirection: 'row',
+    justifyContent: 'center',
+    borderTopWidth: 1,
+    borderTopColor: theme.border,
+    backgroundColor: theme.surface,
+  },
+  tab: {
+    flex: 1,
+    maxWidth: 160,
+    minHeight: 56,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 2,
+    marginVertical: space.xs,
+    borderRadius: theme.radiusLg,
+    outlineOffset: -2,
+  },
+  label: { fontSize: 12, lineHeight: 16 },
+}));

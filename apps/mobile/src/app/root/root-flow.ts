@@ -1,0 +1,123 @@
+import {
+  activeLanguage,
+  createStore,
+  createWriteChain,
+  ensureMobileI18n,
+  primeDeviceIdentity,
+  type I18n,
+} from '@brivel/core';
+import {
+  requestDemoSessionActivation,
+  resetMobileDemoSession,
+  subscribeToDemoSessionActivations,
+  type MobileDemoSession,
+} from '@brivel/demo';
+import { device, type Stop } from '@brivel/device';
+import { showToast } from '@brivel/ui';
+import type { QueryClient } from '@tanstack/react-query';
+import { fallBackTo, switchOwner, type Owner, type SwitchOutcome } from './owner-switch';
+import { createQueryClient } from './query-client';
+import { rootTexts } from './root-texts';
+import { loadStoredOwner } from './stored-owner';
+
+export type PendingSwitch =
+  | { readonly kind: 'enter-demo'; readonly session: MobileDemoSession }
+  | { readonly kind: 'exit-demo' };
+
+export interface RootState {
+  readonly i18n: I18n | null;
+  /** Localisation could not start, and without it no screen can. */
+  readonly fatal: Error | null;
+  /** Start-up has ended and no switch is pending. Screens are mounted only then. */
+  readonly bootReady: boolean;
+  readonly demoSession: MobileDemoSession | null;
+  readonly queryClient: QueryClient;
+  readonly pendingSwitch: PendingSwitch | null;
+}
+
+function showSwitchFailure(error: unknown): void {
+  const texts = rootTexts[activeLanguage()];
+  const text2 = error instanceof Error ? error.message : texts.switchFailed;
+  showToast({ type: 'error', text1: texts.demoSessionError, text2 });
+}
+
+/** Starts the app in its order, and moves it between the real business and a demo. */
+export function createRootFlow() {
+  const store = createStore<RootState>({
+    i18n: null,
+    fatal: null,
+    bootReady: false,
+    demoSession: null,
+    queryClient: createQueryClient(),
+    pendingSwitch: null,
+  });
+  const inTurn = createWriteChain();
+  let running = false;
+  /** Runs ahead of the shown `demoSession` when a switch was overtaken by a newer one. */
+  let owner: Owner = null;
+
+  function freshQueryClient(): QueryClient {
+    store.getState().queryClient.clear();
+    return createQueryClient();
+  }
+
+  /** `request` is null for start-up. */
+  function settle(request: PendingSwitch | null, outcome: SwitchOutcome): void {
+    owner = outcome.owner;
+    if (!running || store.getState().pendingSwitch !== request) return;
+    const queryClient = request || owner ? freshQueryClient() : store.getState().queryClient;
+    store.setState({ demoSession: owner, queryClient, pendingSwitch: null, bootReady: true });
+    if (outcome.failure) showSwitchFailure(outcome.failure.error);
+  }
+
+  async function startUp(): Promise<SwitchOutcome> {
+    const session = await loadStoredOwner();
+    try {
+      await primeDeviceIdentity();
+    } catch (error) {
+      device.log.warn('The id of this device could not be loaded.', error);
+      // Reading a stored demo has already turned the service's answers over to it.
+      if (session) return fallBackTo(null, error);
+    }
+    return session && running ? switchOwner(null, session) : { owner: null };
+  }
+
+  function requestSwitch(pendingSwitch: PendingSwitch): void {
+    store.setState({ bootReady: false, pendingSwitch });
+  }
+
+  function start(): Stop {
+    running = true;
+    void inTurn(async () => settle(null, await startUp()));
+    const stopRequests = subscribeToDemoSessionActivations((session) => requestSwitch({ kind: 'enter-demo', session }));
+    ensureMobileI18n().then(
+      (i18n) => store.setState({ i18n }),
+      (cause: unknown) => store.setState({ fatal: new Error('Localisation could not be started.', { cause }) }),
+    );
+    return () => {
+      running = false;
+      stopRequests();
+    };
+  }
+
+  return {
+    getState: store.getState,
+    subscribe: store.subscribe,
+    start,
+
+    /** Call it once the screens are gone: they would take the change of account for a sign-out, and clean up after it. */
+    performSwitch: (request: PendingSwitch): Promise<void> =>
+      inTurn(async () => {
+        if (!running || store.getState().pendingSwitch !== request) return;
+        settle(request, await switchOwner(owner, request.kind === 'enter-demo' ? request.session : null));
+      }),
+
+    exitDemo: (): void => requestSwitch({ kind: 'exit-demo' }),
+
+    async resetDemo(session: MobileDemoSession): Promise<void> {
+      requestDemoSessionActivation(await resetMobileDemoSession(session));
+    },
+  };
+}
+
+export type RootFlow = ReturnType<typeof createRootFlow>;

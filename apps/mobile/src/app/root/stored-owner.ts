@@ -1,0 +1,29 @@
+import { sessionRepository } from '@brivel/api';
+import { activateDemoApiRuntime, authStore, restoreProductionApiRuntime, workspaceStore } from '@brivel/core';
+import { clearDemoSession, readDemoSession, type MobileDemoSession } from '@brivel/demo';
+import { device } from '@brivel/device';
+
+/** A demo that can't go on must never keep the real register from starting. */
+async function dropStoredDemo(reason: unknown): Promise<null> {
+  device.log.warn('The stored demo could not be continued.', reason);
+  await clearDemoSession().catch((error: unknown) => device.log.warn('The stored demo could not be removed.', error));
+  return null;
+}
+
+async function readRunnableDemo(): Promise<MobileDemoSession | null> {
+  const session = await readDemoSession();
+  if (session && session.runtime !== 'local') activateDemoApiRuntime();
+  return session;
+}
+
+/** Loads who was working on this device when the app last ran. Gives the demo, if it was one. Never fails. */
+export async function loadStoredOwner(): Promise<MobileDemoSession | null> {
+  const session = await readRunnableDemo().catch(dropStoredDemo);
+  if (!session) restoreProductionApiRuntime();
+  // What can't be read counts as signed out, or as not chosen yet.
+  await Promise.allSettled([
+    authStore.hydrate().then(workspaceStore.hydrateWorkspace),
+    sessionRepository.hydrateStoredSession(),
+  ]);
+  return session;
+}

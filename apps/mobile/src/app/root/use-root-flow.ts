@@ -1,0 +1,20 @@
+import { useStore } from '@brivel/core';
+import { useEffect, useState } from 'react';
+import { followDemoLinks } from './demo-links';
+import { startReportFlushing } from './report-flushing';
+import { createRootFlow, type RootFlow } from './root-flow';
+
+/** Runs the root's flow, and what goes on beside it, for as long as the app is mounted. */
+export function useRootFlow(): RootFlow {
+  const [flow] = useState(createRootFlow);
+  const bootReady = useStore(flow, (state) => state.bootReady);
+  const pendingSwitch = useStore(flow, (state) => state.pendingSwitch);
+
+  useEffect(() => flow.start(), [flow]);
+  useEffect(() => {
+    if (pendingSwitch) void flow.performSwitch(pendingSwitch);
+  }, [flow, pendingSwitch]);
+  useEffect(() => (bootReady ? followDemoLinks() : undefined), [bootReady]);
+  useEffect(() => (bootReady ? startReportFlushing() : undefined), [bootReady]);
+  return flow;
+}

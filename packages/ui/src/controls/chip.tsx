@@ -1,0 +1,55 @@
+import { Icon } from '../icons/icon';
+import type { IconName } from '../icons/icon-paths';
+import { makeStyles, useTheme } from '../look/theme';
+import { sizes, space } from '../look/tokens';
+import { Text } from '../text/text';
+import { Touchable, type ControlProps } from './touchable';
+
+export interface ChipProps extends ControlProps {
+  readonly label: string;
+  readonly onPress: () => void;
+  readonly selected?: boolean;
+  readonly icon?: IconName;
+  /** A radio is one of several, a checkbox any of several. */
+  readonly role?: 'radio' | 'checkbox' | 'tab' | 'button';
+}
+
+export function Chip({ label, selected = false, icon, role = 'radio', style, ...props }: ChipProps) {
+  const styles = useStyles();
+  const theme = useTheme();
+  const color = selected ? theme.bg : theme.textSecondary;
+  return (
+    <Touchable
+      aria-label={label}
+      {...props}
+      role={role}
+      aria-selected={role === 'tab' ? selected : undefined}
+      aria-checked={role === 'radio' || role === 'checkbox' ? selected : undefined}
+      style={[styles.chip, selected && styles.selected, style]}
+      hoverStyle={selected ? styles.selected : undefined}
+      pressStyle={selected ? styles.selectedPressed : undefined}
+    >
+      {icon && <Icon name={icon} color={color} size={18} />}
+      <Text variant="strong" numberOfLines={1} style={{ color }}>
+        {label}
+      </Text>
+    </Touchable>
+  );
+}
+
+const useStyles = makeStyles((theme) => ({
+  chip: {
+    minHeight: sizes.touch,
+    maxWidth: '100%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space.sm,
+    paddingHorizontal: 18,
+    borderRadius: theme.radiusPill,
+    borderWidth: 1,
+    borderColor: theme.border,
+  },
+  selected: { backgroundColor: theme.ink, borderColor: theme.ink },
+  selectedPressed: { opacity: 0.8 },
+}));

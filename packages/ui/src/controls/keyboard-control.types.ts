@@ -1,0 +1,8 @@
+import type { PressableProps, Role, ViewStyle } from 'react-native';
+
+/** What a platform's pressable view lacks for someone at a keyboard. */
+export type UseKeyboardControl = (
+  role: Role,
+  press: (() => void) | undefined,
+  ringColor: string,
+) => { readonly props: PressableProps; readonly style: ViewStyle | undefined };

@@ -1,0 +1,36 @@
+import type { KeyboardEvent } from 'react';
+import type { Role } from 'react-native';
+import type { UseKeyboardControl } from './keyboard-control.types';
+
+const ARROW_STEPS: Partial<Record<string, number>> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 };
+
+/** The pressable view knows Space only on a button, and leaves Enter on a link to an address that ours don't have. */
+function isUnhandledPressKey(role: Role, key: string): boolean {
+  if (key === ' ') return role !== 'button';
+  return key === 'Enter' && role === 'link';
+}
+
+function focusNeighbour(option: Element, role: Role, step: number): void {
+  const group = option.closest('[role="radiogroup"], [role="tablist"]');
+  const options = [...(group?.querySelectorAll<HTMLElement>(`[role="${role}"]:not([aria-disabled="true"])`) ?? [])];
+  const position = options.findIndex((other) => other === option);
+  options.at((position + step) % options.length)?.focus();
+}
+
+export const useKeyboardControl: UseKeyboardControl = (role, press, ringColor) => {
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.target !== event.currentTarget) return;
+    const step = ARROW_STEPS[event.key];
+    if (isUnhandledPressKey(role, event.key)) {
+      event.preventDefault();
+      if (!event.repeat) press?.();
+    } else if (step && (role === 'radio' || role === 'tab')) {
+      event.preventDefault();
+      focusNeighbour(event.currentTarget, role, step);
+    }
+  }
+  const props = { role, onKeyDown };
+  // The browser knows best when focus came from the keyboard, so it draws the ring; we only colour it.
+  const style = { outlineColor: ringColor, outlineOffset: 2, userSelect: 'none' };
+  return { props, style };
+};

@@ -1,0 +1,74 @@
+import { withOpacity } from '@brivel/core';
+import { useState, type ReactNode, type Ref } from 'react';
+import { Pressable, type PressableProps, type StyleProp, type View, type ViewStyle } from 'react-native';
+import { makeStyles, useTheme } from '../look/theme';
+import { DISABLED_OPACITY } from '../look/tokens';
+import { useKeyboardControl } from './keyboard-control';
+
+/** What every pressable block accepts. */
+export interface ControlProps {
+  readonly disabled?: boolean;
+  /** Where the visible words don't say enough. */
+  readonly 'aria-label'?: string;
+  readonly testID?: string;
+  readonly style?: StyleProp<ViewStyle>;
+  readonly ref?: Ref<View>;
+}
+
+export interface TouchableProps
+  extends ControlProps, Omit<PressableProps, keyof ControlProps | 'children' | 'onPress'> {
+  readonly onPress?: () => void;
+  /** Takes no presses, like a disabled control, but keeps its colours. */
+  readonly busy?: boolean;
+  /** Both default to a faint wash, which suits a control without a background of its own. */
+  readonly hoverStyle?: StyleProp<ViewStyle>;
+  readonly pressStyle?: StyleProp<ViewStyle>;
+  readonly children?: ReactNode;
+}
+
+/** The base of every control: role, keyboard, focus ring, and the hovered, pressed and disabled looks. */
+export function Touchable({
+  role = 'button',
+  onPress,
+  disabled = false,
+  busy = false,
+  style,
+  hoverStyle,
+  pressStyle,
+  ...props
+}: TouchableProps) {
+  const styles = useStyles();
+  const inert = disabled || busy;
+  // Handlers get no event, so one with an optional argument can be passed as it is.
+  const press = inert ? undefined : () => onPress?.();
+  const keyboard = useKeyboardControl(role, press, useTheme().primary);
+  const [hovered, setHovered] = useState(false);
+  // A disabled control doesn't hear the pointer leave.
+  if (inert && hovered) setHovered(false);
+
+  return (
+    <Pressable
+      {...keyboard.props}
+      {...props}
+      role={role}
+      disabled={inert}
+      aria-busy={busy}
+      onPress={press}
+      onHoverIn={() => setHovered(true)}
+      onHoverOut={() => setHovered(false)}
+      style={({ pressed }) => [
+        keyboard.style,
+        style,
+        hovered && (hoverStyle ?? styles.hovered),
+        pressed && (pressStyle ?? styles.pressed),
+        disabled && !busy && styles.disabled,
+      ]}
+    />
+  );
+}
+
+const useStyles = makeStyles((theme) => ({
+  hovered: { backgroundColor: withOpacity(theme.ink, 0.05) },
+  pressed: { backgroundColor: withOpacity(theme.ink, 0.1) },
+  disabled: { opacity: DISABLED_OPACITY },
+}));

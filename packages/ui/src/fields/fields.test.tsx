@@ -1,0 +1,44 @@
+import { setLanguage } from '@brivel/core';
+import { act, render, screen } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { useState } from 'react';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { PinField, TextField } from '../index';
+
+test('Enter submits and keeps the focus; an error is announced and tied to its field', async () => {
+  const onSubmit = vi.fn();
+  const { rerender } = render(<TextField label="Account" hint="Your email" onSubmit={onSubmit} />);
+  await userEvent.type(screen.getByRole('textbox', { name: 'Account', description: 'Your email' }), 'ana{Enter}');
+  expect(onSubmit.mock.calls).toEqual([[]]);
+
+  rerender(<TextField label="Account" hint="Your email" error="No such account." />);
+  expect(screen.getByRole('alert').textContent).toBe('No such account.');
+  expect(document.activeElement).toBe(screen.getByRole('textbox', { description: 'No such account.' }));
+});
+
+test('a password is hidden until it is asked for, in the active language', async () => {
+  render(<TextField label="Password" password />);
+  const input = screen.getByLabelText<HTMLInputElement>('Password');
+  expect(input.type).toBe('password');
+  await userEvent.click(screen.getByRole('button', { name: 'Show password' }));
+  expect(input.type).toBe('text');
+
+  onTestFinished(() => setLanguage('en'));
+  await act(() => setLanguage('es'));
+  await userEvent.click(screen.getByRole('button', { name: 'Ocultar contraseña' }));
+  expect(input.type).toBe('password');
+});
+
+test.each([
+  ['pin', ''],
+  ['code', '123456'],
+] as const)('a pasted %s keeps its first six digits and shows "%s"', async (kind, shown) => {
+  function Form() {
+    const [digits, setDigits] = useState('');
+    return <PinField label="Digits" hideLabel autoFocus kind={kind} value={digits} onChangeText={setDigits} />;
+  }
+  const { container } = render(<Form />);
+  await userEvent.paste('123 456-7');
+  expect(screen.getByLabelText<HTMLInputElement>('Digits').value).toBe('123456');
+  expect(container.textContent).toBe(shown);
+});

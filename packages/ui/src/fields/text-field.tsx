@@ -1,0 +1,136 @@
+import { useId, useState, type ReactNode, type Ref } from 'react';
+import { StyleSheet, TextInput, View, type TextInputProps } from 'react-native';
+import { useBlockTexts } from '../block-texts';
+import { IconButton } from '../controls/icon-button';
+import { Icon } from '../icons/icon';
+import type { IconName } from '../icons/icon-paths';
+import { useTheme } from '../look/theme';
+import { sizes, space } from '../look/tokens';
+import { Text } from '../text/text';
+import { describedBy, FieldFrame, KEEP_FOCUS_ON_ENTER, useInputBoxStyles, type FieldWords } from './field-frame';
+
+export interface TextFieldProps extends FieldWords, Omit<TextInputProps, 'style' | 'onSubmitEditing'> {
+  /** Enter, or the keyboard's action key. */
+  readonly onSubmit?: () => void;
+  /** Hides the text, and offers a button that shows it. */
+  readonly password?: boolean;
+  readonly icon?: IconName;
+  readonly prefix?: string;
+  readonly suffix?: string;
+  /** A control at the end of the box. */
+  readonly trailing?: ReactNode;
+  readonly ref?: Ref<TextInput>;
+}
+
+const AS_TYPED: TextInputProps = { autoCapitalize: 'none', autoCorrect: false };
+
+export function TextField({
+  label,
+  hideLabel,
+  hint,
+  error,
+  style,
+  onSubmit,
+  password,
+  icon,
+  prefix,
+  suffix,
+  trailing,
+  ...input
+}: TextFieldProps) {
+  const theme = useTheme();
+  const box = useInputBoxStyles();
+  const texts = useBlockTexts();
+  const noteId = useId();
+  const [focused, setFocused] = useState(false);
+  const [revealed, setRevealed] = useState(false);
+  const words = { label, hideLabel, hint, error };
+  const locked = input.editable === false || input.readOnly === true;
+
+  return (
+    <FieldFrame {...words} noteId={noteId} style={style}>
+      <View
+        style={[
+          box.box,
+          styles.row,
+          locked && box.locked,
+          focused && box.focused,
+          error ? [box.invalid, focused && box.invalidFocused] : null,
+        ]}
+      >
+        {icon && (
+          <View style={styles.before}>
+            <Icon name={icon} tone="muted" size={20} />
+          </View>
+        )}
+        {prefix ? (
+          <Text tone="muted" style={[styles.affix, styles.before]}>
+            {prefix}
+          </Text>
+        ) : null}
+        <TextInput
+          {...describedBy(words, noteId)}
+          {...(password && AS_TYPED)}
+          {...(!input.multiline && KEEP_FOCUS_ON_ENTER)}
+          secureTextEntry={password && !revealed}
+          placeholderTextColor={theme.textMuted}
+          cursorColor={theme.primary}
+          {...input}
+          onSubmitEditing={() => onSubmit?.()}
+          onFocus={(event) => {
+            setFocused(true);
+            input.onFocus?.(event);
+          }}
+          onBlur={(event) => {
+            setFocused(false);
+            input.onBlur?.(event);
+          }}
+          style={[
+            styles.input,
+            { color: theme.ink },
+            icon || prefix ? styles.afterPrefix : null,
+            input.multiline && styles.multiline,
+          ]}
+        />
+        {suffix ? (
+          <Text tone="muted" style={styles.after}>
+            {suffix}
+          </Text>
+        ) : null}
+        {password && (
+          <IconButton
+            icon={revealed ? 'eye-off' : 'eye'}
+            label={revealed ? texts.hidePassword : texts.showPassword}
+            tone="muted"
+            onPress={() => setRevealed(!revealed)}
+          />
+        )}
+        {trailing}
+      </View>
+    </FieldFrame>
+  );
+}
+
+const INSET = 14;
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center' },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: sizes.touch,
+    paddingLeft: INSET,
+    paddingRight: INSET,
+    paddingVertical: 0,
+    borderRadius: 11,
+    fontSize: 16,
+    // The box around it shows the focus.
+    outlineStyle: 'solid',
+    outlineWidth: 0,
+  },
+  afterPrefix: { paddingLeft: space.sm },
+  multiline: { minHeight: 96, paddingVertical: space.md, textAlignVertical: 'top' },
+  affix: { fontSize: 16 },
+  before: { marginLeft: INSET },
+  after: { marginRight: INSET },
+});

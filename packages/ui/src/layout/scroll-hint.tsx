@@ -1,0 +1,108 @@
+import { useMemo, useRef, useState, type ReactNode } from 'react';
+import { View, type ScrollView, type ScrollViewProps } from 'react-native';
+import { useBlockTexts } from '../block-texts';
+import { Touchable } from '../controls/touchable';
+import { Icon } from '../icons/icon';
+import { makeStyles, shadowOf } from '../look/theme';
+import {
+  getScrollHintDirection,
+  scrollHintTarget,
+  type ScrollHintDirection,
+  type ScrollMetrics,
+} from './scroll-direction';
+
+type Scrollable =
+  | { scrollToOffset(target: { offset: number; animated: boolean }): void }
+  | { scrollTo(target: { y: number; animated: boolean }): void };
+
+/**
+ * A floating button in place of a scroll bar. Give `ref` and `scrollProps` to the scroll view or list,
+ * and put it with `hint` into a `ScrollHintContainer`.
+ */
+export function useScrollDirectionHint<Scroller extends Scrollable = ScrollView>() {
+  const ref = useRef<Scroller>(null);
+  const metrics = useRef<ScrollMetrics>({ contentHeight: 0, viewportHeight: 0, offset: 0 });
+  const [direction, setDirection] = useState<ScrollHintDirection | null>(null);
+
+  const scrollProps = useMemo(() => {
+    function measured(change: Partial<ScrollMetrics>) {
+      metrics.current = { ...metrics.current, ...change };
+      const { contentHeight, viewportHeight, offset } = metrics.current;
+      setDirection(getScrollHintDirection(contentHeight, viewportHeight, offset));
+    }
+    return {
+      showsVerticalScrollIndicator: false,
+      scrollEventThrottle: 16,
+      onLayout: ({ nativeEvent }) => measured({ viewportHeight: nativeEvent.layout.height }),
+      onContentSizeChange: (_width, contentHeight) => measured({ contentHeight }),
+      onScroll: ({ nativeEvent }) =>
+        measured({
+          contentHeight: nativeEvent.contentSize.height,
+          viewportHeight: nativeEvent.layoutMeasurement.height,
+          offset: Math.max(0, nativeEvent.contentOffset.y),
+        }),
+    } satisfies ScrollViewProps;
+  }, []);
+
+  function scrollOn() {
+    const view: Scrollable | null = ref.current;
+    if (!view || !direction) return;
+    const target = scrollHintTarget(metrics.current, direction);
+    if ('scrollToOffset' in view) view.scrollToOffset({ offset: target, animated: true });
+    else view.scrollTo({ y: target, animated: true });
+  }
+
+  const hint = direction && <ScrollHintButton direction={direction} onPress={scrollOn} />;
+  return { ref, scrollProps, active: direction !== null, hint };
+}
+
+function ScrollHintButton({
+  direction,
+  onPress,
+}: {
+  readonly direction: ScrollHintDirection;
+  readonly onPress: () => void;
+}) {
+  const styles = useStyles();
+  const texts = useBlockTexts();
+  return (
+    <Touchable
+      aria-label={direction === 'down' ? texts.scrollDown : texts.scrollUp}
+      onPress={onPress}
+      hitSlop={8}
+      style={styles.button}
+      hoverStyle={styles.hovered}
+      pressStyle={styles.pressed}
+    >
+      <Icon name={`chevron-${direction}`} tone="primary" strokeWidth={2.2} />
+    </Touchable>
+  );
+}
+
+/** While the hint shows, a strip at the bottom stays free so that the button covers nothing. */
+export function ScrollHintContainer({ active, children }: { readonly active: boolean; readonly children?: ReactNode }) {
+  const styles = useStyles();
+  return <View style={[styles.container, active && styles.roomForButton]}>{children}</View>;
+}
+
+const useStyles = makeStyles((theme) => ({
+  container: { flex: 1 },
+  roomForButton: { paddingBottom: 62 },
+  button: {
+    position: 'absolute',
+    right: 18,
+    bottom: 9,
+    zIndex: 1,
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 22,
+    borderWidth: 1,
+    borderColor: theme.border,
+    backgroundColor: theme.surface,
+    boxShadow: shadowOf(theme, 'resting'),
+  },
+  hovered: { borderColor: theme.brandBorderStrong },
+  pressed: { opacity: 0.8, transform: [{ scale: 0.96 }] },
+}));

@@ -1,0 +1,5 @@
+export const useNativeDriver: boolean = false;
+
+export function prefersReducedMotion(): boolean {
+  return 'matchMedia' in globalThis && matchMedia('(prefers-reduced-motion: reduce)').matches;
+}

@@ -1,0 +1,53 @@
+import { createContext, useContext } from 'react';
+import { Text as NativeText, StyleSheet, type TextProps as NativeTextProps } from 'react-native';
+import { useTheme } from '../look/theme';
+import { typeScale, type TextVariant } from '../look/tokens';
+import { toneColor, type Tone } from '../look/tone';
+
+export interface TextProps extends NativeTextProps {
+  readonly variant?: TextVariant;
+  readonly tone?: Tone;
+  readonly align?: 'left' | 'center' | 'right';
+  readonly bold?: boolean;
+  /** Figures of equal width, so that columns line up and a changing number stands still. */
+  readonly tabular?: boolean;
+}
+
+const HEADING_LEVELS: Partial<Record<TextVariant, number>> = { title: 1, heading: 2, subheading: 3 };
+
+const InsideText = createContext(false);
+
+const styles = StyleSheet.create({
+  ...typeScale,
+  left: { textAlign: 'left' },
+  center: { textAlign: 'center' },
+  right: { textAlign: 'right' },
+  bold: { fontWeight: '700' },
+  tabular: { fontVariant: ['tabular-nums'] },
+});
+
+/** Inside another text it keeps that text's size and tone unless given its own. */
+export function Text({ variant, tone, align, bold, tabular, style, children, ...props }: TextProps) {
+  const theme = useTheme();
+  const nested = useContext(InsideText);
+  const ownVariant = variant ?? (nested ? undefined : 'body');
+  const ownTone = tone ?? (nested ? undefined : 'default');
+  const level = variant && !props.role ? HEADING_LEVELS[variant] : undefined;
+  return (
+    <NativeText
+      role={level ? 'heading' : undefined}
+      aria-level={level}
+      {...props}
+      style={[
+        ownVariant && styles[ownVariant],
+        ownTone && { color: toneColor(theme, ownTone) },
+        align && styles[align],
+        bold && styles.bold,
+        tabular && styles.tabular,
+        style,
+      ]}
+    >
+      {typeof children === 'string' ? children : <InsideText value>{children}</InsideText>}
+    </NativeText>
+  );
+}

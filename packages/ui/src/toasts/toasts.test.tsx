@@ -1,0 +1,51 @@
+import { act, fireEvent, render, screen, within } from '@testing-library/react';
+import { afterEach, expect, test, vi } from 'vitest';
+import { Sheet, ToastHost, toastMessage } from '../index';
+
+afterEach(() => act(() => toastMessage.closeToaster()));
+
+const pass = (milliseconds: number) => act(() => void vi.advanceTimersByTime(milliseconds));
+
+test.each([
+  ['successToastWithClose', 'status', 2000],
+  ['warningToastWith10Seconds', 'status', 10_000],
+  ['errorToastWithClose', 'alert', 5000],
+  ['errorToastWith15Seconds', 'alert', 15_000],
+] as const)('%s replaces the toast on screen and gets its own full time', (operation, role, milliseconds) => {
+  vi.useFakeTimers();
+  render(<ToastHost />);
+  act(() => toastMessage.successToast('Earlier'));
+  pass(1500);
+  act(() => toastMessage[operation]('Later'));
+  pass(milliseconds - 1);
+  expect(screen.getByRole(role).textContent).toBe('Later');
+  pass(1);
+  expect(screen.queryByRole(role)).toBeNull();
+});
+
+test.each<[string, string, () => void]>([
+  ['pressed', 'cancel', () => fireEvent.click(screen.getByText('Undo?'))],
+  ['left alone', 'dismiss', () => pass(5000)],
+  ['replaced', 'dismiss', () => act(() => toastMessage.successToast('Saved'))],
+])('a prompt that is %s answers "%s"', async (_, role, happen) => {
+  vi.useFakeTimers();
+  const answer = toastMessage.toast('Undo?', 'The line was removed.');
+  render(<ToastHost />);
+  happen();
+  expect(await answer).toEqual({ role });
+  expect(screen.queryByText('Undo?')).toBeNull();
+});
+
+test('a toast shows once, above an open sheet, and outlives it', () => {
+  const app = (open: boolean) => (
+    <>
+      <Sheet visible={open} title="Product" />
+      <ToastHost />
+    </>
+  );
+  const { rerender } = render(app(true));
+  act(() => toastMessage.errorToastWithClose('Sold out'));
+  expect(within(screen.getByRole('dialog')).getByText('Sold out')).toBe(screen.getByText('Sold out'));
+  rerender(app(false));
+  expect(screen.getAllByText('Sold out')).toHaveLength(1);
+});

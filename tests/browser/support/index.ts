@@ -1,0 +1,2 @@
+export { startApp, type AppOptions, type RunningApp } from './app';
+export type { AppPage, PageOptions } from './browser';
