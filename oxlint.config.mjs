@@ -6,7 +6,7 @@ const throughTheDoor = [
     message: "Import from the room's index; export the name there if it is meant for others.",
   },
   {
-    regex: `^(\\.\\./)+(packages/|apps/|(${rooms.join('|')})/src(/|$))`,
+    regex: `(^|/)\\.\\./(packages/|apps/|(${rooms.join('|')})/src(/|$))`,
     message: 'Import another room by its name (@brivel/…), not by a path.',
   },
 ];
@@ -24,7 +24,12 @@ const roomRules = rooms.map((room, index) => ({
             message: `${room} may import only the rooms before it in tools/rooms.mjs. Have the app's entry hand the rest in.`,
           },
           ...(pureRooms.includes(room)
-            ? [{ regex: '^(@brivel/device|react|react-native)$', message: `${room} is pure: let the caller pass it.` }]
+            ? [
+                {
+                  regex: '^(@brivel/(device|core)|react|react-native)$',
+                  message: `${room} is pure: let the caller pass it.`,
+                },
+              ]
             : []),
         ],
       },
@@ -47,5 +52,16 @@ export default {
     'no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_', ignoreRestSiblings: true }],
     'no-restricted-imports': ['error', { patterns: throughTheDoor }],
   },
-  overrides: roomRules,
+  overrides: [
+    ...roomRules,
+    {
+      // The order of the rooms sees neither `require(…)` nor a type written as `import(…).Name`.
+      files: ['packages/**'],
+      rules: {
+        'typescript/no-require-imports': 'error',
+        'typescript/consistent-type-imports': 'error',
+      },
+    },
+    { files: ['**/*.d.ts', '**/*.test.*'], rules: { 'typescript/consistent-type-imports': 'off' } },
+  ],
 };

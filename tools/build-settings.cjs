@@ -30,6 +30,10 @@ function buildSettingsFrom(env) {
     if (names.includes(name)) settings[name] = value;
     else console.warn(`${variable} is ignored: ${SETTINGS_FILE} has no such setting.`);
   }
+  // The one setting that is also taken under its customary name. The key is public by design.
+  if (!settings.STRIPE_PUBLISHABLE_KEY && env.STRIPE_PUBLISHABLE_KEY) {
+    settings.STRIPE_PUBLISHABLE_KEY = env.STRIPE_PUBLISHABLE_KEY;
+  }
   return settings;
 }
 

@@ -17,3 +17,11 @@ test('nothing but settings gets from the environment into the app', () => {
   expect(settings).toEqual({ SERVICE_URL: 'https://shop.test/app/v2/' });
   expect(warn.mock.calls).toEqual([[expect.stringContaining('BRIVEL_SIGNING_PASSWORD is ignored')]]);
 });
+
+test.each([
+  ['pk_own', 'pk_own'],
+  ['', 'pk_customary'],
+])('with our own publishable key set to %j, the app gets %s', (own, key) => {
+  const env = { BRIVEL_STRIPE_PUBLISHABLE_KEY: own, STRIPE_PUBLISHABLE_KEY: 'pk_customary' };
+  expect(buildSettingsFrom(env)).toMatchObject({ STRIPE_PUBLISHABLE_KEY: key });
+});

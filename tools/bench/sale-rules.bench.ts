@@ -4,10 +4,11 @@ import {
   applyPosDiscountToCheckout,
   calculateCheckoutDraft,
   cannabisPennySubtotalFloor,
+  computeCartLineGrossSubtotal,
+  computeCartLineSubtotal,
   couponCartFingerprint,
   couponRequirement,
   extractCouponApply,
-  isAutomaticallyPriced,
   type CouponDefinition,
   type VolumeDeal,
 } from '@brivel/sale-rules';
@@ -41,7 +42,7 @@ function deal(id: number, pricingMode: string, unitPrice: number, firstProductId
 const deals = [deal(1, 'VOLUME_TIER', 8, 1), deal(2, 'THRESHOLD_RATE', 25, 11)];
 const discount: CartDiscount = { label: 'Custom Percent', mode: 'percent', value: 5 };
 
-// A ticket takes one coupon. This is the slowest kind: by weight, on every category, with a weekly schedule.
+// A ticket takes one coupon. This is the kind with the most steps: by weight, on every category, with a weekly schedule.
 const coupon: CouponDefinition = {
   id: 1,
   discountType: 'fixed_price_weight',
@@ -52,11 +53,18 @@ const coupon: CouponDefinition = {
   scheduleTimezone: 'America/Denver',
 };
 
+// A tap meets lines that the deals have priced already, which costs several times as much as pricing fresh ones.
+const afterTap = applyAutomaticVolumePricing(cart, deals).map((line) =>
+  line.lineId === 'line-1' ? { ...line, quantity: line.quantity + 1 } : line,
+);
+
 function recalculate() {
-  const lines = applyAutomaticVolumePricing(cart, deals);
+  const lines = applyAutomaticVolumePricing(afterTap, deals);
   const draft = calculateCheckoutDraft(lines, 0.0775, 15, { exciseTaxRate: 0.12, exciseTaxableSubtotal: 2000 });
   return {
     lines,
+    // The register runs the deals again for every new list, until it gets the same one back.
+    settled: applyAutomaticVolumePricing(lines, deals) === lines,
     totals: applyPosDiscountToCheckout(draft, discount, { minimumNetSubtotal: cannabisPennySubtotalFloor(lines) }),
     refusal: couponRequirement(coupon, draft.subtotal, lines),
     promo: extractCouponApply(coupon, draft.subtotal, lines, { minimumLineAmount: 0.01 }),
@@ -64,14 +72,24 @@ function recalculate() {
   };
 }
 
-export async function rows(): Promise<BenchRow[]> {
-  // A deal or a coupon that doesn't apply returns early, which would flatter the time.
-  const { lines, totals, refusal, promo } = recalculate();
-  if (refusal || !promo?.appliedValue || !totals.cartDiscount || !lines.some(isAutomaticallyPriced)) {
-    throw new Error(refusal ?? 'A saving does not apply to the measured ticket.');
+/** A saving that doesn't apply returns early, which would flatter the time. */
+function assertEverySavingApplies(): void {
+  const { lines, settled, totals, refusal, promo } = recalculate();
+  const checks = {
+    'every deal': deals.every(({ id }) => lines.some((line) => line.bundleId === id)),
+    'repricing after the tap': lines !== afterTap && settled,
+    'a line discount': lines.some((line) => computeCartLineSubtotal(line) < computeCartLineGrossSubtotal(line)),
+    'the ticket discount': totals.cartDiscount > 0,
+    'the coupon': refusal === null && Boolean(promo?.appliedValue),
+  };
+  for (const [name, holds] of Object.entries(checks)) {
+    if (!holds) throw new Error(`The measured ticket does not exercise ${name}.`);
   }
+}
 
-  const bareLoop = () => cart.reduce((sum, line) => sum + line.quantity * line.unitPrice, 0);
+export async function rows(): Promise<BenchRow[]> {
+  assertEverySavingApplies();
+  const bareLoop = () => afterTap.reduce((sum, line) => sum + line.quantity * line.unitPrice, 0);
   return [
     {
       name: 'recalculate a 200-line ticket (discounts, deals, coupon)',

@@ -1,8 +1,8 @@
 // The device host and the development server in one process, on one port.
-import { createServer as createHttpServer } from 'node:http';
 import { createServer as createViteServer } from 'vite';
 import { buildSettingsFrom } from '../build-settings.cjs';
 import { root } from '../run.mjs';
+import { createHotReload } from './hot-reload.mjs';
 import { openBrowser } from './open-browser.mjs';
 import { hostSettings, RESTART_EXIT_CODE } from './settings.mjs';
 import { developmentServer } from './vite-config.mjs';
@@ -29,19 +29,17 @@ function restartOnHostChange() {
 
 async function start() {
   const settings = hostSettings(process.env);
-  const server = createHttpServer();
+  const { server, takeUpgrade } = createHotReload();
   vite = await createViteServer(developmentServer({ ...settings, server, pageScript: () => host.pageScript }));
 
   // Node runs no TypeScript; Vite is here anyway and does.
   const { startDeviceHost } = await vite.ssrLoadModule(`${root}packages/device/src/host/index.ts`);
   host = await startDeviceHost({
-    server,
     port: settings.port,
     dataDir: settings.dataDir,
     buildConfig: buildSettingsFrom(process.env),
     serveFiles: vite.middlewares,
-    isOthersUpgrade: ({ url, headers }) =>
-      /^vite-(hmr|ping)$/.test(headers['sec-websocket-protocol'] ?? '') && url.split('?')[0] === '/',
+    takeUpgrade,
   });
   restartOnHostChange();
 

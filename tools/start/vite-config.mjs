@@ -1,5 +1,7 @@
 import react from '@vitejs/plugin-react';
-import { dirname } from 'node:path';
+import { existsSync, realpathSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import { normalizePath } from 'vite';
 import { root } from '../run.mjs';
 
 const appRoot = `${root}apps/mobile`;
@@ -57,8 +59,21 @@ const showInstead = (rootView) => ({
   },
 });
 
+const realPathOf = (path) => (existsSync(path) ? realpathSync(path) : join(realPathOf(dirname(path)), basename(path)));
+const everythingIn = (folder) => `${normalizePath(folder).replace(/[\\*?!+@|()[\]{}]/g, '\\$&')}/**`;
+
+/** The data folder may lie among the served files. It holds the secrets' key, and reading its lock file ends the lock. */
+const neverServed = (dataDir) => [
+  ...[dataDir, realPathOf(dataDir)].map(everythingIn),
+  // Vite's own list, which any other replaces.
+  '.env',
+  '.env.*',
+  '*.{crt,pem}',
+  '**/.git/**',
+];
+
 /** The development server, which shares the device host's port. */
-export function developmentServer({ server, pageScript, cacheDir, watchesFiles, rootView }) {
+export function developmentServer({ server, pageScript, dataDir, cacheDir, watchesFiles, rootView }) {
   const build = browserBuild('development');
   return {
     ...build,
@@ -73,7 +88,7 @@ export function developmentServer({ server, pageScript, cacheDir, watchesFiles, 
       // Left alone, any page on this machine could read ours, and the token in it.
       cors: false,
       watch: watchesFiles ? {} : null,
-      fs: { allow: rootView ? [root, dirname(rootView)] : [root] },
+      fs: { allow: rootView ? [root, dirname(rootView)] : [root], deny: neverServed(dataDir) },
       warmup: { clientFiles: [entry] },
     },
   };

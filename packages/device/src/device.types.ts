@@ -90,7 +90,23 @@ export interface NetworkState {
   readonly isInternetReachable: boolean | null;
 }
 
+export interface EventStream {
+  addEventListener(type: string, listener: (event: { readonly data: unknown }) => void): void;
+  close(): void;
+}
+
+/** Each is null where the platform has none. */
+export interface NetworkEntryPoints {
+  readonly fetch: Fetch;
+  readonly WebSocket: typeof WebSocket | null;
+  readonly EventSource: (new (url: string) => EventStream) | null;
+  readonly XMLHttpRequest: typeof XMLHttpRequest | null;
+  readonly sendBeacon: ((url: string, body?: string) => boolean) | null;
+}
+
 export interface Network {
+  /** The real ones, taken before anything wraps them. They pass the demo's boundary: requests belong in `http`. */
+  readonly entryPoints: NetworkEntryPoints;
   query(): Promise<NetworkState>;
   subscribe(listener: (state: NetworkState) => void): Stop;
 }

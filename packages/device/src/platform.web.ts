@@ -3,7 +3,7 @@ import { createChannel } from './browser/channel';
 import { dialogs } from './browser/dialogs';
 import { createHostedFacilities } from './browser/hosted-facilities';
 import { createLinks } from './browser/links';
-import { appearance, appState, createErrors, network } from './browser/page-state';
+import { appearance, appState, connectivity, createErrors } from './browser/page-state';
 import { loadPasskeys } from './browser/passkeys';
 import { permissions } from './browser/permissions';
 import { readServedPage } from './browser/served-page';
@@ -16,7 +16,10 @@ import { createHttp } from './http';
 import { consoleLog } from './log';
 
 const page = readServedPage();
-const channel = createChannel(() => new page.WebSocket(`ws://${location.host}${CHANNEL_PATH}?token=${page.token}`));
+const { entryPoints } = page;
+const channel = createChannel(
+  () => new entryPoints.WebSocket(`ws://${location.host}${CHANNEL_PATH}?token=${page.token}`),
+);
 const { fetch: hostedFetch, ...hosted } = createHostedFacilities(channel);
 
 /** Such an address names something inside the page, which the host can't reach. */
@@ -25,8 +28,8 @@ const isInPage = (input: string | URL | Request) =>
 
 export const device: Device = {
   ...hosted,
-  http: createHttp((input, init) => (isInPage(input) ? page.fetch(input, init) : hostedFetch(input, init))),
-  network,
+  http: createHttp((input, init) => (isInPage(input) ? entryPoints.fetch(input, init) : hostedFetch(input, init))),
+  network: { ...connectivity, entryPoints },
   appState,
   appearance,
   backButton: createBackButton(),

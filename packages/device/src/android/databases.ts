@@ -2,9 +2,8 @@ import { openDatabaseAsync } from 'expo-sqlite';
 import { openDatabase, type SqlConnection } from '../sqlite/database';
 import { resultWithRows } from '../sqlite/result';
 import { createSqlite } from '../sqlite/sqlite';
+import { mayChangeRows } from '../sqlite/statement';
 import { createSqlStorage } from '../storage/sql-storage';
-
-const CHANGES_ROWS = /^\s*(?:(?:--[^\n]*\n|\/\*[^]*?\*\/)\s*)*(?:INSERT|UPDATE|DELETE|REPLACE|WITH)\b/i;
 
 async function connect(fileName: string): Promise<SqlConnection> {
   const file = await openDatabaseAsync(fileName, { useNewConnection: true });
@@ -16,7 +15,7 @@ async function connect(fileName: string): Promise<SqlConnection> {
         const hasColumns = (await statement.getColumnNamesAsync()).length > 0;
         if (hasColumns) return resultWithRows(sql, await result.getAllAsync());
         // After any other statement SQLite repeats the count of the last one that changed rows.
-        return { rows: [], rowsAffected: CHANGES_ROWS.test(sql) ? result.changes : 0 };
+        return { rows: [], rowsAffected: mayChangeRows(sql) ? result.changes : 0 };
       } finally {
         // Finalising fails only to repeat the statement's own failure, which is on its way already.
         await statement.finalizeAsync().catch(() => undefined);

@@ -2,6 +2,7 @@ import NetInfo, { type NetInfoState } from '@react-native-community/netinfo';
 import { getStringAsync, setStringAsync } from 'expo-clipboard';
 import { Appearance, AppState, BackHandler, DeviceEventEmitter, Linking, Share } from 'react-native';
 import type { AppStateStatus, ColorScheme, Device, NetworkState, Stop } from '../device.types';
+import { entryPoints } from './entry-points';
 
 const stopOf =
   (subscription: { remove(): void }): Stop =>
@@ -21,6 +22,7 @@ const toColorScheme = (scheme: unknown): ColorScheme | null =>
 /** The facilities that React Native has ready. */
 export const system = {
   network: {
+    entryPoints,
     query: async () => toNetworkState(await NetInfo.fetch()),
     subscribe: (listener) => NetInfo.addEventListener((state) => listener(toNetworkState(state))),
   },

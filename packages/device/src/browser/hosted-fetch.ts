@@ -33,8 +33,10 @@ export function createHostedFetch({ call, newHandle }: Channel): Fetch {
     const sending = call('http.send', handle, headOf(request, init), upload.length > 0 ? upload : null);
     const { url, redirected, hasBody, ...head } = await untilAborted(signal, sending, abort);
 
-    const body = hasBody ? abortableBody(signal, { read: () => call('http.read', handle), abort }) : null;
-    if (body) forgotten.register(body, handle);
+    // The exchange is watched, not the stream: a browser may collect that object while `text()` still reads from it.
+    const exchange = { read: () => call('http.read', handle), abort };
+    if (hasBody) forgotten.register(exchange, handle);
+    const body = hasBody ? abortableBody(signal, exchange) : null;
     return Object.defineProperties(new Response(body, head), {
       url: { value: url },
       redirected: { value: redirected },

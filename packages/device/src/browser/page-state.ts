@@ -11,7 +11,7 @@ const networkState = (): NetworkState => ({
   isInternetReachable: navigator.onLine ? null : false,
 });
 
-export const network: Network = {
+export const connectivity: Omit<Network, 'entryPoints'> = {
   query: async () => networkState(),
   subscribe: (listener) => watch(window, ['online', 'offline'], () => listener(networkState())),
 };
@@ -21,11 +21,15 @@ export const appState: AppState = {
   subscribe: (listener) => watch(document, ['visibilitychange'], () => listener(appState.current())),
 };
 
-const darkScheme = window.matchMedia('(prefers-color-scheme: dark)');
+const DARK_SCHEME = '(prefers-color-scheme: dark)';
+// Two lists for one query: Chromium sends no event for a change that was read from the same list first, and only the
+// views that happened to be drawn in that moment would follow the new scheme.
+const readScheme = window.matchMedia(DARK_SCHEME);
+const watchedScheme = window.matchMedia(DARK_SCHEME);
 
 export const appearance: Appearance = {
-  colorScheme: () => (darkScheme.matches ? 'dark' : 'light'),
-  subscribe: (listener) => watch(darkScheme, ['change'], () => listener(appearance.colorScheme())),
+  colorScheme: () => (readScheme.matches ? 'dark' : 'light'),
+  subscribe: (listener) => watch(watchedScheme, ['change'], () => listener(appearance.colorScheme())),
 };
 
 export function createErrors(): Errors {

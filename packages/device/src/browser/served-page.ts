@@ -1,9 +1,9 @@
 import type { PageGrant } from '../channel/protocol';
+import type { NetworkEntryPoints } from '../device.types';
 
 interface ServedPage extends PageGrant {
-  /** The real entry points, taken before the demo's network boundary or anything else wraps them. */
-  readonly WebSocket: typeof WebSocket;
-  readonly fetch: typeof fetch;
+  /** Taken by the page's first script. */
+  readonly entryPoints: NetworkEntryPoints & { readonly WebSocket: typeof WebSocket };
 }
 
 declare global {

@@ -1,26 +1,25 @@
 import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
-import type { IncomingMessage, RequestListener, Server } from 'node:http';
+import { createServer, type IncomingMessage, type RequestListener, type Server } from 'node:http';
 import { release } from 'node:os';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
 import { CHANNEL_PATH, type PageGrant } from '../channel/protocol';
 import { toError } from '../unknown';
 import { openDataFolder } from './data-folder';
-import { mayFetch, mayOpenChannel } from './door';
+import { hasReadableAddress, isFromOwnPage, isSecretAddress, mayFetch } from './door';
+import { pageScriptFor } from './page-script';
 import { servePage } from './page-session';
 
 export interface DeviceHostOptions {
-  /** Not yet listening. The caller makes it, because the development server shares it. */
-  readonly server: Server;
   /** 0 takes a free one. */
   readonly port: number;
   readonly dataDir: string;
   readonly buildConfig: PageGrant['buildConfig'];
   /** Serves the page and its files, to requests that the host has let in. */
   readonly serveFiles: RequestListener;
-  /** Upgrades that another listener of the server answers. */
-  readonly isOthersUpgrade?: (request: IncomingMessage) => boolean;
+  /** Is offered the page's other sockets, and says whether it took one. */
+  readonly takeUpgrade?: (request: IncomingMessage, socket: Duplex, head: Buffer) => boolean;
   /** How long a page may leave its open transaction without a statement. */
   readonly transactionIdleMs?: number;
 }
@@ -31,11 +30,6 @@ export interface DeviceHost {
   /** For an inline script at the top of the page. Never a file of its own: any site may include one. */
   readonly pageScript: string;
   close(): Promise<void>;
-}
-
-function pageScriptFor(grant: PageGrant): string {
-  const json = JSON.stringify(grant).replaceAll('<', '\\u003c');
-  return `window.brivelHost = { ...${json}, WebSocket, fetch: fetch.bind(window) };`;
 }
 
 async function listen(server: Server, port: number): Promise<number> {
@@ -56,7 +50,8 @@ function refuseUpgrade(socket: Duplex): void {
 
 /** Stands in for the Android device. It opens files and sockets for its page, and so for nobody else. */
 export async function startDeviceHost(options: DeviceHostOptions): Promise<DeviceHost> {
-  const { server, buildConfig, transactionIdleMs = 15_000 } = options;
+  const { buildConfig, transactionIdleMs = 15_000 } = options;
+  const server = createServer();
   const token = randomBytes(32).toString('base64url');
   const data = await openDataFolder(options.dataDir);
   const channels = new WebSocketServer({ noServer: true });
@@ -64,14 +59,16 @@ export async function startDeviceHost(options: DeviceHostOptions): Promise<Devic
 
   server.on('request', (request, response) => {
     if (!mayFetch(request)) return void response.writeHead(403).end();
+    if (!hasReadableAddress(request)) return void response.writeHead(400).end();
     response.setHeader('X-Frame-Options', 'DENY');
     response.setHeader('Cross-Origin-Resource-Policy', 'same-origin');
     options.serveFiles(request, response);
   });
 
   server.on('upgrade', (request, socket, head) => {
-    if (options.isOthersUpgrade?.(request)) return;
-    if (!mayOpenChannel(request, `${CHANNEL_PATH}?token=${token}`)) return refuseUpgrade(socket);
+    if (!isFromOwnPage(request)) return refuseUpgrade(socket);
+    if (options.takeUpgrade?.(request, socket, head)) return;
+    if (!isSecretAddress(request, `${CHANNEL_PATH}?token=${token}`)) return refuseUpgrade(socket);
     channels.handleUpgrade(request, socket, head, (channel) => {
       const page = servePage(channel, data, transactionIdleMs);
       pages.add(page);

@@ -19,8 +19,20 @@ export function mayFetch(request: IncomingMessage): boolean {
   return method === 'GET' && headers['sec-fetch-dest'] === 'document' && url.split('?')[0] === '/';
 }
 
-export function mayOpenChannel(request: IncomingMessage, address: string): boolean {
+/** The development server throws at an address that it can't read, and that would end the process. */
+export function hasReadableAddress({ url = '' }: IncomingMessage): boolean {
+  try {
+    decodeURIComponent(url.replace(/\?.*/, ''));
+    return URL.canParse(url, 'http://localhost');
+  } catch {
+    return false;
+  }
+}
+
+export const isFromOwnPage = (request: IncomingMessage): boolean => isOwnHost(request) && isOwnOrigin(request);
+
+export function isSecretAddress(request: IncomingMessage, address: string): boolean {
   const given = Buffer.from(request.url ?? '');
   const wanted = Buffer.from(address);
-  return isOwnHost(request) && isOwnOrigin(request) && given.length === wanted.length && timingSafeEqual(given, wanted);
+  return given.length === wanted.length && timingSafeEqual(given, wanted);
 }

@@ -1,5 +1,6 @@
 import type { SqlDatabase, SqlExecutor, SqlResult, SqlValue } from '../device.types';
 import { createTurns } from '../turns';
+import { namesAPath } from './statement';
 
 /** A platform's bare connection to one file, which knows nothing of taking turns. */
 export interface SqlConnection {
@@ -23,8 +24,13 @@ export async function openDatabase(connection: SqlConnection): Promise<SqlDataba
   }
   const inTurn = createTurns();
 
+  async function run(sql: string, params: readonly SqlValue[]): Promise<SqlResult> {
+    if (namesAPath(sql)) throw new Error('A statement may not reach files outside its database.');
+    return connection.execute(sql, params);
+  }
+
   async function executeAlone(sql: string, params: readonly SqlValue[]): Promise<SqlResult> {
-    const result = await connection.execute(sql, params);
+    const result = await run(sql, params);
     if (!connection.inTransaction()) return result;
     // Left open, it would swallow everybody's later statements and never commit them.
     await connection.execute('ROLLBACK', []);
@@ -38,7 +44,7 @@ export async function openDatabase(connection: SqlConnection): Promise<SqlDataba
       inOrder(async () => {
         // SQLite rolls back by itself on some failures; what followed would be committed piecemeal.
         if (isOver || !connection.inTransaction()) throw new Error(TRANSACTION_OVER);
-        return connection.execute(sql, params);
+        return run(sql, params);
       });
 
     await connection.execute('BEGIN IMMEDIATE', []);

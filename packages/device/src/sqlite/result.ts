@@ -1,5 +1,6 @@
 import type { SqlResult, SqlValue } from '../device.types';
 import { isRecord } from '../unknown';
+import { returnsChangedRows } from './statement';
 
 export const isSqlValue = (value: unknown): value is SqlValue =>
   value === null || typeof value === 'string' || typeof value === 'number';
@@ -9,5 +10,5 @@ const isRow = (row: unknown): row is Record<string, SqlValue> => isRecord(row) &
 /** The result of a statement that has columns. */
 export function resultWithRows(sql: string, rows: unknown[]): SqlResult {
   if (!rows.every(isRow)) throw new Error('Only text, numbers and null can be read from the database.');
-  return { rows, rowsAffected: /\bRETURNING\b/i.test(sql) ? rows.length : 0 };
+  return { rows, rowsAffected: returnsChangedRows(sql) ? rows.length : 0 };
 }

@@ -1,7 +1,8 @@
+import { readdirSync } from 'node:fs';
 import { describe, expect, test } from 'vitest';
 import type { SqlExecutor, Sqlite } from '../device.types';
 import { device } from '../platform';
-import { connectPage, startTestHost } from '../testing/host-page';
+import { connectPage, startTestHost, temporaryFolder } from '../testing/host-page';
 import { createLatch } from '../testing/peers';
 
 async function openSales(sqlite: Sqlite) {
@@ -26,6 +27,7 @@ describe.each([
     expect(await idsIn(database)).toEqual(['7', '7.5']);
     expect(await database.execute('PRAGMA journal_mode')).toEqual({ rows: [{ journal_mode: 'wal' }], rowsAffected: 0 });
     expect((await database.execute('DELETE FROM sales RETURNING id')).rowsAffected).toBe(2);
+    expect((await database.execute("SELECT 'returning' AS guest")).rowsAffected).toBe(0);
   });
 
   test('a statement from outside waits, and is not rolled back with the transaction', async () => {
@@ -74,6 +76,24 @@ describe.each([
     for (const name of ['', '..', '../a.db', '/tmp/a.db', 'a\\b', ':memory:', 'file:a.db', 'sales.db-wal']) {
       await expect(sqlite.open(name), name).rejects.toThrow('plain file name');
     }
+  });
+
+  test('a statement reaches no other file', async () => {
+    const database = await openSales(await getSqlite());
+    const folder = temporaryFolder();
+    for (const sql of [
+      `ATTACH '${folder}/a.db' AS other`,
+      `\ufeff; /* SELECT */ -- '\n attach'${folder}/a.db'as other`,
+      `VACUUM main/**/INTO '${folder}/a.db'`,
+      `EXPLAIN PRAGMA main."temp_store_directory" = '${folder}'`,
+    ]) {
+      await expect(database.execute(sql), sql).rejects.toThrow('outside its database');
+      const inside = database.transaction((transaction) => transaction.execute(sql));
+      await expect(inside, sql).rejects.toThrow('outside its database');
+    }
+    expect(readdirSync(folder)).toEqual([]);
+    await database.execute("INSERT INTO sales VALUES ('attach the vacuum')");
+    await database.execute('VACUUM');
   });
 });
 

@@ -1,5 +1,4 @@
 import { mkdtempSync, rmSync } from 'node:fs';
-import { createServer } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { onTestFinished } from 'vitest';
@@ -18,7 +17,6 @@ export function temporaryFolder(): string {
 /** A real device host that lasts for one test. */
 export async function startTestHost(options: Partial<DeviceHostOptions> = {}): Promise<DeviceHost> {
   const host = await startDeviceHost({
-    server: createServer(),
     port: 0,
     buildConfig: {},
     serveFiles: (_, response) => response.end('the page'),

@@ -75,6 +75,8 @@ const schemeChanges = createListeners<ColorScheme | null>();
 const incomingLinks = createListeners<string>();
 const backHandlers = new Set<() => boolean>();
 
+const send: Fetch = (input, init) => state.fetch(input, init);
+
 const logAt =
   (level: 'info' | 'warn' | 'error') =>
   (message: string, ...details: unknown[]) =>
@@ -91,8 +93,12 @@ export const drivenDevice: Omit<Device, 'sqlite' | 'tcp'> = {
   get buildConfig() {
     return state.buildConfig;
   },
-  http: createHttp((input, init) => state.fetch(input, init)),
-  network: { query: async () => state.network, subscribe: networkChanges.subscribe },
+  http: createHttp(send),
+  network: {
+    entryPoints: { fetch: send, WebSocket: null, EventSource: null, XMLHttpRequest: null, sendBeacon: null },
+    query: async () => state.network,
+    subscribe: networkChanges.subscribe,
+  },
   appState: { current: () => state.appState, subscribe: appStateChanges.subscribe },
   appearance: { colorScheme: () => state.colorScheme, subscribe: schemeChanges.subscribe },
   backButton: {
