@@ -23,25 +23,29 @@ export interface TenantSettings {
   readonly connectedAccountReceiptDefault?: boolean;
 }
 
+const TAQUERIA_KITCHEN: KitchenModifierRules = {
+  sideSubstitutionProducts: [
+    { productId: 18981, form: 'plate', replacedSideGroupIds: [10287, 10288] },
+    { productId: 1265, form: 'plate', replacedSideGroupIds: [10290, 10291] },
+    { productId: 1268, form: 'plate', replacedSideGroupIds: [] },
+    { productId: 1271, form: 'plate', replacedSideGroupIds: [10297, 10298] },
+    { productId: 67842, form: 'plate', replacedSideGroupIds: [10308, 10309] },
+    { productId: 100089, form: 'family', replacedSideGroupIds: [] },
+  ],
+  aguaFrescaGroupIds: [10534, 10535, 10536, 10537],
+};
+
 const SETTINGS_BY_SLUG = new Map<string, TenantSettings>([
   [
     'ravevurevovedo',
     {
-      kitchenModifierRules: {
-        sideSubstitutionProducts: [
-          { productId: 18981, form: 'plate', replacedSideGroupIds: [10287, 10288] },
-          { productId: 1265, form: 'plate', replacedSideGroupIds: [10290, 10291] },
-          { productId: 1268, form: 'plate', replacedSideGroupIds: [] },
-          { productId: 1271, form: 'plate', replacedSideGroupIds: [10297, 10298] },
-          { productId: 67842, form: 'plate', replacedSideGroupIds: [10308, 10309] },
-          { productId: 100089, form: 'family', replacedSideGroupIds: [] },
-        ],
-        aguaFrescaGroupIds: [10534, 10535, 10536, 10537],
-      },
+      kitchenModifierRules: TAQUERIA_KITCHEN,
       platformFeeBpsForQualifiedTenant: 150,
       connectedAccountReceiptDefault: false,
     },
   ],
+  // The register shapes the same menu under this longer name too, so the kitchen must read it the same way.
+  ['ravevurevovedo_brivel', { kitchenModifierRules: TAQUERIA_KITCHEN }],
 ]);
 
 /** The tenant's own settings; empty for a tenant that has none. */

@@ -1,4 +1,5 @@
-// Readers for values from outside (replies, stored JSON). They touch nothing of the device, so pure rules may use them.
+// Readers for values from outside (replies, stored JSON), and small helpers for plain values. They touch nothing of the
+// device, so pure rules may use them.
 
 export type UnknownRecord = Record<string, unknown>;
 
@@ -15,6 +16,11 @@ export function asRecord(value: unknown): UnknownRecord {
 /** The list itself, else an empty one. */
 export function asList(value: unknown): unknown[] {
   return Array.isArray(value) ? value : [];
+}
+
+/** The entries of a list that are records; none when it is no list. */
+export function recordsIn(list: unknown): UnknownRecord[] {
+  return asList(list).filter(isRecord);
 }
 
 /** The value's text form; null and absent give the empty text. */
@@ -67,4 +73,13 @@ export function errorMessage(error: unknown, fallback: string): string {
 /** A whole number from 1 to 2^53 - 1. A text of digits is none. */
 export function isPositiveId(value: unknown): value is number {
   return typeof value === 'number' && Number.isSafeInteger(value) && value > 0;
+}
+
+export function clamp(value: number, least: number, most: number): number {
+  return Math.min(most, Math.max(least, value));
+}
+
+/** For a part of a date or a time: 7 is "07". */
+export function twoDigits(number: number): string {
+  return String(number).padStart(2, '0');
 }

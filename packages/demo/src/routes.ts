@@ -67,3 +67,9 @@ export function answerByRoutes<Request extends Pick<RouteRequest, 'path' | 'meth
 }
 
 export const emptyList = (): never[] => [];
+
+/** For a route that stores a record and answers with it. */
+export function append<Row>(rows: Row[], row: Row): Row {
+  rows.push(row);
+  return row;
+}

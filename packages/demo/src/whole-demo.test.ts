@@ -7,7 +7,8 @@ import { installLocalDemo, localDemoFetch } from './install';
 import { activateDemoRuntimeSession, startLocalMobileDemoSession } from './session';
 import { LOCAL_DEMO_STAFF_PIN } from './workspace';
 
-const { cannabisCompliance, catalog, guests, orders, payments, posPolicy, settings, workforce, workspace } = brivelApi;
+const { cannabisCompliance, catalog, guests, loyalty, orders, payments, posPolicy, settings, workforce, workspace } =
+  brivelApi;
 
 const ALL_TIME = { storeId: 1, from: 0, to: Number.MAX_SAFE_INTEGER };
 const LINE = { productId: 1, quantity: 1, basePrice: 10 };
@@ -85,6 +86,8 @@ async function sellForCash(beforePayment?: (orderId: number) => Promise<void>) {
   await orders.updateCheckoutData(id, []);
   await orders.updateTableNumber(id, 2);
   await orders.updateGuest(id, 101);
+  await posPolicy.fetchCustomerPosContext(101, 1);
+  expect(await loyalty.fetchBalance(101, 1)).toEqual({ balance: 25 });
   await orders.addItemToOrder(id, LINE);
   await orders.applyDiscount(id, 1, 2);
   await orders.removeDiscount(id);
@@ -94,6 +97,7 @@ async function sellForCash(beforePayment?: (orderId: number) => Promise<void>) {
   await orders.completeKitchenAutoPrint(id, {});
   await beforePayment?.(id);
   await orders.markCashPaid(id, { amount: 20 });
+  expect(await loyalty.fetchLoyaltyProgram(1)).toMatchObject({ enabled: false });
   expect(await orders.getAdminOrder(id)).toMatchObject({ paid: true, totalAmount: 20 });
 }
 

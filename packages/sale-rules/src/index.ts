@@ -3,7 +3,7 @@ export * from './cart';
 export * from './checkout';
 export * from './checkout-fields';
 export * from './discounts';
-export { formatCurrency, plainCents, roundCurrency, roundLineCurrency, roundPlainCurrency } from './money';
+export { formatCurrency, plainCents, roundCurrency, roundLineCurrency, roundPlainCurrency, sumOf } from './money';
 export * from './order-types';
 export * from './policy';
 export * from './split';

@@ -43,10 +43,6 @@ export function notBelowZero(value: unknown): number {
   return Math.max(0, numberOr(value, 0));
 }
 
-export function clamp(value: number, least: number, most: number): number {
-  return Math.min(most, Math.max(least, value));
-}
-
 /** Two prices or quantities closer than this differ only by the noise of binary fractions. */
 export const ARITHMETIC_NOISE = 1e-9;
 

@@ -1,4 +1,4 @@
-import { getActiveCashierSession, startLocalDemoSession } from '@brivel/core';
+import { getActiveCashierSession, setActiveCashierSession, startLocalDemoSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
@@ -75,6 +75,33 @@ test('a sign-out reaches the service with its token and leaves only the choice o
   await sessionRepository.saveTenantSlug('acme');
   expect(await sessionRepository.getScopedSelectedStoreId(jo)).toBe(3);
   expect(await sessionRepository.getScopedSelectedStoreId({ id: 13 })).toBeNull();
+});
+
+test.each<[string, () => Promise<unknown>]>([
+  ['a restore', () => sessionRepository.hydrateStoredSession()],
+  ['a choice of cashier', () => sessionRepository.setActingCashier({ id: 8 })],
+  ['a new token', () => sessionRepository.saveBearerToken('renewed')],
+  ['a choice of store', () => sessionRepository.setScopedSelectedStoreId(jo, 3)],
+  ['a sign-out', () => sessionRepository.clearSession()],
+])('%s of the real register that ends inside a demo leaves the demo alone', async (_, operation) => {
+  await storeWholeSession();
+  const late = operation();
+  startLocalDemoSession('restaurant');
+  const demo = setActiveCashierSession({ tenantName: 'demo', bearerToken: 'demo-token', cashierId: 1 });
+  await late;
+  expect(getActiveCashierSession()).toEqual(demo);
+  expect([...testDevice.stored.keys()].join()).not.toContain('brivel_local_demo');
+});
+
+test('a slow restore does not undo a sign-out', async () => {
+  await storeWholeSession();
+  vi.spyOn(device.storage, 'getItem').mockImplementationOnce(async () => {
+    await vi.waitFor(() => expect(getActiveCashierSession().bearerToken).toBeNull(), { interval: 1 });
+    return 'acme';
+  });
+  const [stored] = await Promise.all([sessionRepository.hydrateStoredSession(), sessionRepository.clearSession()]);
+  expect(stored.token).toBeNull();
+  expect(getActiveCashierSession()).toMatchObject({ tenantName: null, bearerToken: null, cashierId: null });
 });
 
 test('the profile goes into the session, and a dispensary lists all its employees', async () => {

@@ -1,5 +1,7 @@
 import {
+  type ActiveCashierSession,
   buildLegacyIdentityKey,
+  captureSessionEntries,
   clearLegacySessionStorage,
   finishAll,
   getActiveCashierSession,
@@ -36,6 +38,24 @@ interface IdentifiedRecord {
   readonly [member: string]: unknown;
 }
 
+const NO_SESSION: StoredSession = { token: null, actingCashier: null, activeDrawer: null, savedStation: null };
+
+let signOuts = 0;
+
+/** Call it before a wait. The test it gives fails after a sign-out, and once a demo has started, ended or been replaced. */
+function captureStoredSession(): () => boolean {
+  const entries = captureSessionEntries();
+  const signOutsBefore = signOuts;
+  return () => signOuts === signOutsBefore && entries.areCurrent();
+}
+
+/** A slow write must not bring its cashier or token into the session that follows. */
+async function applyOnceStored(write: Promise<void>, change: Partial<ActiveCashierSession>): Promise<void> {
+  const isSameSession = captureStoredSession();
+  await write;
+  if (isSameSession()) setActiveCashierSession(change);
+}
+
 const isIdentified = (value: unknown): value is IdentifiedRecord => isRecord(value) && isFiniteNumber(value.id);
 
 async function readRecord(key: string): Promise<IdentifiedRecord | null> {
@@ -51,10 +71,11 @@ function storeOrRemove(key: string, value: string | null): Promise<void> {
   return value === null ? removeStoredValue(key) : setStoredValue(key, value);
 }
 
-/** Null while no tenant is stored. */
+/** Null while no tenant is stored, and when the session ended while the tenant was read. */
 async function selectedStoreKey({ id, userName }: SessionIdentity): Promise<string | null> {
+  const isSameSession = captureStoredSession();
   const tenant = await readTenant();
-  return tenant && selectedStoreStorageKey(tenant, buildLegacyIdentityKey(id, userName));
+  return tenant && isSameSession() ? selectedStoreStorageKey(tenant, buildLegacyIdentityKey(id, userName)) : null;
 }
 
 const cashierFields = (cashier: UserRecord | null) => ({
@@ -78,7 +99,9 @@ const stationFields = (station: StationRecord | null) => ({
  * register never works as someone whom a restart would forget.
  */
 export const sessionRepository = {
+  /** Finds nothing, and changes nothing, when the session ends while it is read. */
   async hydrateStoredSession(): Promise<StoredSession> {
+    const isSameSession = captureStoredSession();
     const [token, tenantName, actingCashier, activeDrawer, savedStation] = await Promise.all([
       getStoredValue(legacySessionKeys.token),
       readTenant(),
@@ -86,6 +109,7 @@ export const sessionRepository = {
       readRecord(legacySessionKeys.activeDrawer),
       readRecord(legacySessionKeys.savedStation),
     ]);
+    if (!isSameSession()) return NO_SESSION;
     setActiveCashierSession({
       tenantName,
       bearerToken: token,
@@ -97,34 +121,32 @@ export const sessionRepository = {
   },
 
   async saveBearerToken(token: string): Promise<void> {
-    await setStoredValue(legacySessionKeys.token, token);
-    setActiveCashierSession({ bearerToken: token });
+    await applyOnceStored(setStoredValue(legacySessionKeys.token, token), { bearerToken: token });
   },
 
   /** A blank slug removes the tenant. */
   async saveTenantSlug(slug: string): Promise<void> {
     const tenantName = slug.trim() || null;
-    await storeOrRemove(legacySessionKeys.tenant, tenantName);
-    setActiveCashierSession({ tenantName });
+    await applyOnceStored(storeOrRemove(legacySessionKeys.tenant, tenantName), { tenantName });
   },
 
   async setActingCashier(cashier: UserRecord | null): Promise<void> {
-    await finishAll([
+    const write = finishAll([
       storeOrRemove(legacySessionKeys.actingCashier, cashier && JSON.stringify(cashier)),
       storeOrRemove(legacySessionKeys.selectedCashierId, cashier && String(cashier.id)),
       storeOrRemove(legacySessionKeys.cashierSelectionCompleted, cashier && 'true'),
     ]);
-    setActiveCashierSession(cashierFields(cashier));
+    await applyOnceStored(write, cashierFields(cashier));
   },
 
   async setActiveDrawer(drawer: DrawerRecord | null): Promise<void> {
-    await storeOrRemove(legacySessionKeys.activeDrawer, drawer && JSON.stringify(drawer));
-    setActiveCashierSession(drawerFields(drawer));
+    const write = storeOrRemove(legacySessionKeys.activeDrawer, drawer && JSON.stringify(drawer));
+    await applyOnceStored(write, drawerFields(drawer));
   },
 
   async setSelectedStation(station: StationRecord | null): Promise<void> {
-    await storeOrRemove(legacySessionKeys.savedStation, station && JSON.stringify(station));
-    setActiveCashierSession(stationFields(station));
+    const write = storeOrRemove(legacySessionKeys.savedStation, station && JSON.stringify(station));
+    await applyOnceStored(write, stationFields(station));
   },
 
   async getScopedSelectedStoreId(identity: SessionIdentity): Promise<number | null> {
@@ -140,9 +162,11 @@ export const sessionRepository = {
 
   /** Each user's choice of store stays for the next sign-in. */
   async clearSession(): Promise<void> {
+    signOuts += 1;
+    const entries = captureSessionEntries();
     await clearLegacySessionStorage();
     await onboardingRepository.resetCompletionFlags();
-    resetActiveCashierSession();
+    if (entries.areCurrent()) resetActiveCashierSession();
   },
 
   getSessionSnapshot: getActiveCashierSession,

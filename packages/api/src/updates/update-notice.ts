@@ -1,6 +1,6 @@
 import { createStore, getActiveCashierSession, type ReadableStore, subscribeActiveCashierSession } from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
-import { captureSignIn, checkForAndroidUpdate } from './release-check';
+import { checkForAndroidUpdate } from './release-check';
 import type { AndroidUpdateNoticeState } from './release-rules';
 
 const CHECK_PERIOD_MS = 300_000;
@@ -27,15 +27,17 @@ export function startAndroidUpdateChecks(): Stop {
   async function check(): Promise<void> {
     if (checking || stopped) return;
     checking = true;
-    const isSameSignIn = captureSignIn();
+    // Not only tenant and token: the client also drops a reply when cashier, station or drawer changed under it.
+    const session = getActiveCashierSession();
+    const isSameSession = (): boolean => getActiveCashierSession() === session;
     try {
       const notice = await checkForAndroidUpdate();
-      if (!stopped && isSameSignIn()) publish(notice);
+      if (!stopped && isSameSession()) publish(notice);
     } catch (error) {
       device.log.warn('The update check failed; the notice stays as it was.', error);
     }
     checking = false;
-    if (!isSameSignIn()) await check();
+    if (!isSameSession()) await check();
   }
 
   const timer = setInterval(() => void check(), CHECK_PERIOD_MS);

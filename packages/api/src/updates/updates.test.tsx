@@ -111,6 +111,16 @@ test('the notice follows the tenant, also through a switch in the middle of a ch
   await waitFor(() => expect(result.current?.manifest.version).toBe('5.0.0'));
 });
 
+test('a drawer that is chosen in the middle of a check does not hide the update', async () => {
+  service.script[CHECK] = ({ headers }: SentRequest) => {
+    if (!headers['x-active-drawer-id']) setActiveCashierSession({ drawerId: 7 });
+    return { release };
+  };
+  const { result } = renderHook(useAndroidUpdateNotice);
+  onTestFinished(startAndroidUpdateChecks());
+  await waitFor(() => expect(result.current?.manifest.version).toBe('4.0.0'));
+});
+
 test('checks repeat every five minutes and in the foreground, one at a time, until they are stopped', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

@@ -1,8 +1,7 @@
 import { cashierApi, mobilePlatformAdapter } from '@brivel/api';
 import { captureOfflineOwner, offlineStorage } from '@brivel/core';
-import { asList, errorMessage } from '@brivel/core/values';
+import { asList, errorMessage, recordsIn } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { recordsOf } from '../start-data/members';
 import { notifyCatalogUpdated } from './catalog-updates';
 import { loadUsableLiveCatalog } from './live-catalog';
 import { type CatalogCacheMeta, catalogKeys, toCachedCategory, toCachedProduct } from './stored-catalog';
@@ -53,8 +52,8 @@ async function runPass(storeId: number, menuId: number, assertScope?: () => void
 
   // Only now that every page has come: half a catalog must never replace a whole one.
   const keys = catalogKeys(storeId, menuId);
-  const cachedCategories = recordsOf(categories).map((category) => toCachedCategory(category, menuId));
-  const cachedProducts = recordsOf(products).map(toCachedProduct);
+  const cachedCategories = recordsIn(categories).map((category) => toCachedCategory(category, menuId));
+  const cachedProducts = recordsIn(products).map(toCachedProduct);
   await store(keys.categories, cachedCategories);
   await store(keys.products, cachedProducts);
   const meta: CatalogCacheMeta = {

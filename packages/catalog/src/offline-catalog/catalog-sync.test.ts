@@ -38,6 +38,13 @@ test('a pass reads until a page is short, stores the reduced catalog and announc
   );
 });
 
+test('unlike the register, the stored catalog keeps category 0, the base price and back stock active', async () => {
+  const product = { id: 1, categoryModel: { id: 0 }, categoryId: 5, cashPrice: 9, stockRoom: 'BACK_STOCK' };
+  service.script[page(0)] = [{ ...product, basePrice: 2 }];
+  await sync.syncCatalog(3, 8);
+  expect(await sync.getCachedProducts(3, 8)).toMatchObject([{ categoryId: 0, price: 2, active: true }]);
+});
+
 function changeCashier() {
   setActiveCashierSession({ cashierId: 7 });
   return [];

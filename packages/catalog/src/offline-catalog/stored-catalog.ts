@@ -1,8 +1,16 @@
 import { mobileProductMatchesSearch } from '@brivel/cannabis';
 import { offlineStorage } from '@brivel/core';
-import { asList, asRecord, isRecord, numberOr, textOf, type UnknownRecord, withoutAbsent } from '@brivel/core/values';
+import {
+  asList,
+  asRecord,
+  isRecord,
+  numberOr,
+  statedNumber,
+  textOf,
+  type UnknownRecord,
+  withoutAbsent,
+} from '@brivel/core/values';
 import type { PosProduct } from '@brivel/records';
-import { numberOrNull } from '../start-data/members';
 import { productBasics } from '../start-data/products';
 
 /** The category as it came, with these four always there. */
@@ -44,7 +52,7 @@ export function toCachedCategory(category: UnknownRecord, menuId: number): Cache
     ...category,
     id: Number(category.id),
     name: textOf(category.name),
-    menuId: numberOrNull(category.menuId) ?? menuId,
+    menuId: statedNumber(category.menuId) ?? menuId,
     sequence: numberOr(category.sequence, 0),
   };
 }

@@ -18,9 +18,11 @@ export function cachedGuests(): Promise<PosGuest[]> {
   return readGuests();
 }
 
-/** Writes take turns, so that overlapping searches don't lose each other's guests. */
-export function cacheGuests(guests: readonly PosGuest[]): Promise<void> {
-  const owner = captureOfflineOwner();
+/**
+ * Writes take turns, so that overlapping searches don't lose each other's guests. Whoever had to wait for the guests
+ * passes the `owner` that asked for them.
+ */
+export function cacheGuests(guests: readonly PosGuest[], owner = captureOfflineOwner()): Promise<void> {
   return onWriteChain(async () => {
     owner.assertCurrent();
     const ids = new Set(guests.map(({ id }) => id));

@@ -1,5 +1,5 @@
 import { cashierApi } from '@brivel/api';
-import { connectivityStore, offlineStorage } from '@brivel/core';
+import { captureOfflineOwner, connectivityStore, getActiveOfflineRuntimeScope, offlineStorage } from '@brivel/core';
 import { asList, isRecord, textOf } from '@brivel/core/values';
 import type { CheckoutField, GuestRecord, PosGuest, PosOrderType } from '@brivel/records';
 import { mapCheckoutFields, mapGuest, mapGuests, mapOrderTypes } from '../start-data';
@@ -23,9 +23,10 @@ async function searchCachedGuests(search: string): Promise<PosGuest[]> {
   );
 }
 
-async function rememberGuest(record: GuestRecord | null | undefined): Promise<PosGuest | null> {
-  const guest = mapGuest(record);
-  if (guest) await cacheGuests([guest]);
+async function rememberGuest(lookUp: () => Promise<GuestRecord | null | undefined>): Promise<PosGuest | null> {
+  const owner = captureOfflineOwner();
+  const guest = mapGuest(await lookUp());
+  if (guest) await cacheGuests([guest], owner);
   return guest;
 }
 
@@ -43,26 +44,31 @@ export const orderContextRepository = {
     const key = `checkout_fields:${orderTypeId}`;
     if (!connectivityStore.isConnected()) return asList(await offlineStorage.get(key)).filter(isCheckoutField);
 
+    const scope = getActiveOfflineRuntimeScope();
     const fields = mapCheckoutFields(await cashierApi.checkoutForms.getByOrderTypeId(orderTypeId));
-    await offlineStorage.set(key, fields);
+    await offlineStorage.set(key, fields, scope);
     return fields;
   },
 
   async searchGuests({ storeId, search, pageSize = 20, pageIndex = 0 }: GuestSearch): Promise<PosGuest[]> {
     if (!connectivityStore.isConnected()) return (await searchCachedGuests(search)).slice(0, pageSize);
 
+    // The client lets a reply through after a change of store, whose cache is another.
+    const owner = captureOfflineOwner();
     const guests = mapGuests(await cashierApi.guests.getAllByPage({ storeId, search, pageSize, pageIndex }));
-    await cacheGuests(guests);
+    await cacheGuests(guests, owner);
     return guests;
   },
 
   async getGuestById(guestId: number): Promise<PosGuest | null> {
-    if (connectivityStore.isConnected()) return rememberGuest(await cashierApi.guests.getById(guestId));
+    if (connectivityStore.isConnected()) return rememberGuest(() => cashierApi.guests.getById(guestId));
     return (await cachedGuests()).find(({ id }) => id === guestId) ?? null;
   },
 
   async getGuestByMobileNumber(mobileNumber: string): Promise<PosGuest | null> {
-    if (connectivityStore.isConnected()) return rememberGuest(await cashierApi.guests.getByMobileNumber(mobileNumber));
+    if (connectivityStore.isConnected()) {
+      return rememberGuest(() => cashierApi.guests.getByMobileNumber(mobileNumber));
+    }
     const digits = digitsOf(mobileNumber);
     if (!digits) return null;
     return (await cachedGuests()).find(({ phoneNumber }) => digitsOf(phoneNumber) === digits) ?? null;

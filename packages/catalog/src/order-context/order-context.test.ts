@@ -1,5 +1,5 @@
 import { failure, scriptAppService } from '@brivel/api/testing';
-import { connectivityStore } from '@brivel/core';
+import { authStore, connectivityStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { beforeEach, expect, test } from 'vitest';
 import { mapGuests } from '../start-data';
@@ -60,4 +60,31 @@ test("a write whose owner has left fails and never lands in the next owner's cac
   await nextOwner;
   await cacheGuests(guests(2));
   expect(await cachedIds()).toEqual([2]);
+});
+
+const afterChangeOfStore = (reply: unknown) => async () => {
+  await authStore.setStoreId(4);
+  return reply;
+};
+
+test.each<[string, () => Promise<unknown>]>([
+  ['search', () => repository.searchGuests({ storeId: 3, search: 'a' })],
+  ['lookup', () => repository.getGuestById(9)],
+])("a %s that is answered after a change of store stays out of the new store's cache", async (_, read) => {
+  scriptAppService({
+    'GET user/customer/20/0?search=a&orderBy=firstName&order=asc&storeId=3': afterChangeOfStore([{ id: 9 }]),
+    'GET user/9': afterChangeOfStore({ id: 9 }),
+  });
+  await expect(read()).rejects.toThrow('The signed-in offline workspace changed.');
+  expect(await cachedIds()).toEqual([]);
+});
+
+test('checkout fields are kept for the store that asked for them', async () => {
+  scriptAppService({ 'GET checkout-form/orderTypeId/4': afterChangeOfStore([{ id: 1, fieldName: 'Name' }]) });
+  await repository.getCheckoutFields(4);
+
+  connectivityStore.setNetworkConnected(false);
+  expect(await repository.getCheckoutFields(4)).toEqual([]);
+  await authStore.setStoreId(3);
+  expect(await repository.getCheckoutFields(4)).toHaveLength(1);
 });

@@ -1,10 +1,9 @@
 import { cashierApi, type RequestBody } from '@brivel/api';
 import { buildSettings } from '@brivel/core';
-import { asRecord, trimmedText, withoutAbsent } from '@brivel/core/values';
+import { asRecord, recordsIn, trimmedText, withoutAbsent } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { PaymentCapability } from '@brivel/records';
 import { mapPaymentCapabilities } from '../start-data';
-import { recordsOf } from '../start-data/members';
 
 interface CardCharge {
   readonly storeId: number;
@@ -83,8 +82,8 @@ export const paymentRepository = {
   },
 
   async getDefaultStripeLocationId(storeId: number): Promise<string> {
-    const locations = recordsOf(await cashierApi.payments.getStripeLocations(storeId));
-    const locationId = locations.map((location) => location.locationId ?? location.id).find(hasText);
+    const locations = recordsIn(await cashierApi.payments.getStripeLocations(storeId));
+    const locationId = locations.map((location) => location.locationId || location.id).find(hasText);
     if (locationId) return locationId;
     throw new Error(
       'No Stripe Terminal location is configured for this store. Add a Stripe reader location in Settings before using Tap to Pay or card readers.',

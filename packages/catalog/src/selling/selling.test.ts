@@ -57,7 +57,7 @@ test('card requests carry cents, their fee quote and a key of their own', async 
 
 test('only usable reader locations and active payment methods count', async () => {
   scriptAppService({
-    'GET payment-gateway/client/stripe/location/3': [{}, { id: 7 }, { id: 'tml_2' }],
+    'GET payment-gateway/client/stripe/location/3': [{}, { id: 7 }, { locationId: '', id: 'tml_2' }],
     'GET payment-gateway/client/3/cashier': [
       { id: 1, title: 'Cash', active: false },
       { id: 2, title: 'Card Reader' },

@@ -1,25 +1,15 @@
-import { asList, isRecord, numberOr, textOf, type UnknownRecord } from '@brivel/core/values';
+import { asList, isRecord, statedNumber, textOf, type UnknownRecord } from '@brivel/core/values';
 
 // Readers for the members of the service's records.
-
-/** The records of a list; none when it is no list. */
-export function recordsOf(list: unknown): UnknownRecord[] {
-  return asList(list).filter(isRecord);
-}
 
 export function recordOrNull(value: unknown): UnknownRecord | null {
   return isRecord(value) ? value : null;
 }
 
-/** Null, never 0, for a member that is absent, empty or no number. */
-export function numberOrNull(value: unknown): number | null {
-  return value == null || value === '' ? null : numberOr(value, null);
-}
-
 // These pass a member on as it came, null or missing too, and touch only one of the wrong kind.
 
 export function keptNumber(value: unknown): number | null | undefined {
-  return value === undefined ? undefined : numberOrNull(value);
+  return value === undefined ? undefined : statedNumber(value);
 }
 
 export function keptText(value: unknown): string | null | undefined {
@@ -41,5 +31,5 @@ export function keptList(value: unknown): unknown[] | null | undefined {
 
 export function keptIds(value: unknown): number[] | null | undefined {
   const list = keptList(value);
-  return list && list.flatMap((id) => numberOrNull(id) ?? []);
+  return list && list.flatMap((id) => statedNumber(id) ?? []);
 }

@@ -1,7 +1,6 @@
-import { trimmedText, type UnknownRecord } from '@brivel/core/values';
+import { recordsIn, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import type { PaymentCapability } from '@brivel/records';
 import { DEBIT_READER_CAPABILITY_ID, debitReaderEnabled } from '@brivel/sale-rules';
-import { recordsOf } from './members';
 
 const RETAIL_METHODS = ['cash on delivery', 'card payment', 'card reader', 'tap to pay'];
 
@@ -35,7 +34,7 @@ function mapPaymentCapability(gateway: UnknownRecord): PaymentCapability {
 
 /** Inactive gateways too. */
 export function mapPaymentCapabilities(gateways?: unknown): PaymentCapability[] {
-  return recordsOf(gateways).map(mapPaymentCapability);
+  return recordsIn(gateways).map(mapPaymentCapability);
 }
 
 /** The methods that the register offers in this kind of business. */

@@ -1,7 +1,7 @@
 import { resolveRldProductCardPrice, rldTierPriceSource, withRldCannabisAliases } from '@brivel/cannabis';
-import { asRecord, textOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
+import { asRecord, statedNumber, textOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import type { PricingPolicy, ProductPricing } from '@brivel/records';
-import { keptText, numberOrNull, recordOrNull } from './members';
+import { keptText, recordOrNull } from './members';
 
 export const DEFAULT_CASH_PRICE_DISCLAIMER =
   'All prices shown are CASH prices. Card payments are subject to an additional processing fee and a higher displayed price when enabled.';
@@ -19,14 +19,14 @@ export function mapPricingPolicy(raw?: unknown): PricingPolicy {
     displayMode: showCardPrices ? 'DUAL_PRICING' : 'CASH_ONLY',
     showCardPrices,
     cardPriceStrategy: trimmedText(policy.cardPriceStrategy || 'SURCHARGE').toUpperCase(),
-    defaultCardSurchargeBps: numberOrNull(policy.defaultCardSurchargeBps),
+    defaultCardSurchargeBps: statedNumber(policy.defaultCardSurchargeBps),
     disclaimer: textOf(policy.disclaimer || policy.cashPriceDisclaimer || DEFAULT_CASH_PRICE_DISCLAIMER),
   };
 }
 
 /** The first price that is present decides, even when it is no number. */
 export function untieredCashPrice(product: UnknownRecord): number {
-  return numberOrNull(asRecord(product.pricing).cashPrice ?? product.cashPrice ?? product.basePrice) ?? 0;
+  return statedNumber(asRecord(product.pricing).cashPrice ?? product.cashPrice ?? product.basePrice) ?? 0;
 }
 
 /** What the card of a cannabis product shows when only its weight tiers have prices. */
@@ -45,13 +45,13 @@ function tierDisplayPrice(product: UnknownRecord): Pick<ProductPricing, 'cashPri
 
 export function mapProductPricing(product: UnknownRecord): ProductPricing {
   const pricing = asRecord(product.pricing);
-  const cardPrice = numberOrNull(pricing.cardPrice ?? product.cardPrice);
+  const cardPrice = statedNumber(pricing.cardPrice ?? product.cardPrice);
   return {
     cashPrice: untieredCashPrice(product),
     cardPrice,
     displayMode: cardPrice !== null || namesDualPricing(pricing.displayMode) ? 'DUAL_PRICING' : 'CASH_ONLY',
     source: keptText(pricing.source) ?? null,
-    surchargeBps: numberOrNull(pricing.surchargeBps),
+    surchargeBps: statedNumber(pricing.surchargeBps),
     disclaimer: textOf(pricing.disclaimer || DEFAULT_CASH_PRICE_DISCLAIMER),
     ...tierDisplayPrice(product),
   };

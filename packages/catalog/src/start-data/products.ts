@@ -1,17 +1,15 @@
 import { categoryDisplayName } from '@brivel/api';
-import { asRecord, numberOr, textOf, type UnknownRecord, withoutAbsent } from '@brivel/core/values';
-import type { PosCategory, PosProduct } from '@brivel/records';
 import {
-  keptFlag,
-  keptIds,
-  keptList,
-  keptNumber,
-  keptNumberOrText,
-  keptText,
-  numberOrNull,
-  recordOrNull,
-  recordsOf,
-} from './members';
+  asRecord,
+  numberOr,
+  recordsIn,
+  statedNumber,
+  textOf,
+  type UnknownRecord,
+  withoutAbsent,
+} from '@brivel/core/values';
+import type { PosCategory, PosProduct } from '@brivel/records';
+import { keptFlag, keptIds, keptList, keptNumber, keptNumberOrText, keptText, recordOrNull } from './members';
 import { mapProductPricing, untieredCashPrice } from './pricing';
 
 const SALES_FLOOR = 'SALES';
@@ -23,7 +21,7 @@ export function productBasics(product: UnknownRecord) {
     name: textOf(product.name),
     description: textOf(product.shortDescription),
     stockRoom: textOf(product.stockRoom ?? SALES_FLOOR),
-    quantity: numberOrNull(product.quantity),
+    quantity: statedNumber(product.quantity),
     catalogActive: keptFlag(product.catalogActive) ?? null,
     snoozeActiveUntil: keptNumberOrText(product.snoozeActiveUntil) ?? null,
     cannabisClassification: keptText(product.cannabisClassification),
@@ -48,7 +46,7 @@ function mapProduct(product: UnknownRecord): PosProduct {
     workingDayModels: keptList(product.workingDayModels),
     price,
     adultUsePrice: price,
-    medicalPrice: numberOrNull(product.medicalPrice),
+    medicalPrice: statedNumber(product.medicalPrice),
     cashPrice: price,
     cardPrice: pricing.cardPrice,
     pricing,
@@ -59,7 +57,7 @@ function mapProduct(product: UnknownRecord): PosProduct {
 
 /** Every product in its order, the inactive ones too: whoever shows them filters by `active`. */
 export function mapProducts(products?: unknown): PosProduct[] {
-  return recordsOf(products).map(mapProduct);
+  return recordsIn(products).map(mapProduct);
 }
 
 function mapCategory(category: UnknownRecord): PosCategory {
@@ -68,13 +66,13 @@ function mapCategory(category: UnknownRecord): PosCategory {
     name: categoryDisplayName(category),
     activeProductsCount: keptNumber(category.activeProductsCount),
     parentCategoryId: keptNumber(category.parentCategoryId),
-    sequence: numberOrNull(category.sequence) ?? Number.MAX_SAFE_INTEGER,
+    sequence: statedNumber(category.sequence) ?? Number.MAX_SAFE_INTEGER,
   });
 }
 
 /** The active categories in the order in which they are shown. */
 export function mapCategories(categories?: unknown): PosCategory[] {
-  return recordsOf(categories)
+  return recordsIn(categories)
     .filter((category) => category.active !== false)
     .map(mapCategory)
     .sort((a, b) => a.sequence - b.sequence || a.name.localeCompare(b.name));

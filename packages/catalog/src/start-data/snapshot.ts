@@ -1,7 +1,7 @@
-import { asRecord, isRecord, textOf, withoutAbsent } from '@brivel/core/values';
+import { asRecord, isRecord, statedNumber, textOf, withoutAbsent } from '@brivel/core/values';
 import type { BootstrapSnapshot, PaymentCapability, PricingPolicy, StoreContext } from '@brivel/records';
 import { parseTaxRateFromSetting } from '@brivel/sale-rules';
-import { keptText, numberOrNull } from './members';
+import { keptText } from './members';
 import { mapPricingPolicy } from './pricing';
 import { mapCategories, mapProducts } from './products';
 import { mapOrderTypes, mapTables } from './store-setup';
@@ -37,7 +37,7 @@ export function mapStoreContext(source: StoreContextSource): StoreContext | null
     id: Number(store.id),
     name: textOf(store.storeName),
     address: keptText(store.address),
-    menuId: numberOrNull(store.menuId),
+    menuId: statedNumber(store.menuId),
     businessType: businessTypeOf(basicInfo),
     currencyCode: textOf(asRecord(basicInfo).currencyCode) || 'USD',
     taxRate: parseTaxRateFromSetting(source.taxSetting),

@@ -19,6 +19,7 @@ test.each([
   ['a price of 0 is a price', { cashPrice: 0, basePrice: 12 }, { price: 0 }],
   ['a null price is passed over', { cashPrice: null, basePrice: '9.5' }, { price: 9.5, adultUsePrice: 9.5 }],
   ['no medical or card price is not a price of 0', { cardPrice: '' }, { medicalPrice: null, cardPrice: null }],
+  ['a blank card price does not make cards free', { cardPrice: ' ' }, { cardPrice: null }],
   [
     'a card price means dual pricing',
     { cardPrice: 11, pricing: { displayMode: 'CASH_ONLY' } },

@@ -1,10 +1,10 @@
-import { numberOr, textOf, withoutAbsent } from '@brivel/core/values';
+import { numberOr, recordsIn, textOf, withoutAbsent } from '@brivel/core/values';
 import type { CheckoutField, PosOrderType, PosTable } from '@brivel/records';
 import { checkoutFieldDefaultText, checkoutFieldOptions } from '@brivel/sale-rules';
-import { keptNumber, keptNumberOrText, keptText, recordsOf } from './members';
+import { keptNumber, keptNumberOrText, keptText } from './members';
 
 export function mapTables(tables?: unknown): PosTable[] {
-  return recordsOf(tables).map((table) =>
+  return recordsIn(tables).map((table) =>
     withoutAbsent({
       id: Number(table.id),
       label: textOf(table.tableNumber),
@@ -23,7 +23,7 @@ export function mapTables(tables?: unknown): PosTable[] {
 
 /** The active order types. */
 export function mapOrderTypes(orderTypes?: unknown): PosOrderType[] {
-  return recordsOf(orderTypes)
+  return recordsIn(orderTypes)
     .filter((orderType) => orderType.active !== false)
     .map(({ id, orderTypeId, type, orderTypeName, kind }) =>
       withoutAbsent({
@@ -37,7 +37,7 @@ export function mapOrderTypes(orderTypes?: unknown): PosOrderType[] {
 }
 
 export function mapCheckoutFields(fields?: unknown): CheckoutField[] {
-  return recordsOf(fields).map((field) => ({
+  return recordsIn(fields).map((field) => ({
     id: Number(field.id),
     fieldName: textOf(field.fieldName),
     fieldType: textOf(field.fieldType),

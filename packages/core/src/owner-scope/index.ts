@@ -7,6 +7,7 @@ export {
 export { captureOfflineOwner, type OfflineOwner } from './offline-owner';
 export { offlineStorage } from './offline-storage';
 export {
+  captureSessionEntries,
   demoOfflineRuntimeScope,
   isProductionOfflineRuntime,
   sessionStorageKey,

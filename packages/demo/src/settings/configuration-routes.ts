@@ -1,8 +1,8 @@
 import { asRecord, textOf, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { LocalDemoState } from '../commerce/state';
-import { route, type Route, type RouteRequest } from '../routes';
-import { added, nextSettingsId, settingsOf } from './settings-record';
+import { append, route, type Route, type RouteRequest } from '../routes';
+import { nextSettingsId, settingsOf } from './settings-record';
 
 function configurationRow(state: LocalDemoState, parameter: unknown): UnknownRecord | undefined {
   return settingsOf(state).configurations.find((row) => row.parameter === parameter);
@@ -41,7 +41,7 @@ function savePrepItem({ state, body }: RouteRequest): UnknownRecord {
   const { prep } = settingsOf(state);
   const item = prep.find(({ itemName }) => itemName === body.itemName);
   if (item) return Object.assign(item, body, { modifiedDate: now });
-  return added(prep, { ...body, id: nextSettingsId(state), createdDate: now, modifiedDate: now });
+  return append(prep, { ...body, id: nextSettingsId(state), createdDate: now, modifiedDate: now });
 }
 
 export const configurationRoutes: readonly Route[] = [

@@ -2,8 +2,8 @@ import { numberOr, textOf } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { GuestRecord } from '@brivel/records';
 import { findGuest } from '../commerce/state';
-import { route, type Route, type RouteRequest } from '../routes';
-import { added, nextSettingsId, settingsOf } from './settings-record';
+import { append, route, type Route, type RouteRequest } from '../routes';
+import { nextSettingsId, settingsOf } from './settings-record';
 
 const lowerCased = (value: unknown) => textOf(value).toLowerCase();
 const lastSegment = (path: string) => path.slice(path.lastIndexOf('/') + 1);
@@ -30,7 +30,7 @@ function searchGuests({ state, path, query }: RouteRequest): GuestRecord[] | Gue
 
 function createGuest({ state, body }: RouteRequest): GuestRecord {
   const now = device.clock.now();
-  return added(state.guests, {
+  return append(state.guests, {
     ...body,
     id: nextSettingsId(state),
     storeId: 1,
@@ -60,7 +60,7 @@ function oneGuest({ state, method, body }: RouteRequest, guestId: unknown): Gues
 function checkIn({ state, body }: RouteRequest) {
   const now = device.clock.now();
   const userId = numberOr(body.userId ?? body.id, 0);
-  return added(settingsOf(state).checkIns, {
+  return append(settingsOf(state).checkIns, {
     ...body,
     id: nextSettingsId(state),
     userId,

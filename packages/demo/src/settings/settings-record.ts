@@ -1,7 +1,7 @@
 import type { DemoBusinessType } from '@brivel/core';
 import type { UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { demoTenantName, type LocalDemoState, sideTable } from '../commerce/state';
+import { demoTenantName, type LocalDemoState, MINUTE_MS, sideTable } from '../commerce/state';
 
 /** The rows are open records: whatever a request sends is merged into them. */
 export interface LocalDemoSettings {
@@ -86,8 +86,6 @@ function simulatedPrinters(businessType: DemoBusinessType): UnknownRecord[] {
   }));
 }
 
-const TEN_MINUTES_MS = 600_000;
-
 export const settingsOf = sideTable(({ businessType, guests }): LocalDemoSettings => {
   const now = device.clock.now();
   return {
@@ -111,7 +109,7 @@ export const settingsOf = sideTable(({ businessType, guests }): LocalDemoSetting
       userId: guest.id,
       userModel: guest,
       storeId: 1,
-      checkInTime: now - (index + 1) * TEN_MINUTES_MS,
+      checkInTime: now - (index + 1) * 10 * MINUTE_MS,
       checkOutTime: null,
       tableNumber: String(index + 1),
       createdDate: now,
@@ -122,10 +120,4 @@ export const settingsOf = sideTable(({ businessType, guests }): LocalDemoSetting
 /** Unlike `takeId` this advances the counter first, so another collection may get the same id. */
 export function nextSettingsId(state: LocalDemoState): number {
   return ++state.nextId;
-}
-
-/** Appends the row and gives it back. */
-export function added<Row>(rows: Row[], row: Row): Row {
-  rows.push(row);
-  return row;
 }

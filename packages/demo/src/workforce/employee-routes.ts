@@ -1,8 +1,8 @@
 import { textOf, type UnknownRecord } from '@brivel/core/values';
-import { route } from '../routes';
+import { append, route } from '../routes';
 import { latestCompensation } from './labor';
 import type { Employee, PayRecord } from './records';
-import { append, requireById, type WorkforceRequest, type WorkforceRoute } from './request';
+import { requireById, type WorkforceRequest, type WorkforceRoute } from './request';
 import { prior, reviseIfCurrent } from './versions';
 import { type LocalDemoWorkforceStore, OWNER_ID } from './workforce-store';
 

@@ -1,16 +1,13 @@
 import { numberOr, withoutAbsent } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { DAY_MS, demoMoney, type LocalDemoState } from '../commerce/state';
+import { sumOf } from '@brivel/sale-rules';
+import { DAY_MS, demoMoney, type LocalDemoState, MINUTE_MS } from '../commerce/state';
 import type { Break, LocalDemoLaborRow, LocalDemoLaborSummary, PayRecord, TimeClockSession } from './records';
 import { displayName, getStore, type LocalDemoWorkforceStore } from './workforce-store';
 
-export const MINUTE_MS = 60_000;
 const DAYS_A_YEAR = 365;
 
 export const isOpen = (session: TimeClockSession): boolean => session.clockOutAt == null;
-
-export const sumOf = <Item>(items: readonly Item[], amount: (item: Item) => number): number =>
-  items.reduce((sum, item) => sum + amount(item), 0);
 
 /** The one that took effect last; of equals, the one created first. */
 export function latestCompensation(records: readonly PayRecord[]): PayRecord | undefined {

@@ -1,7 +1,8 @@
-import { emptyList, route } from '../routes';
-import { rowsFor, salariesIn, sumOf } from './labor';
+import { sumOf } from '@brivel/sale-rules';
+import { append, emptyList, route } from '../routes';
+import { rowsFor, salariesIn } from './labor';
 import type { LocalDemoLaborRow, PayrollBatch } from './records';
-import { append, requireById, type WorkforceRequest, type WorkforceRoute } from './request';
+import { requireById, type WorkforceRequest, type WorkforceRoute } from './request';
 import { prior } from './versions';
 import { displayName, OWNER_ID } from './workforce-store';
 

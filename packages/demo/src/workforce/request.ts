@@ -28,8 +28,3 @@ export function requireById<Item extends { readonly id: number }>(
   if (!item) throw new Error(refusal);
   return item;
 }
-
-export function append<Item>(items: Item[], item: Item): Item {
-  items.push(item);
-  return item;
-}

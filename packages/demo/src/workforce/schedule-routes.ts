@@ -1,8 +1,8 @@
 import { textOf } from '@brivel/core/values';
 import { DAY_MS } from '../commerce/state';
-import { emptyList, route } from '../routes';
+import { append, emptyList, route } from '../routes';
 import type { IdentifiedRecord, Schedule } from './records';
-import { append, requireById, type WorkforceRequest, type WorkforceRoute } from './request';
+import { requireById, type WorkforceRequest, type WorkforceRoute } from './request';
 
 const requireSchedule = ({ store }: WorkforceRequest, id: unknown, refusal = 'Schedule not found.') =>
   requireById(store.schedules, id, refusal);

@@ -1,5 +1,5 @@
-import { route } from '../routes';
-import { append, requireById, type WorkforceRequest, type WorkforceRoute } from './request';
+import { append, route } from '../routes';
+import { requireById, type WorkforceRequest, type WorkforceRoute } from './request';
 import { OWNER_ID } from './workforce-store';
 
 function availability({ store, method, sent, body, employeeId = OWNER_ID }: WorkforceRequest) {

@@ -1,10 +1,11 @@
 import { numberOr, textOf, withoutAbsent } from '@brivel/core/values';
-import { DAY_MS } from '../commerce/state';
-import { route } from '../routes';
+import { sumOf } from '@brivel/sale-rules';
+import { DAY_MS, MINUTE_MS } from '../commerce/state';
+import { append, route } from '../routes';
 import { isLocalDemoPin } from '../workspace';
-import { isOpen, MINUTE_MS, rowsFor, sumOf } from './labor';
+import { isOpen, rowsFor } from './labor';
 import type { Break, TimeClockSession } from './records';
-import { append, requireById, type WorkforceRequest, type WorkforceRoute } from './request';
+import { requireById, type WorkforceRequest, type WorkforceRoute } from './request';
 import { prior } from './versions';
 import { OWNER_ID } from './workforce-store';
 

@@ -1,4 +1,5 @@
 import { buildSettings, DEMO_BUSINESS_NAMES, type DemoBusinessType } from '@brivel/core';
+import { DEMO_ADDRESS } from '../commerce/state';
 import { shopPicture } from './shop-picture';
 
 // Who the demo business is: its people, its account and its one store.
@@ -54,7 +55,7 @@ function premises(businessType: DemoBusinessType, createdAt: number) {
     id: 1,
     active: true,
     businessType: businessType.toUpperCase(),
-    address: '100 Demo Avenue, Las Cruces, NM 88001',
+    address: DEMO_ADDRESS,
     latitude: '32.3199',
     longitude: '-106.7637',
     countryCode: 'US',

@@ -1,4 +1,4 @@
-import { clamp } from '../clamp';
+import { clamp } from '@brivel/core/values';
 import { ESC, GS, LF } from './commands';
 
 export const QR_CODE_LINE_PREFIX = '[QR:';

@@ -1,4 +1,4 @@
-import { clamp } from '../clamp';
+import { clamp } from '@brivel/core/values';
 import { drawerPulseBytes } from './cash-drawer';
 import { appendText, characterSizeCommand, cutCommand, ESC, INITIALISE, lineFeeds } from './commands';
 import { buildEscPosQrCodeSegment, buildStarQrCodeSegment, QR_CODE_LINE_PREFIX } from './qr-code';

@@ -3,6 +3,7 @@ import {
   cannabisReceiptNeedsRetailLicense,
   cannabisRetailLicenseFromSettings,
   cannabisRetailLicenseSettingValue,
+  formatAmountSplitReceipt,
   formatReceiptString,
   formatRefundReceiptPlainText,
   templateRender,
@@ -210,6 +211,22 @@ test('an older setting supplies the printed licence, but does not unblock the re
   expect(cannabisRetailLicenseFromSettings(settings)).toBe('42');
   expect(cannabisReceiptNeedsRetailLicense(' Cannabis ', cannabisRetailLicenseSettingValue(settings))).toBe(true);
   expect(cannabisReceiptNeedsRetailLicense('restaurant')).toBe(false);
+});
+
+test('a split payment by card adds its fee, hands back no change and never leaves less than nothing due', () => {
+  const payment = { paymentType: 'Card Reader', amount: 22, tipAmount: 2, processingFee: 0.66, change: 1 };
+  const input = { order: { totalAmount: 20 }, payment, paymentNumber: 2, splitCount: 1 };
+  const text = formatAmountSplitReceipt(input, restaurant(40), atTheRegister);
+  expect(text).toContain('\nPayment\nMethod: Card Reader\n');
+  expect(text.replace(/ +/g, ' ').match(/.*\$.*/g)).toEqual([
+    'Order total $20.00',
+    'Split amount $20.00',
+    'Tip $2.00',
+    'Card fee $0.66',
+    'AMOUNT PAID $22.66',
+    'Paid so far $22.66',
+    'Remaining due $0.00',
+  ]);
 });
 
 describe('a refund receipt', () => {

@@ -70,6 +70,12 @@ describe('fries in place of the sides', () => {
     ]);
   });
 
+  test("hide the sides under the tenant's longer name too", () => {
+    expect(kitchenModifierLines(line, tenantSettings('ravevurevovedo_brivel').kitchenModifierRules)).not.toContain(
+      'Rice',
+    );
+  });
+
   test('rewrite a description, but not a refusal', () => {
     expect(kitchenDescriptionForSideSubstitution('Rice and Beans, or no rice & beans', 1271, [fries], rules)).toBe(
       'Fries, or no rice & beans',

@@ -1,6 +1,5 @@
-import { numberOr } from '@brivel/core/values';
+import { clamp, numberOr } from '@brivel/core/values';
 import { appendText, characterSizeCommand, cutCommand, ESC, INITIALISE, LF, lineFeeds } from '../bytes/commands';
-import { clamp } from '../clamp';
 import { mergeReceiptLayoutV1 } from '../layout/merge-layout';
 import type { PartialReceiptLayout, ReceiptFontScale } from '../layout/receipt-layout';
 import type { AdminOrderPayload } from '../order/admin-order';

@@ -1,5 +1,4 @@
-import { isFiniteNumber, trimmedText } from '@brivel/core/values';
-import { clamp } from '../clamp';
+import { clamp, isFiniteNumber, trimmedText } from '@brivel/core/values';
 import { mergeReceiptLayoutV1 } from '../layout/merge-layout';
 import type { PartialReceiptLayout } from '../layout/receipt-layout';
 import type { AdminOrderPayload } from '../order/admin-order';

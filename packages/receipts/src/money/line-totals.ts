@@ -1,5 +1,4 @@
-import { isFiniteNumber } from '@brivel/core/values';
-import { clamp } from '../clamp';
+import { clamp, isFiniteNumber } from '@brivel/core/values';
 import type { AdminOrderLine } from '../order/admin-order';
 import { atLeastZero, round2, sum } from './cents';
 

@@ -1,5 +1,5 @@
 // Orders come from several writers: numbers as text, flags as 0 and 1, keys in two spellings. No reader fails.
-import { asList, isFiniteNumber, isRecord, type UnknownRecord } from '@brivel/core/values';
+import { isFiniteNumber, isRecord, recordsIn, type UnknownRecord } from '@brivel/core/values';
 
 /** A finite number, or a text that is one. Unlike `Number`, null and a blank text are no number. */
 export function asNum(value: unknown): number | undefined {
@@ -24,9 +24,7 @@ export function asObject(value: unknown): UnknownRecord | undefined {
 }
 
 /** The entries of a list that are objects. */
-export function asArray(value: unknown): UnknownRecord[] {
-  return asList(value).filter(isRecord);
-}
+export const asArray = recordsIn;
 
 /** The first value that is neither absent nor null. It decides, even when it then proves unreadable. */
 export function firstPresent(source: UnknownRecord | undefined, ...keys: string[]): unknown {

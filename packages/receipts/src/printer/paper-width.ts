@@ -1,4 +1,4 @@
-import { clamp } from '../clamp';
+import { clamp } from '@brivel/core/values';
 import { mergeReceiptLayoutV1 } from '../layout/merge-layout';
 import {
   MAX_RECEIPT_COLUMNS,

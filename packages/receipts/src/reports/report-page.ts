@@ -1,5 +1,4 @@
-import { isFiniteNumber } from '@brivel/core/values';
-import { clamp } from '../clamp';
+import { clamp, isFiniteNumber, twoDigits } from '@brivel/core/values';
 import { moneyText } from '../money/cents';
 import { asNum } from '../order/readers';
 import {
@@ -8,7 +7,6 @@ import {
   localDateTimeText,
   meridiem,
   monthName,
-  twoDigits,
   wallTimeIn,
   type PrintMoment,
 } from '../text/dates';

@@ -1,6 +1,6 @@
-import { numberOr, textOf, trimmedText } from '@brivel/core/values';
+import { numberOr, textOf, trimmedText, twoDigits } from '@brivel/core/values';
 import { sum } from '../money/cents';
-import { isValidTime, twoDigits, wallTimeIn, weekdayName, type PrintMoment } from '../text/dates';
+import { isValidTime, wallTimeIn, weekdayName, type PrintMoment } from '../text/dates';
 import { breakTextToWidth } from '../text/plain-text';
 import type { CloseoutReport, CloseoutTender } from './closeout-report';
 import { amountOf, createReportPage } from './report-page';

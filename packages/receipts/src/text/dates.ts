@@ -1,5 +1,6 @@
 // Dates are put together here from their numbers: engines differ in their English forms, and newer ones put a narrow
 // no-break space before AM and PM, which a printer shows as "?".
+import { twoDigits } from '@brivel/core/values';
 
 /** When and where a paper is printed. */
 export interface PrintMoment {
@@ -81,10 +82,6 @@ export function localWallTime(time: number, { timeZone }: PrintMoment): WallTime
     minute: date.getMinutes(),
     second: date.getSeconds(),
   };
-}
-
-export function twoDigits(number: number): string {
-  return String(number).padStart(2, '0');
 }
 
 export function monthName({ month }: WallTime): string {

@@ -1,6 +1,5 @@
 // Tools for fixed-width paper. Widths count UTF-16 code units, which the printer receives one byte each.
-import { trimmedText } from '@brivel/core/values';
-import { clamp } from '../clamp';
+import { clamp, trimmedText } from '@brivel/core/values';
 
 /** Never cuts: a line as long as the width stays as it is. Any alignment but left and right centres. */
 export function alignPlainLine(line: string, width: number, align?: string | null): string {

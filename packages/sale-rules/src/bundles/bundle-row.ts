@@ -1,4 +1,13 @@
-import { asList, isRecord, numberOr, textOf, withoutAbsent, type UnknownRecord } from '@brivel/core/values';
+import {
+  asList,
+  clamp,
+  isRecord,
+  numberOr,
+  recordsIn,
+  textOf,
+  withoutAbsent,
+  type UnknownRecord,
+} from '@brivel/core/values';
 import type {
   BundleCategoryRule,
   BundleDealType,
@@ -7,8 +16,7 @@ import type {
   BundleSlot,
   BundleSlotOption,
 } from '@brivel/records';
-import { clamp } from '../money';
-import { optionalNumber, recordsIn } from '../payload-values';
+import { optionalNumber } from '../payload-values';
 import { bundlePickerRefusal, hasValidSelectionCounts, isWholeAtLeast } from './picker-budget';
 
 export interface ParsedBundleProductRule {

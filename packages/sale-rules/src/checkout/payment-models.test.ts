@@ -29,7 +29,7 @@ test('a card payment carries the card price and its fees only with a quote, and 
     tax: 0.84,
     exciseTax: 0.5,
   };
-  expect(buildCardPaymentModel(draft, null, { cashierId: null, cashierName: ' ' })).toStrictEqual(plain);
+  expect(buildCardPaymentModel(draft, null, { cashierId: ' ', cashierName: ' ' })).toStrictEqual(plain);
 
   const quote = { total: 12.8, cardPriceTax: 0.87, processingFee: 0.4 };
   expect(buildCardPaymentModel(draft, quote, { cashierId: '12', cashierName: ' Ana ' })).toStrictEqual({

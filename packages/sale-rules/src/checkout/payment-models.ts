@@ -1,4 +1,4 @@
-import { isFiniteNumber, numberOr, trimmedText, withoutAbsent } from '@brivel/core/values';
+import { isFiniteNumber, statedNumber, trimmedText, withoutAbsent } from '@brivel/core/values';
 import { roundPlainCurrency } from '../money';
 import type { CheckoutDraft } from './totals';
 
@@ -51,7 +51,6 @@ function paymentOf(
   { total, tax, tip, exciseTax }: PaymentTotals,
   cashier: PaymentCashier | null | undefined,
 ): PaymentModel {
-  const cashierId = trimmedText(cashier?.cashierId);
   return withoutAbsent({
     totalAmount: total,
     amount: total,
@@ -61,7 +60,7 @@ function paymentOf(
     tipSource: paymentType,
     tax,
     exciseTax,
-    cashierId: cashierId === '' ? undefined : numberOr(cashierId, undefined),
+    cashierId: statedNumber(cashier?.cashierId) ?? undefined,
     cashierName: trimmedText(cashier?.cashierName) || undefined,
   });
 }

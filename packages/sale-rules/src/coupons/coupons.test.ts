@@ -58,6 +58,7 @@ test.each([
   ['https://shop.example?code=x&flag&promoCode=a+b%2B=&promoCode=y', 'A B+=', true],
   ['https://shop.example/coupon?couponCode=&code=abc', null, false],
   ['https://shop.example/coupon?code=abc&x=%E0%A4', null, false],
+  ['https://shop.example/coupon?code=abc&%zz', null, false],
   ['https://shop.example/coupon#?code=abc', null, false],
   ['BRIVEL-COUPON:a\nb', null, false],
   ['a\tb', null, false],

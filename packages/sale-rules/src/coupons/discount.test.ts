@@ -38,6 +38,7 @@ describe('the discount', () => {
     ['a null maximum is none', { ...fixed, maximumDiscountAmount: null }, priced(10), 10],
     ['the cheapest of three', buyOne, priced(10, 6, 8), 3],
     ['the cheapest two of four', buyOne, priced(10, 6, 8, 12), 7],
+    ['half cents are rounded together', buyOne, priced(1.25, 1.25, 9, 9), 1.25],
     ['whole units only', buyOne, [cartLine({ quantity: 3.5 }), cartLine({ quantity: 0.5 })], 5],
     ['over 100 percent', { ...buyOne, couponValue: 101 }, priced(10, 6), null],
     ['the units that save most', { ...special, maxDiscountedItems: 2 }, priced(7, 12, 9), 11],
@@ -64,6 +65,8 @@ describe('the discount', () => {
     expect(taken({ ...fixed, productIds: [1] }, priced(10), 0.01)).toBe(9.99);
     expect(taken({ ...buyOne, couponValue: 100 }, priced(10, 6), 0.01)).toBe(5.99);
     expect(taken(fixed, priced(10), 0.01)).toBe(10);
+    // The cents are kept over the eligible lines together, so a second line lets the first go whole.
+    expect(taken({ ...special, couponValue: 0, maxDiscountedItems: 1 }, priced(10, 6), 0.01)).toBe(10);
   });
 
   const carts = fc.array(

@@ -14,7 +14,7 @@ export interface CouponApply {
 
 export interface CouponApplyOptions {
   now?: number;
-  /** What every line keeps under a coupon that works on lines: 0.01 in a cannabis store. */
+  /** A coupon that works on lines leaves this much for each of them, taken together: 0.01 in a cannabis store. */
   minimumLineAmount?: number;
 }
 

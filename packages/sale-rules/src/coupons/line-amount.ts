@@ -1,8 +1,7 @@
-import { asRecord, isRecord, type UnknownRecord } from '@brivel/core/values';
+import { asRecord, isRecord, recordsIn, type UnknownRecord } from '@brivel/core/values';
 import type { LineDiscount } from '@brivel/records';
 import { calculateCartLinePricing, computeCartLineSubtotal, type PricedCartLine } from '../cart/line-pricing';
 import { roundPlainCurrency, sumOf } from '../money';
-import { recordsIn } from '../payload-values';
 
 export function isListOfRecords(list: unknown): list is UnknownRecord[] {
   return Array.isArray(list) && list.every(isRecord);

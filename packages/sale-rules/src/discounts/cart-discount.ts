@@ -1,7 +1,7 @@
-import { numberOr, trimmedText } from '@brivel/core/values';
+import { clamp, numberOr, trimmedText } from '@brivel/core/values';
 import type { CartDiscount } from '@brivel/records';
 import type { CheckoutDraft, TaxInclusiveContext } from '../checkout/totals';
-import { clamp, roundPlainCurrency } from '../money';
+import { roundPlainCurrency } from '../money';
 import { prepareTaxInclusiveDraft, TOTAL_INCLUDING_TAX_LABEL } from './tax-inclusive';
 
 /** A draft of which only the subtotal and the total need be known. */

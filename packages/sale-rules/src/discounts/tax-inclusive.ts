@@ -1,7 +1,7 @@
-import { isFiniteNumber, numberOr } from '@brivel/core/values';
+import { clamp, isFiniteNumber, numberOr } from '@brivel/core/values';
 import type { CartDiscount } from '@brivel/records';
 import type { CheckoutDraft, TaxInclusiveContext } from '../checkout/totals';
-import { clamp, notBelowZero, nudgedCents, roundNudgedCurrency } from '../money';
+import { notBelowZero, nudgedCents, roundNudgedCurrency } from '../money';
 
 export const TOTAL_INCLUDING_TAX_LABEL = 'Total including tax';
 

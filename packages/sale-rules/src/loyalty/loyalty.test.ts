@@ -50,6 +50,8 @@ test.each<[Partial<LoyaltyRewardRule>, number, Partial<LoyaltyPreviewRequest>?]>
   [{ type: 'THRESHOLD', thresholdAmount: 0.8, percentOff: 50 }, 0.4, { lines: [line(1, 0.7), line(2, 0.1)] }],
   [{ type: 'PERCENTAGE_DISCOUNT', percentOff: 50, maxDiscountAmount: 5 }, 5],
   [{ type: 'CATEGORY', percentOff: 50, maxDiscountAmount: 0 }, 12],
+  [{ type: 'PRODUCT', percentOff: 17.6 }, 0.13, { lines: [line(1, 0.71)] }],
+  [{ type: 'FREE_ITEM' }, 0, { program: { ...program, maxRedemptionValue: -1 } }],
 ])('the reward %j takes %d', (reward, discountAmount, fields) => {
   expect(previewLoyaltyRewards(request(reward, fields))).toMatchObject([
     { discountAmount, eligible: discountAmount > 0 },

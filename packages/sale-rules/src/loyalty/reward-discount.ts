@@ -48,7 +48,7 @@ function isCompleteCombo({ productIds }: LoyaltyRewardRule, lines: Lines): boole
 function exactDiscount(reward: LoyaltyRewardRule, lines: Lines): number {
   const amount = valueOfLines(lines);
   const amountOff = notBelowZero(reward.amountOff);
-  // To four decimals before the cents, as the service does it.
+  // Four decimals come before the cents, so 0.12496 ends as 0.13.
   const percentOff = Math.round(((amount * notBelowZero(reward.percentOff)) / 100) * 10_000) / 10_000;
   const capped = (discount: number) => Math.min(discount, notBelowZero(reward.maxDiscountAmount) || Infinity);
 

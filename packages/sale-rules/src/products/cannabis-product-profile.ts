@@ -1,6 +1,5 @@
-import { asList, asRecord, isFiniteNumber } from '@brivel/core/values';
+import { asList, asRecord, isFiniteNumber, recordsIn } from '@brivel/core/values';
 import { sumOf } from '../money';
-import { recordsIn } from '../payload-values';
 
 // Each list is in the order in which it is shown and sent.
 

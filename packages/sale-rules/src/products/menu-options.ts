@@ -1,5 +1,12 @@
-import { asList, asRecord, isRecord, numberOr, withoutAbsent, type UnknownRecord } from '@brivel/core/values';
-import { recordsIn } from '../payload-values';
+import {
+  asList,
+  asRecord,
+  isRecord,
+  numberOr,
+  recordsIn,
+  type UnknownRecord,
+  withoutAbsent,
+} from '@brivel/core/values';
 import { variantModelIdOf, variantModelOf } from './option-payloads';
 
 /** A variant of the menu as one product offers it: the product may have its own price and default. */

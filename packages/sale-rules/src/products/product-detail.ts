@@ -1,6 +1,14 @@
-import { asRecord, isRecord, numberOr, textOf, withoutAbsent, type UnknownRecord } from '@brivel/core/values';
+import {
+  asRecord,
+  isRecord,
+  numberOr,
+  recordsIn,
+  textOf,
+  type UnknownRecord,
+  withoutAbsent,
+} from '@brivel/core/values';
 import type { CannabisRecord } from '@brivel/records';
-import { optionalNumber, recordsIn } from '../payload-values';
+import { optionalNumber } from '../payload-values';
 import {
   addonModelOf,
   parseAvailability,

@@ -1,5 +1,4 @@
-import { asRecord, trimmedText } from '@brivel/core/values';
-import { recordsIn } from '../payload-values';
+import { asRecord, recordsIn, trimmedText } from '@brivel/core/values';
 
 function isAbsolute(address: string): boolean {
   return /^(https?:)?\/\//i.test(address);

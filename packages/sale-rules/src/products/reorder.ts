@@ -1,6 +1,5 @@
-import { asList, asRecord, isRecord, numberOr, type UnknownRecord } from '@brivel/core/values';
+import { asList, asRecord, isRecord, numberOr, recordsIn, type UnknownRecord } from '@brivel/core/values';
 import { sumOf } from '../money';
-import { recordsIn } from '../payload-values';
 import { variantModelOf } from './option-payloads';
 import { parseProductDetail, type ParsedProductDetail } from './product-detail';
 import {

@@ -1,5 +1,4 @@
-import { asRecord, isRecord, trimmedText, type UnknownRecord } from '@brivel/core/values';
-import { recordsIn } from '../payload-values';
+import { asRecord, isRecord, recordsIn, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import {
   DEFAULT_STORE_TIME_ZONE,
   minutesSinceMidnight,

@@ -1,6 +1,7 @@
+import { clamp } from '@brivel/core/values';
 import type { CartLineItem } from '@brivel/records';
 import { computeCartLineSubtotal } from '../cart/line-pricing';
-import { ARITHMETIC_NOISE, clamp, plainCents, roundLineCurrency, sumOf } from '../money';
+import { ARITHMETIC_NOISE, plainCents, roundLineCurrency, sumOf } from '../money';
 
 /** One check of an order that is split by item. */
 export interface SplitSuborder {

@@ -1,4 +1,5 @@
-import { twoDigits, zoneWallClock } from './wall-clock';
+import { twoDigits } from '@brivel/core/values';
+import { zoneWallClock } from './wall-clock';
 
 const WALL_TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d$/;
 const ISO_DATE_OR_TIME = /^\d{4}-\d\d-\d\d(T\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d:\d\d)?)?$/;

@@ -1,3 +1,5 @@
+import { twoDigits } from '@brivel/core/values';
+
 export const DEFAULT_STORE_TIME_ZONE = 'America/Denver';
 
 /** Milliseconds since the epoch, or a date. */
@@ -15,10 +17,6 @@ export interface WallClock {
 }
 
 const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
-
-export function twoDigits(number: number): string {
-  return String(number).padStart(2, '0');
-}
 
 function wallClockOf(year: number, month: number, day: number, hour: number, minute: number): WallClock {
   const date = `${String(year).padStart(4, '0')}-${twoDigits(month)}-${twoDigits(day)}`;

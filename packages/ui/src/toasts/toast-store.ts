@@ -43,11 +43,11 @@ export function hideToast(): void {
 
 /** The newest message matters most, so it replaces the one on screen. */
 export function showToast(request: ToastRequest): void {
-  hideToast();
-  // The hidden toast's handler may have shown another.
+  const replaced = store.getState().toast;
   clearTimeout(timer);
   timer = setTimeout(hideToast, request.visibilityTime ?? DEFAULT_VISIBILITY_MS);
   store.setState({ toast: { ...request, id: ++lastId } });
+  replaced?.onHide?.();
 }
 
 export function addSheetHost(id: string): Stop {

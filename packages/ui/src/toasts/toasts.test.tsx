@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
-import { Sheet, ToastHost, toastMessage } from '../index';
+import { Sheet, showToast, ToastHost, toastMessage } from '../index';
 
 afterEach(() => act(() => toastMessage.closeToaster()));
 
@@ -34,6 +34,14 @@ test.each<[string, string, () => void]>([
   happen();
   expect(await answer).toEqual({ role });
   expect(screen.queryByText('Undo?')).toBeNull();
+});
+
+test('a toast that a replaced one’s handler shows is told of its end too', () => {
+  const onHide = vi.fn();
+  showToast({ type: 'info', text1: 'First', onHide: () => showToast({ type: 'info', text1: 'Follow-up', onHide }) });
+  toastMessage.successToast('Saved');
+  toastMessage.closeToaster();
+  expect(onHide).toHaveBeenCalledOnce();
 });
 
 test('a toast shows once, above an open sheet, and outlives it', () => {

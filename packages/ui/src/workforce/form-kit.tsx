@@ -1,5 +1,5 @@
 import { lightNativeTheme, type NativeTheme } from '@brivel/core';
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { StyleSheet, Text, TextInput, View, type TextInputProps } from 'react-native';
 import { Touchable } from '../controls/touchable';
 import { makeStyles, useDeviceTheme } from '../look/theme';
@@ -90,6 +90,7 @@ export interface FieldProps extends Pick<
   'value' | 'onChangeText' | 'placeholder' | 'secureTextEntry' | 'keyboardType' | 'onSubmitEditing'
 > {
   readonly label: string;
+  readonly ref?: Ref<TextInput>;
 }
 
 export function Field({ label, ...input }: FieldProps) {

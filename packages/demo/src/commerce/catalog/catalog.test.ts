@@ -34,6 +34,9 @@ test('an update sets all prices from the base price, and keeps the id and the ca
     productCannabisModel: { thc: 1, barcodeId: 'DEMO-RLD-2' },
   });
   expect(ask('PUT product/update/3', { price: 5 })).toMatchObject({ price: 5, basePrice: 10 });
+  expect(ask('PUT product/update/4', { productCannabisModel: null })).toMatchObject({
+    productCannabisModel: { barcodeId: 'DEMO-RLD-4' },
+  });
   expect(ask('GET product/99')).toBeNull();
   expect(() => ask('PUT product/update/99')).toThrow('Demo product was not found.');
 });

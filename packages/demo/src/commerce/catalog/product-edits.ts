@@ -30,6 +30,8 @@ export function updateProduct({ state, body }: RouteRequest, productId: string):
   const tenantName = demoTenantName(state.businessType);
   Object.assign(product, body, { id, menuId: 1, tenantName, modifiedDate: device.clock.now() });
   if (body.basePrice != null) Object.assign(product, priceFields(demoMoney(body.basePrice)));
+  // A null changes nothing: it neither wipes the regulator's facts nor gives a dish a record.
+  product.productCannabisModel = recordBefore;
   if (body.productCannabisModel != null) {
     const record: CannabisRecord = { ...recordBefore, ...asRecord(body.productCannabisModel), productId: id };
     product.productCannabisModel = withPackageContent(record, numberOr(record.cannabisQuantity, 0) || null);

@@ -1,6 +1,7 @@
 import { numberOr, type UnknownRecord } from '@brivel/core/values';
+import { sumOf } from '@brivel/sale-rules';
 import type { RouteRequest } from '../../routes';
-import { demoMoney, type DemoOrder } from '../state';
+import { demoMoney, type DemoOrder, type DemoOrderLine } from '../state';
 import { createOrder, orderLine, requireOrder } from './save-order';
 
 /** A stored line holds its choices under two names. An edit that uses either must not lose to the other. */
@@ -33,6 +34,8 @@ function editedLines(order: DemoOrder, { method, body }: RouteRequest, action: s
   return lines;
 }
 
+const unitPrice = (line: DemoOrderLine) => numberOr(line.priceAfterCoupon ?? line.basePrice, line.basePrice);
+
 /** Adds, changes, reorders or removes a line. The taxes follow the subtotal in proportion; tip and discount stay. */
 export function editOrderLines(request: RouteRequest, orderId: string, action: string): DemoOrder {
   const { state } = request;
@@ -40,12 +43,7 @@ export function editOrderLines(request: RouteRequest, orderId: string, action: s
   // Completed before they are added up, so that a line sent without price or quantity counts as it will be saved.
   const lines = editedLines(order, request, action).map((line) => orderLine(state, line));
 
-  const subtotal = demoMoney(
-    lines.reduce(
-      (sum, line) => sum + numberOr(line.priceAfterCoupon ?? line.basePrice, line.basePrice) * line.quantity,
-      0,
-    ),
-  );
+  const subtotal = demoMoney(sumOf(lines, (line) => unitPrice(line) * line.quantity));
   const ratio = order.subtotal > 0 ? subtotal / order.subtotal : 1;
   const tax = demoMoney(order.tax * ratio);
   const exciseTax = demoMoney(order.exciseTax * ratio);

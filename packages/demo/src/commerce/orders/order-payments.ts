@@ -1,6 +1,6 @@
 import { textOf, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { plainCents } from '@brivel/sale-rules';
+import { plainCents, sumOf } from '@brivel/sale-rules';
 import { demoMoney, type DemoOrder, type DemoPayment, type LocalDemoState, takeId } from '../state';
 import { COMPLETED_STATUS } from './save-order';
 
@@ -15,7 +15,7 @@ function changeGiven(request: UnknownRecord, cash: boolean): number {
 }
 
 function amountKept(order: DemoOrder): number {
-  return order.orderPayments.reduce((sum, payment) => sum + payment.amount - payment.refundAmount, 0);
+  return sumOf(order.orderPayments, (payment) => payment.amount - payment.refundAmount);
 }
 
 /** One cent may be missing. Compared in whole cents, or binary fractions would decide about that cent. */
@@ -76,7 +76,7 @@ export function recordPayment(state: LocalDemoState, order: DemoOrder, request: 
   order.orderPayments.push(payment);
   order.paymentType = paymentType;
   order.modifiedDate = now;
-  const received = order.orderPayments.reduce((sum, { amount }) => sum + amount, 0);
+  const received = sumOf(order.orderPayments, ({ amount }) => amount);
   order.pendingAmount = demoMoney(Math.max(0, order.totalAmount - received));
   return payment;
 }

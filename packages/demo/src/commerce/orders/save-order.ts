@@ -1,6 +1,8 @@
 import { asList, asRecord, numberOr, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
+import { sumOf } from '@brivel/sale-rules';
 import {
+  DEMO_ADDRESS,
   demoMoney,
   type DemoOrder,
   type DemoOrderLine,
@@ -81,7 +83,7 @@ function orderDefaults({ businessType }: LocalDemoState): UnknownRecord {
     cashierName: 'Demo Cashier',
     storeId: 1,
     storeName: demoStoreName(businessType),
-    storeAddress: '100 Demo Avenue, Las Cruces, NM 88001',
+    storeAddress: DEMO_ADDRESS,
     orderSource: 'CASHIER',
     orderChannel: 'POS',
     sourceConfidence: 'EXPLICIT',
@@ -96,7 +98,7 @@ export function createOrder(state: LocalDemoState, body: UnknownRecord): DemoOrd
   const now = device.clock.now();
   const stored = findOrder(state, nonZero(body.id) ?? body.existingOrderId);
   const lines = linesToSave(state, body, stored);
-  const subtotal = demoMoney(body.subtotal ?? lines.reduce((sum, line) => sum + line.basePrice * line.quantity, 0));
+  const subtotal = demoMoney(body.subtotal ?? sumOf(lines, (line) => line.basePrice * line.quantity));
   const guest = findGuest(state, body.customerId ?? stored?.customerId);
   const payments = stored?.orderPayments ?? [];
   const orderDate = nonZero(body.orderDate);

@@ -1,8 +1,9 @@
+import { defaultLoyaltyProgram } from '@brivel/api';
 import { numberOr } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { PosPolicy } from '@brivel/records';
 import { emptyList, route, type Route, type RouteRequest } from '../../routes';
-import { QUOTE_LIFETIME_MS, takeId } from '../state';
+import { findGuest, QUOTE_LIFETIME_MS, takeId } from '../state';
 
 /** Nobody is asked for a PIN in the demo. Only the opening till count can be switched. */
 function posPolicy({ state, method, body }: RouteRequest): PosPolicy {
@@ -81,4 +82,11 @@ export const policyRoutes: readonly Route[] = [
     status: 'COMPLETED',
     pointsEarned: 0,
   })),
+
+  // Asked in every sale to a guest. Unanswered, each would keep the register waiting while the client tries again.
+  route('GET', 'loyalty/program', () => defaultLoyaltyProgram(1)),
+  route('GET', 'loyalty/customers/{n}/balance', ({ state }, guestId) => ({
+    balance: findGuest(state, guestId)?.loyaltyPoints ?? 0,
+  })),
+  route('GET', 'pos/customers/{n}/context', () => null),
 ];

@@ -2,11 +2,10 @@ import type { UnknownRecord } from '@brivel/core/values';
 import type { GuestRecord } from '@brivel/records';
 import { markPaid, recordPayment } from '../orders/order-payments';
 import { createOrder } from '../orders/save-order';
-import { DAY_MS, demoMoney, type DemoProduct, type LocalDemoState } from '../state';
+import { DAY_MS, demoMoney, type DemoProduct, HOUR_MS, type LocalDemoState } from '../state';
 
 const DAYS = 30;
 const SALES_PER_DAY = 3;
-const HOUR_MS = 3_600_000;
 
 const TAX_RATE = 0.0825;
 const EXCISE_TAX_RATE = 0.12;

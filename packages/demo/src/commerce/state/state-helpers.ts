@@ -4,11 +4,13 @@ import type { GuestRecord } from '@brivel/records';
 import { roundPlainCurrency } from '@brivel/sale-rules';
 import type { DemoProduct, LocalDemoState } from './state.types';
 
-export const DAY_MS = 86_400_000;
+export const MINUTE_MS = 60_000;
+export const HOUR_MS = 60 * MINUTE_MS;
+export const DAY_MS = 24 * HOUR_MS;
 export const YEAR_MS = 365 * DAY_MS;
 
 /** How long a quote, a payment session or an authorisation holds. */
-export const QUOTE_LIFETIME_MS = 300_000;
+export const QUOTE_LIFETIME_MS = 5 * MINUTE_MS;
 
 /** Rounds to cents as the service does, with no correction: 1.005 gives 1.00. What is no number counts as 0. */
 export function demoMoney(value: unknown): number {
@@ -28,6 +30,8 @@ export function sideTable<Table>(create: (state: LocalDemoState) => Table): (sta
     return table;
   };
 }
+
+export const DEMO_ADDRESS = '100 Demo Avenue, Las Cruces, NM 88001';
 
 export const demoTenantName = (businessType: DemoBusinessType): string => `local_demo_${businessType}`;
 

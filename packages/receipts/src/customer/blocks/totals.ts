@@ -1,4 +1,4 @@
-import { clamp } from '../../clamp';
+import { clamp } from '@brivel/core/values';
 import { moneyText, round2 } from '../../money/cents';
 import { twoColumnRow } from '../../text/plain-text';
 import { penFor, withMargins } from '../pen';

@@ -1,4 +1,4 @@
-import { numberOr, trimmedText } from '@brivel/core/values';
+import { statedNumber, trimmedText } from '@brivel/core/values';
 import type { CouponFields } from '../coupon';
 
 export function draftCode(draft: CouponFields): string {
@@ -7,7 +7,7 @@ export function draftCode(draft: CouponFields): string {
 
 /** The value as far as it has been typed, or null while it makes no offer. Only a special unit price may be 0. */
 export function draftValue(draft: CouponFields): number | null {
-  const text = trimmedText(draft.couponValue);
-  const value = text === '' ? NaN : numberOr(text, NaN);
+  const value = statedNumber(draft.couponValue);
+  if (value === null) return null;
   return value > 0 || (value === 0 && draft.discountType === 'fixed_price_item') ? value : null;
 }

@@ -1,5 +1,5 @@
-import { trimmedText } from '@brivel/core/values';
-import { clamp, roundPlainCurrency } from '../../money';
+import { clamp, trimmedText } from '@brivel/core/values';
+import { roundPlainCurrency } from '../../money';
 import { couponNumber, type CouponFields } from '../coupon';
 import { couponOfferLabel } from '../offer-label';
 import { draftCode, draftValue } from './draft-fields';
