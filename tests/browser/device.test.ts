@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
-import { createServer, type RequestListener } from 'node:http';
+import { createServer, type RequestListener, type ServerResponse } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -96,6 +96,85 @@ describe('in a page', () => {
     expect(answer).toEqual(['Register', 'enough']);
   });
 
+  test('collecting garbage does not cut off a reply that is being read', async () => {
+    const replies: ServerResponse[] = [];
+    const url = await serve((_, response) => {
+      replies.push(response);
+      response.write('first ');
+    });
+    const page = await app.openPage();
+    const reading = await page.evaluateHandle(async (service) => {
+      const text = await window.device.http.fetch(service).then((reply) => [reply.text().catch(String)]);
+      // It is the collection of young objects that lets go of a stream which only the browser itself still uses.
+      for (let round = 0; round < 200; round++) {
+        await new Promise((resolve) =>
+          setTimeout(
+            resolve,
+            0,
+            Array.from({ length: 10_000 }, () => ({})),
+          ),
+        );
+      }
+      return text;
+    }, url);
+    await page.requestGC();
+    await page.evaluate(() => window.device.storage.getItem('anything'));
+
+    replies[0]?.end('and last');
+    expect(await reading.evaluate(([text]) => text)).toBe('first and last');
+  });
+
+  test('the real entry points still reach out after all five were wrapped', async () => {
+    const reached = new Set<string | undefined>();
+    const url = await serve((request, response) => {
+      reached.add(request.url);
+      response.writeHead(200, { 'access-control-allow-origin': '*', 'content-type': 'text/event-stream' }).end();
+    });
+    const page = await app.openPage();
+    await page.evaluate(async (service) => {
+      Object.assign(XMLHttpRequest.prototype, { open: null, send: null });
+      Object.assign(window, { fetch: null, WebSocket: null, EventSource: null, XMLHttpRequest: null });
+      Object.assign(Navigator.prototype, { sendBeacon: null });
+
+      const real = window.device.network.entryPoints;
+      if (!real.WebSocket || !real.EventSource || !real.XMLHttpRequest) throw new Error('An entry point is missing.');
+      await real.fetch(`${service}fetch`);
+      real.sendBeacon?.(`${service}beacon`);
+      const request = new real.XMLHttpRequest();
+      request.open('GET', `${service}request`);
+      request.send();
+      const stream = new real.EventSource(`${service}stream`);
+      stream.addEventListener('open', () => stream.close());
+      const socket = new real.WebSocket(`${service.replace('http', 'ws')}socket`);
+      await new Promise((resolve) => socket.addEventListener('close', resolve));
+    }, url);
+    await expect.poll(() => reached).toEqual(new Set(['/fetch', '/beacon', '/request', '/stream', '/socket']));
+    await page.close();
+    // The service is no WebSocket server, which the browser logs.
+    page.takeErrors();
+  });
+
+  test("a reload inside a transaction rolls it back, and it's the other page's turn", async () => {
+    const [page, other] = [await app.openPage(), await app.openPage()];
+    await page.evaluate(async () => {
+      const database = await window.device.sqlite.open('reload.db');
+      await database.execute('CREATE TABLE sales (id TEXT)');
+      await new Promise((written) => {
+        void database.transaction(async (transaction) => {
+          written(await transaction.execute("INSERT INTO sales VALUES ('open')"));
+          // Busy, so that only the reload can end it.
+          for (;;) await transaction.execute('SELECT 1');
+        });
+      });
+    });
+    const waiting = other.evaluate(async () => {
+      const database = await window.device.sqlite.open('reload.db');
+      return (await database.execute('SELECT id FROM sales')).rows;
+    });
+    await page.reload();
+    expect(await waiting).toEqual([]);
+  });
+
   test('a page of another origin gets nothing, even with the token', async () => {
     const page = await app.openPage();
     const token = await page.evaluate(() => window.brivelHost?.token);
@@ -138,6 +217,21 @@ describe('in a page', () => {
     await expect.poll(() => seen.jsonValue()).toEqual([false, 'dark', 'back']);
     await page.goBack();
     await expect.poll(() => seen.jsonValue()).toEqual([false, 'dark', 'back', 'back']);
+  });
+
+  test('a change of the colour scheme is announced, also when a view has read it first', async () => {
+    const page = await app.openPage();
+    const seen = await page.evaluateHandle(() => {
+      const { appearance } = window.device;
+      const changes: unknown[] = [];
+      appearance.subscribe((scheme) => changes.push(scheme));
+      const { port1, port2 } = new MessageChannel();
+      port1.onmessage = () => appearance.colorScheme() === 'light' && port2.postMessage(null);
+      port2.postMessage(null);
+      return changes;
+    });
+    await page.emulateMedia({ colorScheme: 'dark' });
+    await expect.poll(() => seen.jsonValue()).toEqual(['dark']);
   });
 
   test('a dialog holds the keyboard above a modal view, and leaves that view open', async () => {

@@ -81,6 +81,14 @@ test('a cashier who must wait for the owner is asked for contact details only af
   expect(screen.queryByLabelText('Email address')).toBeNull();
 });
 
+test('Enter leads from the e-mail address to the missing phone number, and saves from there', async () => {
+  const service = serveBusiness({ [PROFILE]: { id: 12 } });
+  await signInForTest({ role: 'CASHIER' });
+  render(<Root />);
+  await type('Email address', 'ana@humo.test{Enter}5055550100{Enter}');
+  await waitFor(() => expect(service.sent()).toContain('PATCH user/mobile-number/5055550100'));
+});
+
 test.each([
   [false, false],
   [true, true],

@@ -1,6 +1,6 @@
 import { apiRuntimeConfig, isProductionOfflineRuntime, useTexts } from '@brivel/core';
 import { asRecord, type UnknownRecord } from '@brivel/core/values';
-import { Button, Card, IconTile, Screen, Text } from '@brivel/ui';
+import { Button, FormScreen, IconTile, Text } from '@brivel/ui';
 import { useNavigation } from '@react-navigation/native';
 import { useCallback, useSyncExternalStore } from 'react';
 import { hostedOnlyTexts, type HostedPageTitle } from './hosted-only-texts';
@@ -21,17 +21,15 @@ function HostedPageNotice({ title, mainAppLocation }: HostedPageOptions & { read
   const onFocus = useCallback((listener: () => void) => navigation.addListener('focus', listener), [navigation]);
   const canGoBack = useSyncExternalStore(onFocus, () => navigation.canGoBack());
   return (
-    <Screen width="form" centered edges={ABOVE_TAB_BAR}>
-      <Card raised>
-        <IconTile name="cloud" />
-        <Text variant="title">{t.titles[title]}</Text>
-        <Text role="alert">{t.notice}</Text>
-        {mainAppLocation ? <Text variant="strong">{t.location(mainAppLocation)}</Text> : null}
-        {!isProductionOfflineRuntime() && <Text tone="muted">{t.demo}</Text>}
-        {!apiRuntimeConfig.webAppBaseUrl && <Text tone="muted">{t.noAddress}</Text>}
-        {canGoBack && <Button variant="secondary" label={t.back} onPress={() => navigation.goBack()} />}
-      </Card>
-    </Screen>
+    <FormScreen centered edges={ABOVE_TAB_BAR}>
+      <IconTile name="cloud" />
+      <Text variant="title">{t.titles[title]}</Text>
+      <Text role="alert">{t.notice}</Text>
+      {mainAppLocation ? <Text variant="strong">{t.location(mainAppLocation)}</Text> : null}
+      {!isProductionOfflineRuntime() && <Text tone="muted">{t.demo}</Text>}
+      {!apiRuntimeConfig.webAppBaseUrl && <Text tone="muted">{t.noAddress}</Text>}
+      {canGoBack && <Button variant="secondary" icon="arrow-left" label={t.back} onPress={() => navigation.goBack()} />}
+    </FormScreen>
   );
 }
 

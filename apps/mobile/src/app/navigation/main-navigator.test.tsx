@@ -61,6 +61,15 @@ test('the device is signed out only on the confirmation', async () => {
   expect(authStore.getState().isAuthenticated).toBe(false);
 });
 
+test('a confirmation that was asked of another sign-in signs nobody out', async () => {
+  await showTabs();
+  await press('button', /Device session/);
+  await press('button', 'Sign out');
+  await act(() => authStore.setAuth('other-token', 'other'));
+  await answerDialog('Sign out');
+  expect(authStore.getState().token).toBe('other-token');
+});
+
 test('without an address for account deletion, the person is told whom to ask', async () => {
   await showTabs();
   await press('button', /Device session/);

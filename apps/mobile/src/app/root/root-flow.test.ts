@@ -16,7 +16,7 @@ import {
   startLocalMobileDemoSession,
   type MobileDemoSession,
 } from '@brivel/demo';
-import { device } from '@brivel/device';
+import { device, type Fetch } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import { showToast } from '@brivel/ui';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -112,6 +112,32 @@ test.each([
   expectOwner(second, null);
   second.leave();
   expectOwner(await launch(), null);
+});
+
+test('a request during the start of a remote demo does not cost the real account its token', async () => {
+  const session = await remoteDemo();
+  const demoService = vi.fn<Fetch>(async () => new Response(null, { status: 401 }));
+  testDevice.fetch = demoService;
+  // The device id is written after the account has been loaded, and before the demo is entered.
+  const held = heldReply();
+  vi.spyOn(device.storage, 'setItem').mockImplementationOnce(() => held.reply().then(() => undefined));
+  const flow = await launch();
+
+  await expect(sessionRepository.fetchProfile()).rejects.toThrow();
+  expect(demoService.mock.calls.map(([, init]) => new Headers(init?.headers).get('authorization'))).toEqual([null]);
+  await held.release();
+  expectOwner(flow, session);
+  await exit(flow);
+  expectOwner(flow, null);
+});
+
+test('kept replies outlast a renewed token, but not a sign-out', async () => {
+  const { queryClient } = (await launch()).getState();
+  queryClient.setQueryData(['orders'], ['an order']);
+  await authStore.setAuth('renewed', 'acme', { preserveLogin: true });
+  expect(queryClient.getQueryData(['orders'])).toEqual(['an order']);
+  await authStore.clearAuth();
+  expect(queryClient.getQueryData(['orders'])).toBeUndefined();
 });
 
 test('a local demo starts connected, though the real service was out of reach', async () => {

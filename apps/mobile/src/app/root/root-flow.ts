@@ -1,8 +1,10 @@
 import {
   activeLanguage,
+  authStore,
   createStore,
   createWriteChain,
   ensureMobileI18n,
+  getActiveOfflineRuntimeScope,
   primeDeviceIdentity,
   type I18n,
 } from '@brivel/core';
@@ -61,6 +63,16 @@ export function createRootFlow() {
     return createQueryClient();
   }
 
+  /** A sign-out or another store needs no switch, but the next account must not find this one's replies. */
+  function clearQueriesWithAccount(): Stop {
+    let scopeKey = getActiveOfflineRuntimeScope().key;
+    return authStore.subscribe(() => {
+      const previousKey = scopeKey;
+      scopeKey = getActiveOfflineRuntimeScope().key;
+      if (scopeKey !== previousKey) store.getState().queryClient.clear();
+    });
+  }
+
   /** `request` is null for start-up. */
   function settle(request: PendingSwitch | null, outcome: SwitchOutcome): void {
     owner = outcome.owner;
@@ -90,6 +102,7 @@ export function createRootFlow() {
     running = true;
     void inTurn(async () => settle(null, await startUp()));
     const stopRequests = subscribeToDemoSessionActivations((session) => requestSwitch({ kind: 'enter-demo', session }));
+    const stopClearing = clearQueriesWithAccount();
     ensureMobileI18n().then(
       (i18n) => store.setState({ i18n }),
       (cause: unknown) => store.setState({ fatal: new Error('Localisation could not be started.', { cause }) }),
@@ -97,6 +110,7 @@ export function createRootFlow() {
     return () => {
       running = false;
       stopRequests();
+      stopClearing();
     };
   }
 

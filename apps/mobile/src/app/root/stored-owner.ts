@@ -1,17 +1,28 @@
 import { sessionRepository } from '@brivel/api';
-import { activateDemoApiRuntime, authStore, restoreProductionApiRuntime, workspaceStore } from '@brivel/core';
+import {
+  activateDemoApiRuntime,
+  authStore,
+  restoreProductionApiRuntime,
+  setActiveOfflineRuntimeScope,
+  workspaceStore,
+} from '@brivel/core';
 import { clearDemoSession, readDemoSession, type MobileDemoSession } from '@brivel/demo';
 import { device } from '@brivel/device';
+import { scopeOf } from './owner-switch';
 
 /** A demo that can't go on must never keep the real register from starting. */
 async function dropStoredDemo(reason: unknown): Promise<null> {
   device.log.warn('The stored demo could not be continued.', reason);
+  setActiveOfflineRuntimeScope(scopeOf(null));
   await clearDemoSession().catch((error: unknown) => device.log.warn('The stored demo could not be removed.', error));
   return null;
 }
 
 async function readRunnableDemo(): Promise<MobileDemoSession | null> {
   const session = await readDemoSession();
+  // Before the addresses change. In any other scope the real account would be loaded, a request would take its token
+  // to the demo service, and the refusal from there would delete it.
+  setActiveOfflineRuntimeScope(scopeOf(session));
   if (session && session.runtime !== 'local') activateDemoApiRuntime();
   return session;
 }

@@ -1,10 +1,12 @@
 import { activeLanguage, mobileBuildConfig } from '@brivel/core';
 import { device } from '@brivel/device';
+import { holdSignIn } from '../boot/sign-in-key';
 import { clearMobileSession } from '../session/clear-mobile-session';
 import { accountTexts } from './settings-texts';
 
 export async function confirmSignOut(): Promise<void> {
   const texts = accountTexts[activeLanguage()];
+  const isSameSignIn = holdSignIn();
   const answer = await device.dialogs.show({
     title: texts.confirmTitle,
     message: texts.confirmMessage,
@@ -14,7 +16,8 @@ export async function confirmSignOut(): Promise<void> {
     ],
     dismissAnswer: 'stay',
   });
-  if (answer === 'sign-out') await clearMobileSession();
+  // The question outlasts its screen. A demo that ran out meanwhile has put the real account in its place.
+  if (answer === 'sign-out' && isSameSignIn()) await clearMobileSession();
 }
 
 async function sayWhomToAsk(): Promise<void> {

@@ -1,6 +1,6 @@
 import { openAndroidUpdate, useAndroidUpdateNotice, type AndroidUpdateNoticeState } from '@brivel/api';
 import { defineTexts, useTexts } from '@brivel/core';
-import { IconTile, ListRow, ListSection, Notice, Stack } from '@brivel/ui';
+import { IconTile, ListRow, ListSection, Notice, Stack, toneTint, useTheme } from '@brivel/ui';
 import { useState } from 'react';
 
 const texts = defineTexts({
@@ -23,6 +23,7 @@ const texts = defineTexts({
 export function UpdateOffer() {
   const t = useTexts(texts);
   const notice = useAndroidUpdateNotice();
+  const theme = useTheme();
   const [progress, setProgress] = useState<'idle' | 'opening' | 'failed'>('idle');
   if (!notice) return null;
 
@@ -43,6 +44,7 @@ export function UpdateOffer() {
           description={t.advice}
           busy={progress === 'opening'}
           onPress={() => open(notice)}
+          style={notice.required && { backgroundColor: toneTint(theme, 'warning') }}
         />
       </ListSection>
       {progress === 'failed' && <Notice kind="error" message={t.notOpened} />}

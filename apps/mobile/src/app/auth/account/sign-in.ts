@@ -1,6 +1,7 @@
-import { ApiHttpError, cashierApi, sessionRepository, type SessionRecord, type UserRecord } from '@brivel/api';
+import { cashierApi, sessionRepository, type SessionRecord, type UserRecord } from '@brivel/api';
 import { authStore, type AuthProfile } from '@brivel/core';
 import { trimmedText } from '@brivel/core/values';
+import { signInFailureOf } from './sign-in-failure';
 
 /** Empty when the reply holds none. */
 export function bearerTokenOf(reply: SessionRecord | null | undefined): string {
@@ -16,7 +17,7 @@ export async function loginWithTypedPassword(identifier: string, typed: string) 
   try {
     return await cashierApi.auth.loginWithPassword(identifier, trimmed);
   } catch (error) {
-    if (!(error instanceof ApiHttpError) || trimmed === typed) throw error;
+    if (signInFailureOf(error) !== 'refused' || trimmed === typed) throw error;
     return cashierApi.auth.loginWithPassword(identifier, typed);
   }
 }

@@ -1,7 +1,7 @@
 import { useTexts } from '@brivel/core';
 import { Button, Divider, FormScreen, IconTile, Stack, Text, TextField } from '@brivel/ui';
-import { useRef } from 'react';
-import type { TextInput } from 'react-native';
+import { useEffect, useRef } from 'react';
+import type { TextInput, View } from 'react-native';
 import { AccountField } from '../account/account-field';
 import { describeAccount } from '../account/identity';
 import type { AuthScreenProps } from '../auth-routes';
@@ -23,6 +23,12 @@ export function ForgotPasswordScreen({ navigation, route }: AuthScreenProps<'For
   const leave = () => leaveScreen(navigation);
   useBackButton(leave);
 
+  // The field or button that had the focus goes with the form.
+  const backToLoginButton = useRef<View>(null);
+  useEffect(() => {
+    if (sent) backToLoginButton.current?.focus();
+  }, [sent]);
+
   return (
     <FormScreen background={<LoginBackground />}>
       <CardHeader back={{ onPress: leave, label: t.back }} title={t.title} lead={t.lead} />
@@ -40,7 +46,12 @@ export function ForgotPasswordScreen({ navigation, route }: AuthScreenProps<'For
               {t.sentAfter}
             </Text>
           </Stack>
-          <Button large label={t.backToLogin} onPress={() => navigation.popTo('Login', flow.loginParams())} />
+          <Button
+            ref={backToLoginButton}
+            large
+            label={t.backToLogin}
+            onPress={() => navigation.popTo('Login', flow.loginParams())}
+          />
         </>
       ) : (
         <>

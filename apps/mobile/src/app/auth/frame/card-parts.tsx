@@ -10,7 +10,7 @@ export interface BackButtonProps {
 }
 
 /** Lies over the card's top left corner, beside the header's picture. */
-export function LoginBackButton({ onPress, label }: BackButtonProps) {
+function LoginBackButton({ onPress, label }: BackButtonProps) {
   const t = useTexts(authTexts);
   return (
     <IconButton icon="arrow-left" variant="secondary" label={label ?? t.back} onPress={onPress} style={styles.back} />

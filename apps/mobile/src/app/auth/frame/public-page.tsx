@@ -6,6 +6,8 @@ import { LoginBackground } from './login-background';
 import { PublicAuthNav, type PublicTab } from './public-auth-nav';
 
 const TWO_PANES_WIDTH = 1000;
+/** The window that the tallest steady card fills, error and all. */
+const FULL_WINDOW_HEIGHT = 820;
 
 export interface PublicPageProps {
   /** Null hides the tabs. */
@@ -14,14 +16,17 @@ export interface PublicPageProps {
   readonly hero: ReactNode;
   /** Below the card, or below the hero where that stands beside it. */
   readonly extras?: ReactNode;
+  /** Beside the hero the card is centred, so its fields move whenever it grows. A steady one keeps its top. */
+  readonly steady?: boolean;
   readonly children: ReactNode;
 }
 
 /** The frame of the two front pages, sign-in and demo. */
-export function PublicPage({ tab, hero, extras, children }: PublicPageProps) {
-  const { isTablet, isWide } = useLayout();
+export function PublicPage({ tab, hero, extras, steady, children }: PublicPageProps) {
+  const { isTablet, isWide, height } = useLayout();
+  const keptTop = { alignSelf: 'flex-start', marginTop: Math.max(0, height - FULL_WINDOW_HEIGHT) / 2 } as const;
   const card = (
-    <Card raised style={[styles.card, isTablet && styles.tabletCard, isWide && styles.cardPane]}>
+    <Card raised style={[styles.card, isTablet && styles.tabletCard, isWide && [styles.cardPane, steady && keptTop]]}>
       {children}
     </Card>
   );

@@ -40,19 +40,21 @@ function CredentialsHeader({ flow, state: { mode, account, workspace } }: LoginS
 function SecretField({ flow, state: { mode, secrets, busy } }: LoginStageProps) {
   const t = useTexts(loginTexts);
   const input = useRef<TextInput>(null);
+  const editable = busy === null;
 
-  // A frame later, since the screen may only now be coming back to the front.
+  // Also after a failed try, which took the focus away. A frame later: the screen may only now come to the front.
   useEffect(() => {
+    if (!editable) return undefined;
     const frame = requestAnimationFrame(() => input.current?.focus());
     return () => cancelAnimationFrame(frame);
-  }, []);
+  }, [editable]);
 
   const field = {
     value: secrets[mode],
     onChangeText: (secret: string) => flow.setSecret(mode, secret),
     onSubmit: () => void flow.signIn(),
     returnKeyType: 'go',
-    editable: busy === null,
+    editable,
   } as const;
 
   if (mode === 'pin') return <PinField {...field} ref={input} label={t.pin} />;

@@ -103,6 +103,7 @@ describe('signing in', () => {
   test.each([
     ['accepted', { token: 't' }, ['secret'], true],
     ['refused', failure(401), ['secret', 'secret '], true],
+    ['turned away as one too many', failure(429), ['secret'], false],
     ['not answered', new Error('unreachable'), ['secret'], false],
   ])('a password with a blank whose trimmed form is %s', async (_, first, sent, isAuthenticated) => {
     const service = serveAuth({ [SIGN_IN]: first instanceof Error ? first : inTurn(first, { token: 't' }) });
@@ -112,6 +113,27 @@ describe('signing in', () => {
     const passwords = service.requestsTo(SIGN_IN).map(({ body }) => Object(body).password);
     expect([...new Set(passwords)]).toEqual(sent);
     expect(authStore.getState().isAuthenticated).toBe(isAuthenticated);
+  });
+
+  test.each([
+    ['password', new TypeError('Network request failed'), 'Could not reach Brivel.'],
+    ['pin', new TypeError('Network request failed'), 'Could not reach Brivel.'],
+    ['password', failure(503), 'Brivel could not check your sign-in'],
+    ['password', failure(429), 'Too many attempts.'],
+  ] as const)('a %s that was never checked is not called wrong (%#)', async (mode, answer, said) => {
+    serveAuth({ [SIGN_IN]: answer });
+    vi.useFakeTimers();
+    const flow = atCredentials(mode, '123456');
+    await Promise.all([flow.signIn(), vi.advanceTimersByTimeAsync(10_000)]);
+    expect(flow.getState().error).toContain(said);
+  });
+
+  test('a right password is not called wrong because its token can’t be stored', async () => {
+    serveAuth();
+    vi.spyOn(sessionRepository, 'saveBearerToken').mockRejectedValue(new Error('The disk is full.'));
+    const flow = atCredentials('password', 'secret');
+    await flow.signIn();
+    expect(flow.getState().error).toBe('Sign in failed. Please try again.');
   });
 
   test('a profile that arrives after another sign-in is not written to that account', async () => {
@@ -138,6 +160,14 @@ describe('one-time codes', () => {
     const flow = atCredentials('password');
     await flow[operation]();
     expect(flow.getState()).toMatchObject({ error, mode: 'password', codeBusy: false });
+  });
+
+  test('a resend that fails takes back the word that a new code was sent', async () => {
+    serveAuth({ [codeFor(ANA)]: inTurn({}, failure(400, 'Later.')) });
+    const flow = atCredentials('otp');
+    await flow.resendCode();
+    await flow.resendCode();
+    expect(flow.getState()).toMatchObject({ error: 'Later.', message: null });
   });
 
   test('a code that is sent after Back leaves the landing stage alone', async () => {

@@ -11,6 +11,7 @@ import { errorMessage, trimmedText } from '@brivel/core/values';
 import { requestDemoSessionActivation, startLocalMobileDemoSession } from '@brivel/demo';
 import { device } from '@brivel/device';
 import { describeAccount } from '../account/identity';
+import { signInFailureOf } from '../account/sign-in-failure';
 import { findWorkspace } from '../account/workspace-lookup';
 import type { AuthMode, LoginParams } from '../auth-routes';
 import { authTexts } from '../auth-texts';
@@ -50,6 +51,14 @@ function stateFromParams({ username, tenantSlug, authMode = 'password' }: LoginP
   if (isLocalDemoEmail(username)) return { ...opened, stage: 'demoBusiness' };
   const workspace = trimmedText(tenantSlug);
   return { ...opened, workspace, mode: authMode, stage: workspace ? 'credentials' : 'landing' };
+}
+
+function describeSignInFailure(error: unknown, mode: AuthMode): string {
+  const failure = signInFailureOf(error);
+  const t = words(loginTexts);
+  if (failure === 'refused' && mode === 'password') return t.incorrectPassword;
+  if (failure === 'refused' || failure === 'other') return words(authTexts).signInFailed;
+  return t.notChecked[failure];
 }
 
 export function createLoginFlow(initialParams: LoginParams = {}) {
@@ -108,7 +117,7 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
       await cashierApi.auth.generateOtp(identifier, workspace);
       show(sent());
     } catch (error) {
-      show({ error: describeFailure(error) });
+      show({ error: describeFailure(error), message: null });
     } finally {
       setState({ codeBusy: false });
     }
@@ -214,8 +223,8 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
         const token = await requestToken(credentials);
         if (token) await openAccount(token, credentials);
         else show({ error: words(authTexts).noToken });
-      } catch {
-        show({ error: mode === 'password' ? t.incorrectPassword : words(authTexts).signInFailed });
+      } catch (error) {
+        show({ error: describeSignInFailure(error, mode) });
       } finally {
         setState({ busy: null });
       }

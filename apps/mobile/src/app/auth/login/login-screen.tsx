@@ -33,7 +33,12 @@ export function LoginScreen({ navigation, route: { params } }: AuthScreenProps<'
   );
 
   return (
-    <PublicPage tab={isLanding ? 'home' : null} hero={hero} extras={isLanding && demos}>
+    <PublicPage
+      tab={isLanding ? 'home' : null}
+      hero={hero}
+      extras={isLanding && demos}
+      steady={state.stage === 'credentials'}
+    >
       {isLanding && (
         <LandingStage flow={flow} state={state} onNewBusiness={() => navigation.navigate('NewBusinessSignup')} />
       )}

@@ -63,6 +63,11 @@ export const loginTexts = defineTexts({
       otp: 'Enter the OTP code.',
     },
     incorrectPassword: 'Incorrect password.',
+    notChecked: {
+      unreachable: 'Could not reach Brivel. Check your connection and try again.',
+      tooManyAttempts: 'Too many attempts. Please wait and try again.',
+      serviceTrouble: 'Brivel could not check your sign-in just now. Please try again shortly.',
+    },
     demoFailed: 'Could not open demo.',
   },
   es: {
@@ -127,6 +132,11 @@ export const loginTexts = defineTexts({
       otp: 'Escriba el código.',
     },
     incorrectPassword: 'Contraseña incorrecta.',
+    notChecked: {
+      unreachable: 'No hay conexión con Brivel. Revise su conexión e inténtelo de nuevo.',
+      tooManyAttempts: 'Demasiados intentos. Espere un momento e inténtelo de nuevo.',
+      serviceTrouble: 'Brivel no pudo comprobar sus datos ahora. Inténtelo de nuevo en un momento.',
+    },
     demoFailed: 'No se pudo abrir la demo.',
   },
 });

@@ -49,7 +49,7 @@ export const approvalTexts = defineTexts({
   es: {
     message: (status) => SPANISH_MESSAGES[status] ?? 'Su correo está verificado. Falta que Brivel apruebe su espacio.',
     ready: {
-      title: 'Su espacio de trabajo está listo',
+      title: 'Todo listo',
       nextStep: 'Siguiente paso: inicie sesión',
       explanation: 'Inicie sesión para terminar de configurar su negocio.',
     },

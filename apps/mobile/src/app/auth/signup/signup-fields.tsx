@@ -9,6 +9,7 @@ export function EmailField(props: TextFieldProps) {
       autoComplete="email"
       autoCapitalize="none"
       autoCorrect={false}
+      autoFocus
       returnKeyType="go"
       {...props}
     />

@@ -101,7 +101,7 @@ export function createSignupFlow(exits: SignupExits) {
       await brivelApi.auth.generateOtp(email, tenant);
       setState(sent);
     } catch (error) {
-      setState({ error: errorMessage(error, failed) });
+      setState({ error: errorMessage(error, failed), message: null });
     } finally {
       setState({ busy: false });
     }

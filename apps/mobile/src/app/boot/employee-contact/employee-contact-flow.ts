@@ -63,7 +63,8 @@ export function createEmployeeContactFlow() {
 
     // The question can wait for the next sign-in.
     const profile = await brivelApi.workspace.fetchOwnContact().catch(() => null);
-    if (checks === thisCheck && profile?.id === profileId && !isComplete(profile)) store.setState({ profile });
+    if (checks !== thisCheck || profile?.id !== profileId || isComplete(profile)) return;
+    store.setState({ ...HIDDEN, profile });
   }
 
   function askOnChange(): void {

@@ -1,6 +1,8 @@
 import { hasEmployeeEmail, hasEmployeeMobile } from '@brivel/api';
 import { useTexts } from '@brivel/core';
 import { Action, Field, Notice, Sheet, Text, ThemeScope, useDeviceTheme } from '@brivel/ui';
+import { useRef } from 'react';
+import type { TextInput } from 'react-native';
 import { useRunningFlow } from '../use-running-flow';
 import { createEmployeeContactFlow } from './employee-contact-flow';
 import { employeeContactTexts } from './employee-contact-texts';
@@ -9,6 +11,8 @@ import { employeeContactTexts } from './employee-contact-texts';
 export function EmployeeContactPrompt() {
   const t = useTexts(employeeContactTexts);
   const [flow, { profile, email, phone, error, saving }] = useRunningFlow(createEmployeeContactFlow);
+  const phoneField = useRef<TextInput>(null);
+  const asksForPhone = !hasEmployeeMobile(profile);
   const save = () => void flow.save();
   return (
     <ThemeScope theme={useDeviceTheme()}>
@@ -30,11 +34,12 @@ export function EmployeeContactPrompt() {
             keyboardType="email-address"
             value={email}
             onChangeText={(text) => flow.edit({ email: text })}
-            onSubmitEditing={save}
+            onSubmitEditing={asksForPhone ? () => phoneField.current?.focus() : save}
           />
         )}
-        {!hasEmployeeMobile(profile) && (
+        {asksForPhone && (
           <Field
+            ref={phoneField}
             label={t.phone}
             keyboardType="phone-pad"
             value={phone}

@@ -67,8 +67,8 @@ export function createOnboardingFlow(ownerSetupComplete: boolean) {
     store.setState({ busy: true, error: null });
     try {
       const { storeId } = await brivelApi.onboarding.completeOnboarding(businessProfileOf(form));
+      if (!ownerSetupComplete && isSameSignIn()) await finishOwnerAccount(form);
       if (!isSameSignIn()) return;
-      if (!ownerSetupComplete) await finishOwnerAccount(form);
       if (storeId !== null) {
         await equipStore(storeId);
         if (!isSameSignIn()) return;

@@ -1,6 +1,18 @@
 import { CANNABIS_STATE_CODE, CANNABIS_STATE_NAME, RESTAURANT_TYPE_OPTIONS } from '@brivel/api';
 import { ONBOARDING_ADMIN_PIN_LENGTH, PUBLIC_SIGNUP_BUSINESS_TYPES, useTexts, type BusinessType } from '@brivel/core';
-import { Chip, ChoiceGroup, Divider, Grid, PinField, Row, Text, TextField, useLayout, type IconName } from '@brivel/ui';
+import {
+  Badge,
+  Chip,
+  ChoiceGroup,
+  Divider,
+  Grid,
+  PinField,
+  Row,
+  Text,
+  TextField,
+  useLayout,
+  type IconName,
+} from '@brivel/ui';
 import { useRef } from 'react';
 import type { TextInput } from 'react-native';
 import type { OnboardingWizardForm } from './onboarding-form';
@@ -27,6 +39,8 @@ export function TypePanel({
 }: PanelProps & { readonly hasAccountType: boolean }) {
   const t = useTexts(onboardingTexts);
   const { isWide } = useLayout();
+  const isRestaurant = form.businessType === 'restaurant';
+  const keptType = hasAccountType && PUBLIC_SIGNUP_BUSINESS_TYPES.find(({ value }) => value === form.businessType);
   return (
     <>
       {!hasAccountType && (
@@ -42,7 +56,13 @@ export function TypePanel({
           onChange={(businessType) => onEdit({ businessType })}
         />
       )}
-      {form.businessType === 'restaurant' ? (
+      {isRestaurant && !hasAccountType && <Divider />}
+      {!isRestaurant && keptType && (
+        <Row>
+          <Badge tone="primary" icon={BUSINESS_ICONS[keptType.value]} label={t.businessType(keptType)} />
+        </Row>
+      )}
+      {isRestaurant ? (
         <RestaurantKinds form={form} onEdit={onEdit} onSubmit={onSubmit} />
       ) : (
         <Text tone="muted">{hasAccountType ? t.typePreserved : t.whyType}</Text>
@@ -55,7 +75,6 @@ function RestaurantKinds({ form, onEdit, onSubmit }: PanelProps) {
   const t = useTexts(onboardingTexts);
   return (
     <>
-      <Divider />
       <Row wrap role="radiogroup" aria-label={t.restaurant.typeTitle}>
         {RESTAURANT_TYPE_OPTIONS.map((option) => (
           <Chip

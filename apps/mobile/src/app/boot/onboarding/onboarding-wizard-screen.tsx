@@ -27,16 +27,23 @@ export function OnboardingWizardScreen({ onComplete, ownerSetupComplete = false 
     type: {
       name: words.typeStep,
       title: words.typeTitle,
+      icon: 'store',
       panel: <TypePanel {...entries} hasAccountType={normalizePublicSignupBusinessType(accountType) !== ''} />,
     },
-    admin: { name: t.adminStep, title: t.adminTitle, panel: <AdminPanel {...entries} /> },
+    admin: { name: t.adminStep, title: t.adminTitle, icon: 'user', panel: <AdminPanel {...entries} /> },
     details: {
       name: t.detailsStep,
       title: words.detailsTitle,
+      icon: 'id-card',
       panel: <DetailsPanel {...entries} nameLabel={words.name} />,
     },
-    address: { name: t.addressStep, title: words.addressTitle, panel: <AddressPanel {...entries} /> },
-    saved: { name: t.savedStep, title: words.savedTitle, panel: <Notice kind="success" message={t.whatFollows} /> },
+    address: { name: t.addressStep, title: words.addressTitle, icon: 'location', panel: <AddressPanel {...entries} /> },
+    saved: {
+      name: t.savedStep,
+      title: words.savedTitle,
+      icon: 'check',
+      panel: <Notice kind="success" message={t.whatFollows} />,
+    },
   };
 
   return (

@@ -14,7 +14,7 @@ export function OpeningTillCard({ flow, state }: OpeningTillCardProps) {
   const shown = shownTillState(state);
   if (!shown) return <WebShellLoading safeArea message={t.checking} />;
 
-  const { amount, note, error, saving } = state;
+  const { amount, amountRefused, note, error, saving } = state;
   const save = () => void flow.saveCount();
   const isCount = shown.kind === 'count';
   const offersChange = canChangeTill(state);
@@ -38,7 +38,9 @@ export function OpeningTillCard({ flow, state }: OpeningTillCardProps) {
             prefix="$"
             placeholder="0.00"
             keyboardType="decimal-pad"
+            autoComplete="off"
             autoFocus
+            error={amountRefused ? t.invalidAmount : undefined}
             editable={!saving}
             value={amount}
             onChangeText={flow.setAmount}

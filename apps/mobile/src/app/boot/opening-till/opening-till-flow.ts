@@ -8,7 +8,7 @@ import {
   subscribeActiveCashierSession,
   workspaceStore,
 } from '@brivel/core';
-import { asRecord, errorMessage, isFiniteNumber, numberOr, textOf } from '@brivel/core/values';
+import { asRecord, errorMessage, isFiniteNumber, isRecord, numberOr, textOf } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import {
   openingTillAmount,
@@ -41,6 +41,8 @@ export interface OpeningTillFlowState {
   readonly context: TillContext;
   readonly check: OpeningTillCheck | null;
   readonly amount: string;
+  /** What was typed is no amount. */
+  readonly amountRefused: boolean;
   readonly note: string;
   readonly error: string;
   readonly saving: boolean;
@@ -88,6 +90,7 @@ async function checkTill(context: TillContext): Promise<Pick<OpeningTillCheck, '
   if (!connected) return { required: false, state: { kind: 'blocked', message: texts().notPrepared } };
   try {
     const policy = await brivelApi.posPolicy.fetchPosPolicy(storeId, deviceId);
+    if (!isRecord(policy)) throw new Error(texts().checkFailed);
     const required = requiresOpeningCount(policy);
     const drawer = required && drawerId ? await fetchDrawer(drawerId) : null;
     return { required, state: openingTillState(policy, storeId, drawerId, drawer) };
@@ -109,6 +112,7 @@ export function createOpeningTillFlow() {
     context: readContext(refreshes),
     check: null,
     amount: '',
+    amountRefused: false,
     note: '',
     error: '',
     saving: false,
@@ -116,7 +120,7 @@ export function createOpeningTillFlow() {
 
   async function runCheck(context: TillContext): Promise<void> {
     const thisCheck = ++latestCheck;
-    store.setState({ context, amount: '', note: '', error: '' });
+    store.setState({ context, amount: '', amountRefused: false, note: '', error: '' });
     // A sign-out or a change of cashier announces itself several times in a row. Only the last one asks the service.
     await Promise.resolve();
     if (thisCheck !== latestCheck || !context.supported) return;
@@ -168,7 +172,7 @@ export function createOpeningTillFlow() {
     const shown = shownTillState(state);
     if (shown?.kind !== 'count' || state.saving) return;
     const amount = openingTillAmount(state.amount);
-    if (amount === null) return store.setState({ error: texts().invalidAmount });
+    if (amount === null) return store.setState({ amountRefused: true, error: '' });
 
     store.setState({ saving: true, error: '' });
     try {
@@ -200,7 +204,7 @@ export function createOpeningTillFlow() {
     refresh,
     saveCount,
     changeTill,
-    setAmount: (amount: string): void => store.setState({ amount }),
+    setAmount: (amount: string): void => store.setState({ amount, amountRefused: false }),
     setNote: (note: string): void => store.setState({ note }),
   };
 }

@@ -133,6 +133,11 @@ test('a failed check and a lost connection both block, and offer no other till',
   expect(alertText()).toContain('not prepared while online');
 });
 
+test('an empty reply is no policy that lets the register through', async () => {
+  await showGate({ [POLICY]: null });
+  expect(alertText()).toBe('The opening till requirement could not be checked. Refresh to try again.');
+});
+
 test('changing the till clears the workspace', async () => {
   await showGate({ [DRAWER]: closed });
   await press('Change till');

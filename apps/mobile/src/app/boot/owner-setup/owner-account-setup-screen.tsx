@@ -41,10 +41,28 @@ export function OwnerAccountSetupScreen({ status, onRefresh }: OwnerAccountSetup
 
   const canComplete = state.status?.canComplete === true;
   const save = () => void flow.save(onRefresh);
+  // A phone keeps them at the bottom: in the card a failure would push the buttons out of view.
+  const actions = (
+    <>
+      <Notice kind="error" message={state.error} />
+      {canComplete && (
+        <Button large label={t.save} busy={state.busy} disabled={!state.busy && !canSaveOwner(state)} onPress={save} />
+      )}
+      {(!canComplete || state.error !== null) && (
+        <Button
+          large={!canComplete}
+          variant={canComplete ? 'secondary' : 'primary'}
+          label={t.check}
+          busy={state.busy}
+          onPress={() => void flow.check(onRefresh)}
+        />
+      )}
+    </>
+  );
 
   return (
     <ThemeScope theme={useDeviceTheme()}>
-      <Screen width={isWide ? TWO_PANES : 'form'} centered={isTablet}>
+      <Screen width={isWide ? TWO_PANES : 'form'} centered={isTablet} footer={!isTablet && actions}>
         <View style={isWide ? styles.sideBySide : styles.stacked}>
           <Stack gap="md" style={isWide && styles.pane}>
             <BrivelLogo width={isTablet ? 120 : 72} style={isWide ? styles.flush : styles.centred} />
@@ -67,25 +85,7 @@ export function OwnerAccountSetupScreen({ status, onRefresh }: OwnerAccountSetup
             ) : (
               <Text aria-live="polite">{state.status ? t.waitForOwner : t.unconfirmed}</Text>
             )}
-            <Notice kind="error" message={state.error} />
-            {canComplete && (
-              <Button
-                large
-                label={t.save}
-                busy={state.busy !== null}
-                disabled={!state.busy && !canSaveOwner(state)}
-                onPress={save}
-              />
-            )}
-            {(!canComplete || state.error !== null) && (
-              <Button
-                large={!canComplete}
-                variant={canComplete ? 'secondary' : 'primary'}
-                label={t.check}
-                busy={state.busy !== null}
-                onPress={() => void flow.check(onRefresh)}
-              />
-            )}
+            {isTablet && actions}
           </Card>
         </View>
       </Screen>
@@ -106,6 +106,10 @@ function OwnerFields({ state, onEdit, onSubmit }: OwnerFieldsProps) {
   const confirmField = useRef<TextInput>(null);
   const editable = !state.busy;
   const name = { editable, maxLength: NAME_LENGTH, returnKeyType: 'next' } as const;
+  // A failure empties both PINs, and the entry starts again at the first.
+  useEffect(() => {
+    if (state.error !== null) pinField.current?.focus();
+  }, [state.error]);
   return (
     <>
       <Grid columns={2}>

@@ -9,12 +9,12 @@ import { refreshNativeOwnerProfile } from './refresh-owner-profile';
 export interface OwnerSetupState extends OwnerSetupRequest {
   /** Null while it is unknown. */
   readonly status: OwnerSetupStatus | null;
-  readonly busy: 'saving' | 'checking' | null;
+  readonly busy: boolean;
   readonly error: string | null;
 }
 
 const NO_PINS = { pin: '', confirmPin: '' };
-const BLANK: OwnerSetupState = { ...NO_PINS, firstName: '', lastName: '', status: null, busy: null, error: null };
+const BLANK: OwnerSetupState = { ...NO_PINS, firstName: '', lastName: '', status: null, busy: false, error: null };
 
 const texts = () => ownerSetupTexts[activeLanguage()];
 
@@ -34,9 +34,9 @@ export function createOwnerSetupFlow(initialStatus: OwnerSetupStatus | null) {
     store.setState({ status, firstName: status.firstName ?? '', lastName: status.lastName ?? '' });
   }
 
-  function begin(busy: OwnerSetupState['busy']): () => boolean {
+  function begin(): () => boolean {
     const startedIn = generation;
-    store.setState({ busy, error: null });
+    store.setState({ busy: true, error: null });
     return () => generation === startedIn;
   }
 
@@ -69,7 +69,7 @@ export function createOwnerSetupFlow(initialStatus: OwnerSetupStatus | null) {
     async save(onRefresh: () => void): Promise<void> {
       const state = store.getState();
       if (state.busy || !canSaveOwner(state) || !state.status?.required || !state.status.canComplete) return;
-      const isActive = begin('saving');
+      const isActive = begin();
       try {
         const { firstName, lastName, pin, confirmPin } = state;
         const request = { firstName: firstName.trim(), lastName: lastName.trim(), pin, confirmPin };
@@ -81,13 +81,13 @@ export function createOwnerSetupFlow(initialStatus: OwnerSetupStatus | null) {
       } catch (error) {
         if (isActive()) store.setState({ ...NO_PINS, error: errorMessage(error, texts().saveFailed) });
       } finally {
-        if (isActive()) store.setState({ busy: null });
+        if (isActive()) store.setState({ busy: false });
       }
     },
 
     async check(onRefresh: () => void): Promise<void> {
       if (store.getState().busy) return;
-      const isActive = begin('checking');
+      const isActive = begin();
       store.setState(NO_PINS);
       try {
         const status = await brivelApi.adminUserSetup.ownerSetupStatus();
@@ -98,7 +98,7 @@ export function createOwnerSetupFlow(initialStatus: OwnerSetupStatus | null) {
       } catch (error) {
         if (isActive()) store.setState({ error: errorMessage(error, texts().checkFailed) });
       } finally {
-        if (isActive()) store.setState({ busy: null });
+        if (isActive()) store.setState({ busy: false });
       }
     },
   };

@@ -54,7 +54,7 @@ test('a save goes out once, and the new name is in place before the next step', 
 
   expect(service.bodiesOf(SAVE)).toEqual([{ firstName: 'J', lastName: 'Luna', ...PINS }]);
   expect(onRefresh).toHaveReturnedWith('Ana');
-  expect(flow.getState()).toMatchObject({ pin: '', confirmPin: '', busy: null });
+  expect(flow.getState()).toMatchObject({ pin: '', confirmPin: '', busy: false });
 });
 
 test.each([
@@ -66,7 +66,7 @@ test.each([
   const onRefresh = vi.fn<() => void>();
   flow.edit(PINS);
   await flow.save(onRefresh);
-  expect(flow.getState()).toMatchObject({ error, firstName: 'J', pin: '', confirmPin: '', busy: null });
+  expect(flow.getState()).toMatchObject({ error, firstName: 'J', pin: '', confirmPin: '', busy: false });
   expect(onRefresh).not.toHaveBeenCalled();
 });
 
@@ -79,7 +79,7 @@ test('a sign-out during a save empties the form, and the late reply changes noth
   void flow.save(onRefresh);
   await authStore.clearAuth();
   await saved.release({ required: false });
-  expect(flow.getState()).toMatchObject({ firstName: '', pin: '', busy: null, error: null });
+  expect(flow.getState()).toMatchObject({ firstName: '', pin: '', busy: false, error: null });
   expect(onRefresh).not.toHaveBeenCalled();
 });
 

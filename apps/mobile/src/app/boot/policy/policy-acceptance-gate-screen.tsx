@@ -1,9 +1,9 @@
 import type { LegalPolicyBundle } from '@brivel/api';
-import { isCannabisBusinessType, useStore, useTexts } from '@brivel/core';
+import { isCannabisBusinessType, useTexts } from '@brivel/core';
 import { trimmedText } from '@brivel/core/values';
 import { Button, FormScreen, makeStyles, Notice, space, Stack, SwitchRow, Text, useLayout } from '@brivel/ui';
-import { useState } from 'react';
 import { ScrollView } from 'react-native';
+import { useFlow } from '../../auth/frame/use-flow';
 import { canAccept, consentsFor, createPolicyFlow, legalTextsOf } from './policy-flow';
 import { policyTexts } from './policy-texts';
 
@@ -21,8 +21,7 @@ export interface PolicyAcceptanceGateScreenProps {
 export function PolicyAcceptanceGateScreen({ bundle, onAccepted }: PolicyAcceptanceGateScreenProps) {
   const t = useTexts(policyTexts);
   const styles = useStyles();
-  const [flow] = useState(createPolicyFlow);
-  const { given, submitting, error } = useStore(flow, (state) => state);
+  const [flow, { given, submitting, error }] = useFlow(createPolicyFlow);
 
   return (
     <FormScreen width={WIDTH}>

@@ -8,7 +8,7 @@ import {
   workspaceStore,
 } from '@brivel/core';
 import { errorMessage, textOf } from '@brivel/core/values';
-import type { Stop } from '@brivel/device';
+import { device, type Stop } from '@brivel/device';
 import type { RldTransitionStatus } from '@brivel/records';
 import { hasRldProductionConnection } from '@brivel/sale-rules';
 import { legalTextsOf } from '../policy/policy-flow';
@@ -70,7 +70,8 @@ async function readLegalText(): Promise<string> {
     const entries = legalTextsOf(await brivelApi.legal.fetchActivePolicy());
     const paragraphs = entries.map(({ title, contentMarkdown }) => `${textOf(title)}\n${textOf(contentMarkdown)}`);
     return paragraphs.join('\n\n').trim() || texts().legalEmpty;
-  } catch {
+  } catch (error) {
+    device.log.warn('The legal policy could not be read.', error);
     return texts().legalUnavailable;
   }
 }
@@ -149,6 +150,7 @@ export function createSetupWizardFlow() {
       if (isCannabisBusinessType(state.businessType)) await assertStillConnected(state.storeId);
       if (!isSameSignIn()) return;
       await brivelApi.setupWizard.persistSetupWizard(settingsOf(state));
+      if (!isSameSignIn()) return;
       if (state.storeId !== null) await equipStore(state.storeId);
       if (!isSameSignIn()) return;
       await onboardingRepository.completeSetupWizard();
@@ -158,6 +160,8 @@ export function createSetupWizardFlow() {
       store.setState({ step: 'saved' });
       onComplete();
     } catch (error) {
+      // The screen may be gone by now.
+      device.log.warn('The setup could not be saved.', error);
       store.setState({ error: errorMessage(error, texts().saveFailed) });
     } finally {
       store.setState({ saving: false });

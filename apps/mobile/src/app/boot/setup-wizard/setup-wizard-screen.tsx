@@ -2,7 +2,7 @@ import { isCannabisBusinessType, useTexts } from '@brivel/core';
 import { makeStyles, Notice, space, SwitchRow, Text, TextField } from '@brivel/ui';
 import { useRef } from 'react';
 import { ScrollView, type TextInput } from 'react-native';
-import { OverlayPermissionPrompt } from '../../auth/overlay-permission/overlay-permission-prompt';
+import { OverlayPermissionPrompt } from '../../auth/overlay-permission';
 import { useRunningFlow } from '../use-running-flow';
 import { WizardFrame, type WizardPage } from '../wizard/wizard-frame';
 import { RegulatorPanel } from './regulator-panel';
@@ -36,12 +36,13 @@ export function SetupWizardScreen({ onComplete }: { readonly onComplete: () => v
         </>
       ),
     },
-    terms: { name: t.termsStep, title: t.termsTitle, panel: <TermsPanel {...entries} /> },
-    tax: { name: t.taxStep, title: t.taxTitle, panel: <TaxPanel {...entries} /> },
-    cash: { name: t.cashStep, title: t.cashTitle, panel: <CashPanel {...entries} /> },
+    terms: { name: t.termsStep, title: t.termsTitle, icon: 'document', panel: <TermsPanel {...entries} /> },
+    tax: { name: t.taxStep, title: t.taxTitle, icon: 'percent', panel: <TaxPanel {...entries} /> },
+    cash: { name: t.cashStep, title: t.cashTitle, icon: 'cash', panel: <CashPanel {...entries} /> },
     integration: {
       name: t.integration,
       title: t.integration,
+      icon: 'cloud',
       panel: isCannabis ? (
         <RegulatorPanel state={state} onEdit={flow.edit} onCheck={() => void flow.checkConnection()} />
       ) : (
@@ -57,6 +58,7 @@ export function SetupWizardScreen({ onComplete }: { readonly onComplete: () => v
     saved: {
       name: t.savedStep,
       title: t.savedTitle,
+      icon: 'check',
       panel: <Notice kind="success" message={isCannabis ? t.cannabisSaved : t.saved} />,
     },
   };

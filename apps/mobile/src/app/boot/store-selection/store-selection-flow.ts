@@ -1,5 +1,6 @@
 import { activeLanguage, authStore, createStore, workspaceStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
+import { holdSignIn } from '../sign-in-key';
 import { storeSelectionTexts } from './store-selection-texts';
 
 export interface StoreSelectionState {
@@ -12,11 +13,12 @@ export function createStoreSelectionFlow() {
 
   async function choose(storeId: number, onSelected: () => void): Promise<void> {
     if (store.getState().applyingId !== null) return;
+    const isSameSignIn = holdSignIn();
     store.setState({ applyingId: storeId, error: null });
     try {
       // In this order, a failure can't open the new store with the old store's drawer.
       await workspaceStore.clearWorkspace();
-      await authStore.setStoreId(storeId);
+      if (isSameSignIn()) await authStore.setStoreId(storeId);
       onSelected();
     } catch (error) {
       store.setState({ error: errorMessage(error, storeSelectionTexts[activeLanguage()].failed) });

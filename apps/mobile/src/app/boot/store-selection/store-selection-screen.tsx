@@ -1,7 +1,8 @@
 import type { StoreRecord } from '@brivel/api';
-import { useAuthStore, useStore, useTexts } from '@brivel/core';
-import { ChoiceGroup, EmptyState, FormScreen, Notice, type Choice } from '@brivel/ui';
-import { useState } from 'react';
+import { useAuthStore, useTexts } from '@brivel/core';
+import { BrivelLogo, ChoiceGroup, EmptyState, FormScreen, Notice, space, type Choice } from '@brivel/ui';
+import { StyleSheet } from 'react-native';
+import { useFlow } from '../../auth/frame/use-flow';
 import { createStoreSelectionFlow } from './store-selection-flow';
 import { storeSelectionTexts } from './store-selection-texts';
 
@@ -14,8 +15,7 @@ export interface StoreSelectionScreenProps {
 
 export function StoreSelectionScreen({ stores, onSelected }: StoreSelectionScreenProps) {
   const t = useTexts(storeSelectionTexts);
-  const [flow] = useState(createStoreSelectionFlow);
-  const { applyingId, error } = useStore(flow, (state) => state);
+  const [flow, { applyingId, error }] = useFlow(createStoreSelectionFlow);
   const selectedId = useAuthStore((account) => account.storeId);
 
   const options = stores.flatMap(({ id, storeName, address }): Choice<number>[] => {
@@ -25,7 +25,7 @@ export function StoreSelectionScreen({ stores, onSelected }: StoreSelectionScree
   });
 
   return (
-    <FormScreen width={WIDTH} title={t.title} subtitle={t.intro}>
+    <FormScreen width={WIDTH} title={t.title} subtitle={t.intro} above={<BrivelLogo width={88} style={styles.logo} />}>
       {options.length > 0 ? (
         <ChoiceGroup
           aria-label={t.title}
@@ -41,3 +41,5 @@ export function StoreSelectionScreen({ stores, onSelected }: StoreSelectionScree
     </FormScreen>
   );
 }
+
+const styles = StyleSheet.create({ logo: { alignSelf: 'center', marginVertical: space.sm } });

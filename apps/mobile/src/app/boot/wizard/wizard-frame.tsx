@@ -23,8 +23,7 @@ export interface WizardPage {
   /** Stands above the progress bar. */
   readonly name: string;
   readonly title: string;
-  /** For a page that only tells something. */
-  readonly icon?: IconName;
+  readonly icon: IconName;
   readonly panel: ReactNode;
 }
 
@@ -57,10 +56,12 @@ export function WizardFrame({ page, step, stepCount, ...controls }: WizardFrameP
       </Text>
       <StepProgress step={step + 1} count={stepCount} label={page.name} />
       <Card key={step} raised style={[styles.card, isTablet && styles.roomy]}>
-        {page.icon && <IconTile name={page.icon} size={56} />}
-        <Text variant="title" aria-level={2}>
-          {page.title}
-        </Text>
+        <Row gap={isTablet ? 'lg' : 'md'}>
+          <IconTile name={page.icon} size={isTablet ? 48 : 40} />
+          <Text variant={isTablet ? 'title' : 'heading'} aria-level={2} style={styles.title}>
+            {page.title}
+          </Text>
+        </Row>
         {page.panel}
       </Card>
     </Screen>
@@ -97,6 +98,7 @@ function WizardButtons(props: WizardControls) {
 
 const styles = StyleSheet.create({
   brand: { marginTop: space.sm },
+  title: { flex: 1 },
   card: { gap: space.lg },
   roomy: { padding: space.xxl },
   back: { flex: 1 },

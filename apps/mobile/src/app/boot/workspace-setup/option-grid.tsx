@@ -5,6 +5,10 @@ import { workspaceSetupTexts } from './workspace-setup-texts';
 
 const ICONS: Readonly<Record<WorkspacePart, IconName>> = { cashier: 'user', station: 'register', drawer: 'drawer' };
 
+/** About as many letters as one line of a card holds when two stand abreast on a phone. */
+const SHORT_LINE = 16;
+const isShort = ({ label, meta = '' }: WorkspaceOption): boolean => Math.max(label.length, meta.length) <= SHORT_LINE;
+
 export interface OptionGridProps {
   readonly part: WorkspacePart;
   readonly title: string;
@@ -18,8 +22,9 @@ export interface OptionGridProps {
 
 export function OptionGrid({ part, title, items, selectedId, onSelect, disabled, busy }: OptionGridProps) {
   const t = useTexts(workspaceSetupTexts);
-  // On a wide screen the three grids stand side by side.
-  const { isWide } = useLayout();
+  const { isTablet, isWide } = useLayout();
+  // On a wide screen the three grids stand side by side, each as one column.
+  const twoAbreast = !isWide && items.length > 1 && (isTablet || items.every(isShort));
   const options = items.map(({ id, label, meta }) => ({
     value: id,
     label,
@@ -40,7 +45,7 @@ export function OptionGrid({ part, title, items, selectedId, onSelect, disabled,
           options={options}
           value={selectedId}
           onChange={onSelect}
-          columns={isWide || options.length === 1 ? 1 : 2}
+          columns={twoAbreast ? 2 : 1}
           disabled={disabled}
         />
       ) : (

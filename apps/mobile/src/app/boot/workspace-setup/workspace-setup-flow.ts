@@ -26,7 +26,7 @@ const texts = () => workspaceSetupTexts[activeLanguage()];
 /** This screen offers the store's cashiers in a dispensary too, not all of its employees. */
 const fetchCashiers = (storeId: number) => sessionRepository.fetchCashiers(storeId, 'restaurant');
 
-function recordOf<Record extends { readonly id: number }>(records: readonly Record[], id: number, part: WorkspacePart) {
+function recordOf<Item extends { readonly id: number }>(records: readonly Item[], id: number, part: WorkspacePart) {
   const record = records.find((candidate) => candidate.id === id);
   if (!record) throw new Error(texts().failed[part]);
   return record;

@@ -1,0 +1,13 @@
+import { ApiHttpError } from '@brivel/api';
+
+/** Only "refused" says anything about what the person typed. */
+export type SignInFailure = 'refused' | 'unreachable' | 'tooManyAttempts' | 'serviceTrouble' | 'other';
+
+export function signInFailureOf(error: unknown): SignInFailure {
+  // This is how `fetch` fails when no reply comes.
+  if (error instanceof TypeError) return 'unreachable';
+  if (!(error instanceof ApiHttpError)) return 'other';
+  if (error.status === 408) return 'unreachable';
+  if (error.status === 429) return 'tooManyAttempts';
+  return error.status >= 500 ? 'serviceTrouble' : 'refused';
+}

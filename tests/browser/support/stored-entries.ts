@@ -1,0 +1,23 @@
+import { join } from 'node:path';
+import Database from 'better-sqlite3';
+import type { RunningApp } from './app';
+
+/** What the device holds in its plain storage or among its secrets, whose values stay sealed. */
+export function storedEntries({ dataDir }: RunningApp, place: 'storage' | 'secrets'): Record<string, string> {
+  const database = new Database(join(dataDir, `${place}.db`), { readonly: true });
+  try {
+    const rows = database.prepare<[], { key: string; value: string }>('SELECT key, value FROM entries').all();
+    return Object.fromEntries(rows.map(({ key, value }) => [JSON.parse(key), JSON.parse(value)]));
+  } finally {
+    database.close();
+  }
+}
+
+/** The device's id and its permissions, which no sign-out takes away. */
+const OF_THE_DEVICE = /^brivel_(device_install_id|overlay_permission_\w+_prompt)$/;
+
+/** The names of all stored entries and secrets that belong to whoever is, or was, signed in. */
+export function accountEntryNames(app: RunningApp): string[] {
+  const names = Object.keys({ ...storedEntries(app, 'storage'), ...storedEntries(app, 'secrets') });
+  return names.filter((name) => !OF_THE_DEVICE.test(name));
+}
