@@ -13,7 +13,7 @@ try {
     const { rows } = await vite.ssrLoadModule(`/tools/bench/${file}`);
     for (const { name, value, unit, beside } of await rows()) {
       const comparison = beside ? `${beside.name}: ${figure(beside.value)} ${unit}` : '';
-      console.log(`${name.padEnd(52)}${figure(value).padStart(10)} ${unit.padEnd(6)}${comparison}`.trimEnd());
+      console.log(`${name.padEnd(58)}${figure(value).padStart(10)} ${unit.padEnd(6)}${comparison}`.trimEnd());
     }
   }
 } finally {
