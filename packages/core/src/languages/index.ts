@@ -12,4 +12,4 @@ export {
   type LocaleStorage,
 } from './localisation';
 export { initWebI18n } from './page-localisation';
-export { defineTexts, useLanguage, useTexts, type Texts } from './use-language';
+export { currentTexts, defineTexts, useLanguage, useTexts, type Texts } from './use-language';

@@ -10,6 +10,11 @@ export function defineTexts<Table>(texts: { en: Table; es: NoInfer<Table> }): Te
   return texts;
 }
 
+/** A table's texts in the language of this moment, for code outside React. */
+export function currentTexts<Table>(texts: Texts<Table>): Table {
+  return texts[activeLanguage()];
+}
+
 function watchLanguage(onChange: () => void): Stop {
   localisation.on('languageChanged', onChange);
   return () => localisation.off('languageChanged', onChange);

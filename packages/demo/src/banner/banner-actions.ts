@@ -1,4 +1,4 @@
-import { activeLanguage, apiRuntimeConfig, defineTexts, type DemoBusinessType } from '@brivel/core';
+import { apiRuntimeConfig, currentTexts, defineTexts, type DemoBusinessType } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { requestDemoSessionActivation, startLocalMobileDemoSession } from '../session/start-demo';
@@ -26,7 +26,7 @@ const dialogTexts = defineTexts({
   },
 });
 
-const texts = () => dialogTexts[activeLanguage()];
+const texts = () => currentTexts(dialogTexts);
 
 async function alert(title: string, message: string): Promise<void> {
   await device.dialogs.show({ title, message, buttons: [{ text: texts().ok, answer: 'ok' }], dismissAnswer: 'ok' });

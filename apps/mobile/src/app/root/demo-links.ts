@@ -1,4 +1,4 @@
-import { activeLanguage } from '@brivel/core';
+import { currentTexts } from '@brivel/core';
 import { requestDemoSessionActivation, subscribeToDemoLinks } from '@brivel/demo';
 import type { Stop } from '@brivel/device';
 import { showToast } from '@brivel/ui';
@@ -6,6 +6,6 @@ import { rootTexts } from './root-texts';
 
 export function followDemoLinks(): Stop {
   return subscribeToDemoLinks(requestDemoSessionActivation, (text2) =>
-    showToast({ type: 'error', text1: rootTexts[activeLanguage()].demoUnavailable, text2 }),
+    showToast({ type: 'error', text1: currentTexts(rootTexts).demoUnavailable, text2 }),
   );
 }

@@ -1,8 +1,8 @@
 import {
-  activeLanguage,
   authStore,
   createStore,
   createWriteChain,
+  currentTexts,
   ensureMobileI18n,
   getActiveOfflineRuntimeScope,
   primeDeviceIdentity,
@@ -38,7 +38,7 @@ export interface RootState {
 }
 
 function showSwitchFailure(error: unknown): void {
-  const texts = rootTexts[activeLanguage()];
+  const texts = currentTexts(rootTexts);
   const text2 = error instanceof Error ? error.message : texts.switchFailed;
   showToast({ type: 'error', text1: texts.demoSessionError, text2 });
 }

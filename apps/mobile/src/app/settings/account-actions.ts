@@ -1,11 +1,11 @@
-import { activeLanguage, mobileBuildConfig } from '@brivel/core';
+import { currentTexts, mobileBuildConfig } from '@brivel/core';
 import { device } from '@brivel/device';
 import { holdSignIn } from '../boot/sign-in-key';
 import { clearMobileSession } from '../session/clear-mobile-session';
 import { accountTexts } from './settings-texts';
 
 export async function confirmSignOut(): Promise<void> {
-  const texts = accountTexts[activeLanguage()];
+  const texts = currentTexts(accountTexts);
   const isSameSignIn = holdSignIn();
   const answer = await device.dialogs.show({
     title: texts.confirmTitle,
@@ -21,7 +21,7 @@ export async function confirmSignOut(): Promise<void> {
 }
 
 async function sayWhomToAsk(): Promise<void> {
-  const texts = accountTexts[activeLanguage()];
+  const texts = currentTexts(accountTexts);
   await device.dialogs.show({
     title: texts.deletionTitle,
     message: texts.deletionAdvice,

@@ -1,8 +1,7 @@
-import { apiRuntimeConfig, assertDemoApiRuntimeConfigured } from '@brivel/core';
+import { apiRuntimeConfig, assertDemoApiRuntimeConfigured, currentTexts } from '@brivel/core';
 import { asRecord, numberOr, parseJson, textOf } from '@brivel/core/values';
 import { DEMO_API_PATHS, unwrapDemoApiResponse } from '@brivel/demo';
 import { device, type Fetch } from '@brivel/device';
-import { words } from '../flow-words';
 import { demoAccessTexts } from './demo-access-texts';
 
 export interface DemoAccessRequest {
@@ -32,7 +31,7 @@ const PATHS_OPEN_TO_PRODUCTION: readonly string[] = [
 const SERVICE_DOWN_STATUSES = [404, 502, 503, 504];
 
 async function readPublicDemoError(response: Response): Promise<string> {
-  const t = words(demoAccessTexts);
+  const t = currentTexts(demoAccessTexts);
   if (response.status === 429) return t.tooManyRequests;
   if (SERVICE_DOWN_STATUSES.includes(response.status)) return t.serviceDown;
   const { message, error } = asRecord(parseJson(await response.text().catch(() => null)));
@@ -56,7 +55,7 @@ async function publicDemoPost(path: string, body: object, request: Fetch = devic
 
 function readChallenge(reply: unknown): DemoAccessChallenge {
   const { challengeId, maskedEmail, resendAvailableAt } = asRecord(reply);
-  if (!challengeId) throw new Error(words(demoAccessTexts).refused);
+  if (!challengeId) throw new Error(currentTexts(demoAccessTexts).refused);
   return {
     challengeId: textOf(challengeId),
     maskedEmail: textOf(maskedEmail),

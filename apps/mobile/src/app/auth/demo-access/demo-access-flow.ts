@@ -1,9 +1,8 @@
-import { createStore, type DemoBusinessType } from '@brivel/core';
+import { createStore, currentTexts, type DemoBusinessType } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { requestDemoSessionActivation, startLocalMobileDemoSession } from '@brivel/demo';
 import { device, type Stop } from '@brivel/device';
 import { authTexts } from '../auth-texts';
-import { words } from '../flow-words';
 import {
   resendMobileDemoOtp,
   startMobileDemoAccess,
@@ -38,9 +37,9 @@ export function cooldownSeconds({ challenge, clock }: DemoAccessState): number {
 }
 
 function contactProblem({ name, businessName, email, phone, consent }: DemoContact): string | null {
-  const t = words(demoAccessTexts);
+  const t = currentTexts(demoAccessTexts);
   if ([name, businessName, email, phone].some((text) => !text.trim())) return t.missingContact;
-  if (!/^\S+@\S+\.\S+$/.test(email.trim())) return words(authTexts).invalidEmail;
+  if (!/^\S+@\S+\.\S+$/.test(email.trim())) return currentTexts(authTexts).invalidEmail;
   return consent ? null : t.missingConsent;
 }
 
@@ -101,7 +100,7 @@ export function createDemoAccessFlow() {
       if (problem) return setState({ message: problem });
       await attempt(async () => {
         setState(awaitingCode(await startMobileDemoAccess(accessRequestOf(contact))));
-      }, words(demoAccessTexts).startFailed);
+      }, currentTexts(demoAccessTexts).startFailed);
     },
 
     async resend(): Promise<void> {
@@ -109,14 +108,14 @@ export function createDemoAccessFlow() {
       if (busy || !challenge || cooldownSeconds(getState()) > 0) return;
       await attempt(async () => {
         setState({ ...awaitingCode(await resendMobileDemoOtp(challenge.challengeId)), code: '' });
-      }, words(demoAccessTexts).resendFailed);
+      }, currentTexts(demoAccessTexts).resendFailed);
     },
 
     /** Stays busy after a success: the app's root replaces the screen. */
     async verify(): Promise<void> {
       const { busy, challenge, code } = getState();
       if (busy) return;
-      const t = words(demoAccessTexts);
+      const t = currentTexts(demoAccessTexts);
       if (!challenge || !/^[0-9]{6}$/.test(code)) return setState({ message: t.missingCode });
       await attempt(async () => {
         // The service's answer decides, not the choice in the form.

@@ -1,11 +1,11 @@
 import { cashierApi, sessionRepository } from '@brivel/api';
-import { createStore, getActiveCashierSession } from '@brivel/core';
+import { createStore, currentTexts, getActiveCashierSession } from '@brivel/core';
 import { trimmedText } from '@brivel/core/values';
 import { describeAccount } from '../account/identity';
 import { findWorkspace, tenantSlugOf } from '../account/workspace-lookup';
 import type { ForgotPasswordParams, LoginParams } from '../auth-routes';
 import { authTexts } from '../auth-texts';
-import { briefMessage, words } from '../flow-words';
+import { briefMessage } from '../brief-message';
 import { forgotPasswordTexts } from './forgot-password-texts';
 
 export interface ForgotPasswordState {
@@ -37,9 +37,10 @@ export function createForgotPasswordFlow({ username = '', tenantSlug }: ForgotPa
       const { account, workspace, busy } = getState();
       if (busy) return;
       const { isValid, type, identifier } = describeAccount(account);
-      if (!isValid) return setState({ error: words(authTexts)[type === 'mobile' ? 'invalidMobile' : 'invalidEmail'] });
+      if (!isValid)
+        return setState({ error: currentTexts(authTexts)[type === 'mobile' ? 'invalidMobile' : 'invalidEmail'] });
 
-      const t = words(forgotPasswordTexts);
+      const t = currentTexts(forgotPasswordTexts);
       setState({ busy: true, error: null });
       try {
         const slug = tenantSlugOf(workspace) ?? (await findWorkspace(identifier));

@@ -5,10 +5,11 @@ import {
   sessionRepository,
 } from '@brivel/api';
 import type { AuthProfile } from '@brivel/core';
+import { currentTexts } from '@brivel/core';
 import { accountProfileOf, bearerTokenOf, fetchOwnProfile } from '../account/sign-in';
 import { findWorkspace } from '../account/workspace-lookup';
 import { authTexts } from '../auth-texts';
-import { briefMessage, words } from '../flow-words';
+import { briefMessage } from '../brief-message';
 import { findGoogleSignIn, isGoogleSignInCancelled } from './google-sign-in';
 import { googleTexts } from './google-texts';
 
@@ -21,24 +22,24 @@ export interface GoogleLoginCallbacks {
 
 async function askGoogleForIdToken(): Promise<string> {
   const google = findGoogleSignIn();
-  if (!google) throw new Error(words(googleTexts).unavailable);
+  if (!google) throw new Error(currentTexts(googleTexts).unavailable);
   await google.checkPlayServices();
   await google.signIn();
   const idToken = await google.getIdToken();
-  if (!idToken) throw new Error(words(googleTexts).noIdToken);
+  if (!idToken) throw new Error(currentTexts(googleTexts).noIdToken);
   return idToken;
 }
 
 async function exchangeIdToken(idToken: string): Promise<{ token: string; workspace: string }> {
   const email = readGoogleIdTokenEmail(idToken);
-  if (!email) throw new Error(words(googleTexts).noEmail);
+  if (!email) throw new Error(currentTexts(googleTexts).noEmail);
   const lookedUp = await findWorkspace(email);
-  if (!lookedUp) throw new Error(words(googleTexts).noWorkspace);
+  if (!lookedUp) throw new Error(currentTexts(googleTexts).noWorkspace);
 
   // The exchange carries the session's tenant in its header.
   await sessionRepository.saveTenantSlug(lookedUp);
   const token = bearerTokenOf(await cashierApi.auth.loginWithGoogle(idToken));
-  if (!token) throw new Error(words(authTexts).noToken);
+  if (!token) throw new Error(currentTexts(authTexts).noToken);
   return { token, workspace: readBrivelTenantSlugFromAccessToken(token) ?? lookedUp };
 }
 
@@ -53,6 +54,6 @@ export async function runGoogleLoginFlow({ setAuth, setProfile, setError }: Goog
     const profile = await fetchOwnProfile();
     if (profile?.id) setProfile(accountProfileOf(profile));
   } catch (error) {
-    setError(isGoogleSignInCancelled(error) ? null : briefMessage(error, 200, words(authTexts).signInFailed));
+    setError(isGoogleSignInCancelled(error) ? null : briefMessage(error, 200, currentTexts(authTexts).signInFailed));
   }
 }

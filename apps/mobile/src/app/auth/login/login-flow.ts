@@ -2,6 +2,7 @@ import { cashierApi, sessionRepository } from '@brivel/api';
 import {
   authStore,
   createStore,
+  currentTexts,
   getActiveCashierSession,
   isLocalCannabisDemoEmail,
   isLocalDemoEmail,
@@ -15,7 +16,7 @@ import { signInFailureOf } from '../account/sign-in-failure';
 import { findWorkspace } from '../account/workspace-lookup';
 import type { AuthMode, LoginParams } from '../auth-routes';
 import { authTexts } from '../auth-texts';
-import { briefMessage, words } from '../flow-words';
+import { briefMessage } from '../brief-message';
 import { isGoogleSignInOffered } from '../google/google-sign-in';
 import { googleTexts } from '../google/google-texts';
 import { loginTexts } from './login-texts';
@@ -55,9 +56,9 @@ function stateFromParams({ username, tenantSlug, authMode = 'password' }: LoginP
 
 function describeSignInFailure(error: unknown, mode: AuthMode): string {
   const failure = signInFailureOf(error);
-  const t = words(loginTexts);
+  const t = currentTexts(loginTexts);
   if (failure === 'refused' && mode === 'password') return t.incorrectPassword;
-  if (failure === 'refused' || failure === 'other') return words(authTexts).signInFailed;
+  if (failure === 'refused' || failure === 'other') return currentTexts(authTexts).signInFailed;
   return t.notChecked[failure];
 }
 
@@ -91,7 +92,7 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
     try {
       requestDemoSessionActivation(await startLocalMobileDemoSession(kind));
     } catch (error) {
-      setState({ busy: null, error: errorMessage(error, words(loginTexts).demoFailed) });
+      setState({ busy: null, error: errorMessage(error, currentTexts(loginTexts).demoFailed) });
     }
   }
 
@@ -163,8 +164,9 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
     async next(): Promise<void> {
       if (getState().busy) return;
       const { isValid, type, identifier } = typedAccount();
-      const t = words(loginTexts);
-      if (!isValid) return setState({ error: type === 'mobile' ? words(authTexts).invalidMobile : t.invalidEmail });
+      const t = currentTexts(loginTexts);
+      if (!isValid)
+        return setState({ error: type === 'mobile' ? currentTexts(authTexts).invalidMobile : t.invalidEmail });
       if (divertToDemo()) return;
 
       const show = whileVisiting();
@@ -183,9 +185,9 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
 
     async requestCode(): Promise<void> {
       if (getState().codeBusy || divertToDemo()) return;
-      const t = words(loginTexts);
+      const t = currentTexts(loginTexts);
       if (!canSendCode()) return setState({ error: t.codeNeedsWorkspace });
-      const message = t.codeSent(words(authTexts).channel[typedAccount().channel]);
+      const message = t.codeSent(currentTexts(authTexts).channel[typedAccount().channel]);
       await sendCode(
         () => ({ mode: 'otp', secrets: emptied('otp'), message }),
         (error) => {
@@ -198,7 +200,7 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
 
     async resendCode(): Promise<void> {
       if (getState().codeBusy || !canSendCode()) return;
-      const t = words(loginTexts);
+      const t = currentTexts(loginTexts);
       await sendCode(
         () => ({ message: t.codeResent }),
         (error) => briefMessage(error, CODE_ERROR_LIMIT, t.resendFailed),
@@ -208,7 +210,7 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
     async signIn(): Promise<void> {
       const { busy, mode, workspace, secrets } = getState();
       if (busy || divertToDemo()) return;
-      const t = words(loginTexts);
+      const t = currentTexts(loginTexts);
       const credentials: Credentials = {
         mode,
         workspace,
@@ -222,7 +224,7 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
       try {
         const token = await requestToken(credentials);
         if (token) await openAccount(token, credentials);
-        else show({ error: words(authTexts).noToken });
+        else show({ error: currentTexts(authTexts).noToken });
       } catch (error) {
         show({ error: describeSignInFailure(error, mode) });
       } finally {
@@ -241,7 +243,7 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
           setError: (error) => setState({ error }),
         });
       } catch {
-        setState({ error: words(googleTexts).unavailable });
+        setState({ error: currentTexts(googleTexts).unavailable });
       } finally {
         setState({ busy: null });
       }

@@ -1,7 +1,6 @@
 import { brivelApi, sessionRepository } from '@brivel/api';
-import { authStore } from '@brivel/core';
+import { authStore, currentTexts } from '@brivel/core';
 import { accountProfileOf, bearerTokenOf, fetchOwnProfile } from '../account/sign-in';
-import { words } from '../flow-words';
 import { signupTexts } from './signup-texts';
 
 export interface NewOwner {
@@ -18,7 +17,7 @@ export async function requestOwnerToken(owner: NewOwner): Promise<string> {
     device: { platform: 'android', deviceName: 'Brivel android register' },
   });
   const token = bearerTokenOf(reply);
-  if (!token) throw new Error(words(signupTexts).noToken);
+  if (!token) throw new Error(currentTexts(signupTexts).noToken);
   return token;
 }
 

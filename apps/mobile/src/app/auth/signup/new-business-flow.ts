@@ -1,10 +1,10 @@
 import { brivelApi, type TenantSignupReceipt } from '@brivel/api';
-import { createStore, isValidEmail } from '@brivel/core';
+import { createStore, currentTexts, isValidEmail } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { findWorkspace } from '../account/workspace-lookup';
 import { authTexts } from '../auth-texts';
-import { briefMessage, words } from '../flow-words';
+import { briefMessage } from '../brief-message';
 import { clearSignupApprovalSession, loadSignupApprovalSession, saveSignupApprovalSession } from './approval-session';
 import { openOwnerAccount, requestOwnerToken } from './first-sign-in';
 import {
@@ -111,7 +111,7 @@ export function createNewBusinessFlow(initialEmail = '') {
   async function checkStatus(): Promise<void> {
     const statusToken = openStatusToken(getState().receipt);
     if (!statusToken || getState().busy) return;
-    const { checkFailed } = words(signupTexts);
+    const { checkFailed } = currentTexts(signupTexts);
     await whileBusy(
       async (isCurrent) => {
         const reply = await brivelApi.auth.tenantSignupStatus(statusToken);
@@ -158,8 +158,8 @@ export function createNewBusinessFlow(initialEmail = '') {
     async sendCode(): Promise<void> {
       if (getState().busy) return;
       const email = getState().email.trim();
-      if (!isValidEmail(email)) return setState({ error: words(authTexts).invalidEmail });
-      const t = words(signupTexts);
+      if (!isValidEmail(email)) return setState({ error: currentTexts(authTexts).invalidEmail });
+      const t = currentTexts(signupTexts);
       await whileBusy(
         async (isCurrent) => {
           const tenant = await findWorkspace(email);
@@ -175,7 +175,7 @@ export function createNewBusinessFlow(initialEmail = '') {
     async createWorkspace(): Promise<void> {
       const { busy, tenant, code, password } = getState();
       if (busy) return;
-      const t = words(signupTexts);
+      const t = currentTexts(signupTexts);
       if (code.trim().length < MIN_CODE_LENGTH) return setState({ error: t.shortCode });
       if (password.length < MIN_PASSWORD_LENGTH) return setState({ error: t.shortPassword });
 

@@ -1,10 +1,10 @@
 import { brivelApi, type TenantSignupReceipt } from '@brivel/api';
-import { createStore, isValidEmail } from '@brivel/core';
+import { createStore, currentTexts, isValidEmail } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { findWorkspace } from '../account/workspace-lookup';
 import type { LoginParams } from '../auth-routes';
 import { authTexts } from '../auth-texts';
-import { briefMessage, words } from '../flow-words';
+import { briefMessage } from '../brief-message';
 import { approvalTexts } from './approval-texts';
 import {
   comparableEmail,
@@ -68,7 +68,7 @@ export function createSignupFlow(exits: SignupExits) {
 
   function awaitApproval(receipt: TenantSignupReceipt): void {
     endPolling();
-    setState({ message: words(approvalTexts).message(receipt.status), password: '' });
+    setState({ message: currentTexts(approvalTexts).message(receipt.status), password: '' });
     const statusToken = openStatusToken(receipt);
     if (!statusToken) return;
 
@@ -76,12 +76,12 @@ export function createSignupFlow(exits: SignupExits) {
     poll = thisPoll;
 
     async function check(token: string): Promise<void> {
-      const { pollFailed } = words(signupTexts);
+      const { pollFailed } = currentTexts(signupTexts);
       try {
         const reply = await brivelApi.auth.tenantSignupStatus(token);
         if (poll !== thisPoll) return;
         if (!reply) throw new Error(pollFailed);
-        setState({ message: words(approvalTexts).message(reply.status), error: null });
+        setState({ message: currentTexts(approvalTexts).message(reply.status), error: null });
         if (reply.status === 'READY') finish(reply);
         if (reply.status === 'REJECTED') endPolling();
       } catch (error) {
@@ -93,7 +93,7 @@ export function createSignupFlow(exits: SignupExits) {
   async function mailCode(sent: Partial<SignupState>, failed: string): Promise<void> {
     if (getState().busy) return;
     const email = getState().email.trim();
-    if (!isValidEmail(email)) return setState({ error: words(authTexts).invalidEmail });
+    if (!isValidEmail(email)) return setState({ error: currentTexts(authTexts).invalidEmail });
     setState({ busy: true, error: null });
     try {
       const tenant = await findWorkspace(email);
@@ -119,21 +119,23 @@ export function createSignupFlow(exits: SignupExits) {
     setCode: (code: string): void => setState({ code }),
     setPassword: (password: string): void => setState({ password }),
 
-    sendCode: () => mailCode({ step: 'otp', message: words(signupTexts).codeSent }, words(signupTexts).sendFailed),
-    resendCode: () => mailCode({ message: words(signupTexts).codeResent }, words(signupTexts).resendFailed),
+    sendCode: () =>
+      mailCode({ step: 'otp', message: currentTexts(signupTexts).codeSent }, currentTexts(signupTexts).sendFailed),
+    resendCode: () =>
+      mailCode({ message: currentTexts(signupTexts).codeResent }, currentTexts(signupTexts).resendFailed),
 
     /** The code is sent later, together with the password. */
     verifyCode: (): void => {
       const { busy, code } = getState();
       if (busy) return;
-      if (code.trim().length < MIN_CODE_LENGTH) return setState({ error: words(signupTexts).shortCode });
+      if (code.trim().length < MIN_CODE_LENGTH) return setState({ error: currentTexts(signupTexts).shortCode });
       setState({ ...NOTHING_TO_SAY, step: 'password' });
     },
 
     async completeSignup(): Promise<void> {
       const { busy, email, code, password } = getState();
       if (busy) return;
-      const t = words(signupTexts);
+      const t = currentTexts(signupTexts);
       // It is sent trimmed, so blanks alone would set an empty password.
       if (password.length < MIN_PASSWORD_LENGTH || !password.trim()) return setState({ error: t.shortPassword });
 

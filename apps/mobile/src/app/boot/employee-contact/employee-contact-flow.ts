@@ -1,5 +1,5 @@
 import { brivelApi, hasEmployeeEmail, hasEmployeeMobile, type OwnContactRequest, type UserRecord } from '@brivel/api';
-import { activeLanguage, authStore, createStore, isValidEmail, normalizeRole, workspaceStore } from '@brivel/core';
+import { authStore, createStore, currentTexts, isValidEmail, normalizeRole, workspaceStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import { employeeContactTexts } from './employee-contact-texts';
@@ -23,7 +23,7 @@ const MIN_PHONE_DIGITS = 7;
 /** One for the process: the prompt comes and goes with the navigator, the answer holds for the whole sign-in. */
 let dismissedToken: string | null = null;
 
-const texts = () => employeeContactTexts[activeLanguage()];
+const texts = () => currentTexts(employeeContactTexts);
 const isComplete = (profile: UserRecord): boolean => hasEmployeeEmail(profile) && hasEmployeeMobile(profile);
 
 /** While another cashier works the register, the person in front of it is not the account's. */

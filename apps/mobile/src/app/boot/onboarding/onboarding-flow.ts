@@ -1,9 +1,9 @@
 import { brivelApi, onboardingRepository, sessionRepository } from '@brivel/api';
 import {
-  activeLanguage,
   authStore,
   canAdvanceOnboardingStep,
   createStore,
+  currentTexts,
   finishAll,
   workspaceStore,
 } from '@brivel/core';
@@ -29,7 +29,7 @@ export interface OnboardingState {
   readonly error: string | null;
 }
 
-const texts = () => onboardingTexts[activeLanguage()];
+const texts = () => currentTexts(onboardingTexts);
 
 export function isOnboardingStepValid(step: OnboardingStep, form: OnboardingWizardForm): boolean {
   return canAdvanceOnboardingStep(ONBOARDING_STEPS.indexOf(step), form);

@@ -1,9 +1,9 @@
 import { brivelApi, type DrawerRecord } from '@brivel/api';
 import {
-  activeLanguage,
   authStore,
   connectivityStore,
   createStore,
+  currentTexts,
   getActiveCashierSession,
   subscribeActiveCashierSession,
   workspaceStore,
@@ -52,7 +52,7 @@ const COUNT_REQUIRED = { security: { requireOpeningTillCount: true } };
 /** Goes into the till's history, which is kept in English. */
 const DEFAULT_NOTE = 'Opening till count';
 
-const texts = () => openingTillTexts[activeLanguage()];
+const texts = () => currentTexts(openingTillTexts);
 
 /** Null while a check runs. Where no count is required, the last answer stands meanwhile, so the register stays in view. */
 export function shownTillState({ context, check }: OpeningTillFlowState): OpeningTillState | null {

@@ -1,5 +1,5 @@
 import type { DrawerRecord } from '@brivel/api';
-import { activeLanguage } from '@brivel/core';
+import { currentTexts } from '@brivel/core';
 import { numberOr, trimmedText } from '@brivel/core/values';
 import { openingTillTexts } from './opening-till-texts';
 
@@ -29,7 +29,7 @@ export function openingTillState(
 ): OpeningTillState {
   if (!requiresOpeningCount(policy)) return { kind: 'ready' };
 
-  const texts = openingTillTexts[activeLanguage()];
+  const texts = currentTexts(openingTillTexts);
   if (!storeId || !selectedDrawerId || drawer?.id !== selectedDrawerId || (drawer.storeId ?? storeId) !== storeId) {
     return { kind: 'blocked', message: texts.noTill };
   }

@@ -1,5 +1,5 @@
 import { brivelApi, type OwnerSetupRequest, type OwnerSetupStatus } from '@brivel/api';
-import { activeLanguage, authStore, createStore, isValidAdminPin } from '@brivel/core';
+import { authStore, createStore, currentTexts, isValidAdminPin } from '@brivel/core';
 import { asRecord, errorMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import { tokenKey } from '../sign-in-key';
@@ -16,7 +16,7 @@ export interface OwnerSetupState extends OwnerSetupRequest {
 const NO_PINS = { pin: '', confirmPin: '' };
 const BLANK: OwnerSetupState = { ...NO_PINS, firstName: '', lastName: '', status: null, busy: false, error: null };
 
-const texts = () => ownerSetupTexts[activeLanguage()];
+const texts = () => currentTexts(ownerSetupTexts);
 
 export function canSaveOwner({ firstName, lastName, pin, confirmPin }: OwnerSetupRequest): boolean {
   return firstName.trim() !== '' && lastName.trim() !== '' && isValidAdminPin(pin) && pin === confirmPin;

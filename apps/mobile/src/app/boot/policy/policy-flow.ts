@@ -1,5 +1,5 @@
 import { onboardingRepository, type LegalPolicyBundle, type LegalText } from '@brivel/api';
-import { activeLanguage, createStore } from '@brivel/core';
+import { createStore, currentTexts } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { policyTexts } from './policy-texts';
 
@@ -39,7 +39,7 @@ export function createPolicyFlow() {
       await onboardingRepository.acceptLegalPolicy(bundle.bundleVersion, true);
       onAccepted();
     } catch (error) {
-      store.setState({ error: errorMessage(error, policyTexts[activeLanguage()].saveFailed) });
+      store.setState({ error: errorMessage(error, currentTexts(policyTexts).saveFailed) });
     }
     store.setState({ submitting: false });
   }

@@ -1,9 +1,9 @@
 import { brivelApi, onboardingRepository, type SetupWizardInput } from '@brivel/api';
 import {
-  activeLanguage,
   authStore,
   canAdvanceSetupStep,
   createStore,
+  currentTexts,
   isCannabisBusinessType,
   workspaceStore,
 } from '@brivel/core';
@@ -44,7 +44,7 @@ export interface SetupWizardState {
   readonly error: string | null;
 }
 
-const texts = () => setupWizardTexts[activeLanguage()];
+const texts = () => currentTexts(setupWizardTexts);
 
 export function isSetupStepValid(state: SetupWizardState): boolean {
   const cannabis = isCannabisBusinessType(state.businessType);

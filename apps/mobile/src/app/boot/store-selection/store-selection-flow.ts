@@ -1,4 +1,4 @@
-import { activeLanguage, authStore, createStore, workspaceStore } from '@brivel/core';
+import { authStore, createStore, currentTexts, workspaceStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { holdSignIn } from '../sign-in-key';
 import { storeSelectionTexts } from './store-selection-texts';
@@ -21,7 +21,7 @@ export function createStoreSelectionFlow() {
       if (isSameSignIn()) await authStore.setStoreId(storeId);
       onSelected();
     } catch (error) {
-      store.setState({ error: errorMessage(error, storeSelectionTexts[activeLanguage()].failed) });
+      store.setState({ error: errorMessage(error, currentTexts(storeSelectionTexts).failed) });
     }
     store.setState({ applyingId: null });
   }

@@ -1,5 +1,5 @@
 import { sessionRepository, type DrawerRecord, type StationRecord } from '@brivel/api';
-import { activeLanguage, authStore, createStore, getActiveCashierSession, workspaceStore } from '@brivel/core';
+import { authStore, createStore, currentTexts, getActiveCashierSession, workspaceStore } from '@brivel/core';
 import { errorMessage, isPositiveId } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import {
@@ -21,7 +21,7 @@ export interface WorkspaceSetupState {
   readonly action: WorkspaceAction | null;
 }
 
-const texts = () => workspaceSetupTexts[activeLanguage()];
+const texts = () => currentTexts(workspaceSetupTexts);
 
 /** This screen offers the store's cashiers in a dispensary too, not all of its employees. */
 const fetchCashiers = (storeId: number) => sessionRepository.fetchCashiers(storeId, 'restaurant');
