@@ -17,7 +17,7 @@ import { forgetRegisterOnSignOut } from './sequence/forget-register';
 import { SetupWizardScreen } from './setup-wizard/setup-wizard-screen';
 import { signInKey } from './sign-in-key';
 import { StoreSelectionScreen } from './store-selection/store-selection-screen';
-import { useRunningFlow } from './use-running-flow';
+import { useRunningFlow } from '../flows/use-running-flow';
 import { WorkspaceSetupScreen } from './workspace-setup/workspace-setup-screen';
 
 const STEP_ROUTES = {

@@ -6,7 +6,7 @@ import { authTexts } from '../auth-texts';
 import { leaveScreen } from '../frame/leave-screen';
 import { PublicPage } from '../frame/public-page';
 import { useBackButton } from '../frame/use-back-button';
-import { useFlow } from '../frame/use-flow';
+import { useFlow } from '../../flows/use-flow';
 import { ContactStep } from './contact-step';
 import { cooldownSeconds, createDemoAccessFlow, type DemoStepProps } from './demo-access-flow';
 import { demoAccessTexts } from './demo-access-texts';

@@ -10,7 +10,7 @@ import { CardHeader, Outcome, Strong } from '../frame/card-parts';
 import { leaveScreen } from '../frame/leave-screen';
 import { LoginBackground } from '../frame/login-background';
 import { useBackButton } from '../frame/use-back-button';
-import { useFlow } from '../frame/use-flow';
+import { useFlow } from '../../flows/use-flow';
 import { createForgotPasswordFlow } from './forgot-password-flow';
 import { forgotPasswordTexts } from './forgot-password-texts';
 

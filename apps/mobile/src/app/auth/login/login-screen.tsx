@@ -4,7 +4,7 @@ import type { AuthScreenProps } from '../auth-routes';
 import { PoweredBy } from '../frame/card-parts';
 import { PublicPage } from '../frame/public-page';
 import { useBackButton } from '../frame/use-back-button';
-import { useFlow } from '../frame/use-flow';
+import { useFlow } from '../../flows/use-flow';
 import { OverlayPermissionPrompt } from '../overlay-permission';
 import { CredentialsStage } from './credentials-stage';
 import { DemoInvitation, DemoPicker, SampleBusinesses } from './demo-entrances';

@@ -1,7 +1,7 @@
 import { mobileBuildConfig, useTexts } from '@brivel/core';
 import { Button, Card, makeStyles, Row, space, Spinner, Stack, Text } from '@brivel/ui';
 import { useEffect } from 'react';
-import { useFlow } from '../frame/use-flow';
+import { useFlow } from '../../flows/use-flow';
 import type { OverlayPromptMode } from './overlay-permission-storage';
 import { overlayPermissionTexts } from './overlay-permission-texts';
 import { createOverlayPromptFlow } from './overlay-prompt-flow';

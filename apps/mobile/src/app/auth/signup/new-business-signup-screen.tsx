@@ -7,7 +7,7 @@ import { CardHeader, LinkLine, Outcome } from '../frame/card-parts';
 import { leaveScreen } from '../frame/leave-screen';
 import { LoginBackground } from '../frame/login-background';
 import { useBackButton } from '../frame/use-back-button';
-import { useFlow } from '../frame/use-flow';
+import { useFlow } from '../../flows/use-flow';
 import { ApprovalView } from './approval-view';
 import { createNewBusinessFlow } from './new-business-flow';
 import { EmailCodeField, EmailField, NewPasswordField } from './signup-fields';

@@ -6,7 +6,7 @@ import { CardHeader, LinkLine, Outcome, PoweredBy } from '../frame/card-parts';
 import { leaveScreen } from '../frame/leave-screen';
 import { LoginBackground } from '../frame/login-background';
 import { useBackButton } from '../frame/use-back-button';
-import { useFlow } from '../frame/use-flow';
+import { useFlow } from '../../flows/use-flow';
 import { EmailCodeField, EmailField, NewPasswordField } from './signup-fields';
 import { createSignupFlow } from './signup-flow';
 import { signupTexts } from './signup-texts';

@@ -3,7 +3,7 @@ import { useTexts } from '@brivel/core';
 import { Action, Field, Notice, Sheet, Text, ThemeScope, useDeviceTheme } from '@brivel/ui';
 import { useRef } from 'react';
 import type { TextInput } from 'react-native';
-import { useRunningFlow } from '../use-running-flow';
+import { useRunningFlow } from '../../flows/use-running-flow';
 import { createEmployeeContactFlow } from './employee-contact-flow';
 import { employeeContactTexts } from './employee-contact-texts';
 

@@ -1,6 +1,6 @@
 import { normalizePublicSignupBusinessType, useAuthStore, useTexts } from '@brivel/core';
 import { Notice } from '@brivel/ui';
-import { useRunningFlow } from '../use-running-flow';
+import { useRunningFlow } from '../../flows/use-running-flow';
 import { WizardFrame, type WizardPage } from '../wizard/wizard-frame';
 import { createOnboardingFlow, isOnboardingStepValid, ONBOARDING_STEPS, type OnboardingStep } from './onboarding-flow';
 import { withEffectiveType } from './onboarding-form';

@@ -19,7 +19,7 @@ import {
 import { useEffect, useRef } from 'react';
 import { StyleSheet, View, type TextInput } from 'react-native';
 import { tokenKey } from '../sign-in-key';
-import { useRunningFlow } from '../use-running-flow';
+import { useRunningFlow } from '../../flows/use-running-flow';
 import { canSaveOwner, createOwnerSetupFlow, type OwnerSetupState } from './owner-setup-flow';
 import { ownerSetupTexts } from './owner-setup-texts';
 

@@ -3,7 +3,7 @@ import { isCannabisBusinessType, useTexts } from '@brivel/core';
 import { trimmedText } from '@brivel/core/values';
 import { Button, FormScreen, makeStyles, Notice, space, Stack, SwitchRow, Text, useLayout } from '@brivel/ui';
 import { ScrollView } from 'react-native';
-import { useFlow } from '../../auth/frame/use-flow';
+import { useFlow } from '../../flows/use-flow';
 import { canAccept, consentsFor, createPolicyFlow, legalTextsOf } from './policy-flow';
 import { policyTexts } from './policy-texts';
 

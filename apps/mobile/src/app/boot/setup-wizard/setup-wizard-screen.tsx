@@ -3,7 +3,7 @@ import { makeStyles, Notice, space, SwitchRow, Text, TextField } from '@brivel/u
 import { useRef } from 'react';
 import { ScrollView, type TextInput } from 'react-native';
 import { OverlayPermissionPrompt } from '../../auth/overlay-permission';
-import { useRunningFlow } from '../use-running-flow';
+import { useRunningFlow } from '../../flows/use-running-flow';
 import { WizardFrame, type WizardPage } from '../wizard/wizard-frame';
 import { RegulatorPanel } from './regulator-panel';
 import {

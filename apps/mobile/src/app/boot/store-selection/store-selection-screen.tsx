@@ -2,7 +2,7 @@ import type { StoreRecord } from '@brivel/api';
 import { useAuthStore, useTexts } from '@brivel/core';
 import { BrivelLogo, ChoiceGroup, EmptyState, FormScreen, Notice, space, type Choice } from '@brivel/ui';
 import { StyleSheet } from 'react-native';
-import { useFlow } from '../../auth/frame/use-flow';
+import { useFlow } from '../../flows/use-flow';
 import { createStoreSelectionFlow } from './store-selection-flow';
 import { storeSelectionTexts } from './store-selection-texts';
 

@@ -3,7 +3,7 @@ import { BusyState, Button, Grid, Notice, Row, Screen, Stack, Text, useLayout } 
 import { StyleSheet } from 'react-native';
 import { OverlayPermissionPrompt } from '../../auth/overlay-permission';
 import { clearMobileSession } from '../../session/clear-mobile-session';
-import { useRunningFlow } from '../use-running-flow';
+import { useRunningFlow } from '../../flows/use-running-flow';
 import { OptionGrid } from './option-grid';
 import { createWorkspaceSetupFlow } from './workspace-setup-flow';
 import { workspaceSetupTexts } from './workspace-setup-texts';

@@ -1,7 +1,7 @@
 import type { ReadableStore } from '@brivel/core';
 import type { Stop } from '@brivel/device';
 import { useEffect } from 'react';
-import { useFlow } from '../auth/frame/use-flow';
+import { useFlow } from './use-flow';
 
 interface RunningFlow<State> extends ReadableStore<State> {
   /** Begins the flow's reads and subscriptions. */
