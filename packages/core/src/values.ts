@@ -75,6 +75,12 @@ export function isPositiveId(value: unknown): value is number {
   return typeof value === 'number' && Number.isSafeInteger(value) && value > 0;
 }
 
+/** The id that a number or its text names, else null. */
+export function positiveIdOf(value: unknown): number | null {
+  const id = Number(value);
+  return isPositiveId(id) ? id : null;
+}
+
 export function clamp(value: number, least: number, most: number): number {
   return Math.min(most, Math.max(least, value));
 }

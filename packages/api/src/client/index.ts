@@ -22,6 +22,7 @@ export {
 } from './deadline';
 export { ApiHttpError, type ApiHttpErrorFields, hasHttpStatus } from './http-error';
 export { getInvalidationTagsForMutation, type InvalidationTag, MUTATION_INVALIDATION } from './mutation-invalidation';
+export { unwrapResponse } from './parse-response';
 export { isReachableHttpResponse, probeApiReachability, type ReachabilityOptions } from './reachability';
 export { redactDiagnosticPayload, redactDiagnosticText } from './redaction';
 export { RequestCoordinator, sharedRequestCoordinator } from './request-coordinator';

@@ -3,7 +3,8 @@ import { device } from '@brivel/device';
 import type { ApiRequestOptions, ParsedResponse } from './client.types';
 import { recordRequestTiming, waitForRequest } from './deadline';
 
-function unwrapResponse(json: unknown): unknown {
+/** The `data` member of the service's envelope, else the reply as it stands. */
+export function unwrapResponse(json: unknown): unknown {
   return isRecord(json) && 'data' in json ? json.data : json;
 }
 

@@ -1,8 +1,8 @@
 import {
   asRecord,
-  isPositiveId,
   isRecord,
   parseJson,
+  positiveIdOf,
   statedNumber,
   textOf,
   trimmedText,
@@ -29,11 +29,6 @@ export interface RestoredOrderGuest {
   label: string | null;
 }
 
-function positiveId(value: unknown): number | null {
-  const id = Number(value);
-  return isPositiveId(id) ? id : null;
-}
-
 function fullName(guest: UnknownRecord): string {
   return [guest.firstName, guest.lastName].map(textOf).filter(Boolean).join(' ').trim();
 }
@@ -47,7 +42,7 @@ export function orderGuestPayload(guest?: UnknownRecord | null, anonymous = fals
   if (!guest) return { customerId: null, customer: { guestSelection: 'NONE' } };
 
   return withoutAbsent<OrderGuestPayload>({
-    customerId: positiveId(guest.id),
+    customerId: positiveIdOf(guest.id),
     customer: { ...guest, guestSelection: guest.id ? 'SELECTED' : 'NONE' },
     customerName: fullName(guest) || undefined,
     emailId: contactText(guest.emailId ?? guest.email),
@@ -86,8 +81,8 @@ export function restoreOrderGuest(savedOrder: unknown): RestoredOrderGuest {
     return { selectedGuest: null, anonymousGuest: false, medical: false, label: null };
   }
 
-  const customerId = positiveId(order.customerId ?? stored?.id);
-  const storedId = positiveId(stored?.id);
+  const customerId = positiveIdOf(order.customerId ?? stored?.id);
+  const storedId = positiveIdOf(stored?.id);
   // What the order kept of another person, their medical card above all, must not pass to this one.
   const someoneElse = customerId !== null && storedId !== null && customerId !== storedId;
   const guest = someoneElse ? { id: customerId } : guestOf(stored, customerId, order.customerName);

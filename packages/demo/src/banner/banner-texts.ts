@@ -1,3 +1,4 @@
+import { twoDigits } from '@brivel/core/values';
 import type { MobileDemoSession } from '../session/mobile-demo-session';
 
 /** Each control has the text that is shown and the label that accessibility services read. */
@@ -19,7 +20,7 @@ export function demoBadges({ businessType }: Pick<MobileDemoSession, 'businessTy
 /** Minutes and seconds, rounded up, so "0:00" shows only when the time is over. */
 export function formatMobileDemoTimeRemaining(expiresAt: number, now: number): string {
   const seconds = Math.max(0, Math.ceil((expiresAt - now) / 1000));
-  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+  return `${Math.floor(seconds / 60)}:${twoDigits(seconds % 60)}`;
 }
 
 export function demoTimeLeft(session: Pick<MobileDemoSession, 'runtime' | 'expiresAt'>, now: number): string {

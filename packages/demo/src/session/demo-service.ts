@@ -1,5 +1,4 @@
 import { DEMO_BUSINESS_NAMES, isCannabisBusinessType, type DemoBusinessType } from '@brivel/core';
-import { isRecord } from '@brivel/core/values';
 
 /** Relative to the demo service's base address. */
 export const DEMO_API_PATHS = {
@@ -11,9 +10,8 @@ export const DEMO_API_PATHS = {
   exchange: 'public/demo/sessions/exchange',
 } as const;
 
-export function unwrapDemoApiResponse(reply: unknown): unknown {
-  return isRecord(reply) && 'data' in reply ? reply.data : reply;
-}
+/** The demo service wraps its replies as the service does. */
+export { unwrapResponse as unwrapDemoApiResponse } from '@brivel/api';
 
 export function normalizeDemoBusinessType(value: unknown): DemoBusinessType {
   return isCannabisBusinessType(value) ? 'cannabis' : 'restaurant';

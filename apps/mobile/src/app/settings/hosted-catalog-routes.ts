@@ -1,23 +1,18 @@
-import { isPositiveId, type UnknownRecord } from '@brivel/core/values';
+import { positiveIdOf, type UnknownRecord } from '@brivel/core/values';
 import { createHostedOnlyScreen } from '../navigation/hosted-only-screen';
 
 const MENU_LIST = '/outlet/menus';
 
-function idOf(parameter: unknown): number | null {
-  const id = Number(parameter);
-  return isPositiveId(id) ? id : null;
-}
-
 /** A page of one menu; without a menu, the list to choose one from. */
 function menuPage(params: UnknownRecord, page: string): string {
-  const menuId = idOf(params.menuId);
+  const menuId = positiveIdOf(params.menuId);
   return menuId ? `/outlet/menu/${menuId}/${page}` : MENU_LIST;
 }
 
 function productPage(params: UnknownRecord): string {
-  const categoryId = idOf(params.categoryId);
+  const categoryId = positiveIdOf(params.categoryId);
   if (!categoryId) return MENU_LIST;
-  const productId = idOf(params.productId);
+  const productId = positiveIdOf(params.productId);
   return menuPage(params, `category/${categoryId}/product/${productId ? `${productId}/edit` : 'new'}`);
 }
 

@@ -1,3 +1,5 @@
+import { twoDigits } from '@brivel/core/values';
+
 export const CATEGORY_AVAILABILITY_ALL_DAY = { openingHour: '12:00 AM', closingHour: '11:59 PM' } as const;
 
 /** Every half hour of the day, then its last minute. */
@@ -37,6 +39,6 @@ export const CATEGORY_AVAILABILITY_COPY = {
 
 function halfHourLabel(index: number): string {
   const hour = Math.floor(index / 2);
-  const clockHour = String(hour % 12 || 12).padStart(2, '0');
+  const clockHour = twoDigits(hour % 12 || 12);
   return `${clockHour}:${index % 2 ? '30' : '00'} ${hour < 12 ? 'AM' : 'PM'}`;
 }

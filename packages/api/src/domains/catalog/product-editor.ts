@@ -1,12 +1,11 @@
-import { asList, asRecord, isPositiveId } from '@brivel/core/values';
+import { asList, asRecord, positiveIdOf } from '@brivel/core/values';
 
 export type ProductReleaseStatus = 'PENDING_RELEASE' | 'RELEASED';
 
 /** The price tier of a product as the service or the register holds it. */
 export function productPriceTierId(product: unknown): number | null {
   const { priceTierId, priceTierModelList } = asRecord(product);
-  const id = Number(priceTierId ?? asRecord(asList(priceTierModelList)[0]).id);
-  return isPositiveId(id) ? id : null;
+  return positiveIdOf(priceTierId ?? asRecord(asList(priceTierModelList)[0]).id);
 }
 
 export function productPriceTierUpdate(
