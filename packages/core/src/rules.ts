@@ -59,3 +59,4 @@ export {
   type OrderingHoursScope,
   type StaffRoles,
 } from './roles/staff-permissions';
+export { deviceWallTime, wallTimeIn, weekdayName, type WallTime } from './wall-time';

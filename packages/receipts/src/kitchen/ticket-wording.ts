@@ -1,18 +1,10 @@
 // What a kitchen ticket says about an order and its lines.
+import { wallTimeIn, type WallTime } from '@brivel/core/rules';
 import type { KitchenModifierRules } from '@brivel/core/tenant-settings';
 import { trimmedText } from '@brivel/core/values';
 import type { AdminOrderLine, AdminOrderPayload } from '../order/admin-order';
 import { checkoutFieldValue, orderTypeName } from '../order/order-facts';
-import {
-  hourAndMinute,
-  isValidTime,
-  localWallTime,
-  meridiem,
-  monthName,
-  wallTimeIn,
-  type PrintMoment,
-  type WallTime,
-} from '../text/dates';
+import { hourAndMinute, isValidTime, localWallTime, meridiem, monthName, type PrintMoment } from '../text/dates';
 import { compactText } from '../text/plain-text';
 import { kitchenModifiersForSideSubstitution, selectedFriesSubstitution } from './side-substitution';
 import { summarizeTacoPackageModifiers } from './taco-package';

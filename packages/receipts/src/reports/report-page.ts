@@ -1,15 +1,8 @@
+import { wallTimeIn } from '@brivel/core/rules';
 import { clamp, isFiniteNumber, twoDigits } from '@brivel/core/values';
 import { moneyText } from '../money/cents';
 import { asNum } from '../order/readers';
-import {
-  hourAndMinute,
-  isValidTime,
-  localDateTimeText,
-  meridiem,
-  monthName,
-  wallTimeIn,
-  type PrintMoment,
-} from '../text/dates';
+import { hourAndMinute, isValidTime, localDateTimeText, meridiem, monthName, type PrintMoment } from '../text/dates';
 import { compactText, twoColumnRow, wrapTextToWidth } from '../text/plain-text';
 import type { CloseoutReport } from './closeout-report';
 

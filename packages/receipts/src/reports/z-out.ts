@@ -1,6 +1,7 @@
+import { wallTimeIn, weekdayName } from '@brivel/core/rules';
 import { numberOr, textOf, trimmedText, twoDigits } from '@brivel/core/values';
 import { sum } from '../money/cents';
-import { isValidTime, wallTimeIn, weekdayName, type PrintMoment } from '../text/dates';
+import { isValidTime, type PrintMoment } from '../text/dates';
 import { breakTextToWidth } from '../text/plain-text';
 import type { CloseoutReport, CloseoutTender } from './closeout-report';
 import { amountOf, createReportPage } from './report-page';
