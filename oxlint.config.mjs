@@ -1,4 +1,4 @@
-import { pureRooms, rooms } from './tools/rooms.mjs';
+import { pureRooms, rooms, viewlessRooms } from './tools/rooms.mjs';
 
 const throughTheDoor = [
   {
@@ -28,6 +28,14 @@ const roomRules = rooms.map((room, index) => ({
                 {
                   regex: '^(@brivel/(device|core)|react|react-native)$',
                   message: `${room} is pure: let the caller pass it.`,
+                },
+              ]
+            : []),
+          ...(viewlessRooms.includes(room)
+            ? [
+                {
+                  regex: '^(@brivel/ui|react-native(-.+)?)$',
+                  message: `${room} has no view. Toasts and failure texts are in @brivel/ui/messages.`,
                 },
               ]
             : []),

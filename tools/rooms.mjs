@@ -16,9 +16,14 @@ export const rooms = [
   'offline',
   'printing',
   'peripherals',
+  'payments',
+  'register',
   'guidance',
   'demo',
 ];
 
 /** Rooms of pure rules: no storage, clock, network or screen. */
 export const pureRooms = ['records', 'cannabis', 'sale-rules', 'receipts'];
+
+/** Rooms without a view, so that a sale runs without a screen. */
+export const viewlessRooms = ['payments', 'register'];

@@ -4,6 +4,7 @@ export * from './client';
 export * from './domains';
 export * from './facade';
 export * from './cashier';
+export * from './selling';
 export * from './session';
 export * from './reports';
 export * from './updates';

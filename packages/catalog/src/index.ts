@@ -1,5 +1,4 @@
 // The store's data on this device: start data, catalog, product details, edits.
 export * from './offline-catalog';
 export * from './order-context';
-export * from './selling';
 export * from './start-data';

@@ -19,5 +19,13 @@ export {
   type TenantStaff,
 } from './roles/tenant-rights';
 export * from './rules';
-export { createWriteChain, finishAll, type WriteChain } from './sequencing';
+export {
+  createExclusive,
+  createLatest,
+  createWriteChain,
+  finishAll,
+  type Exclusive,
+  type Latest,
+  type WriteChain,
+} from './sequencing';
 export { tenantSettings, type KitchenModifierRules, type TenantSettings } from './tenant-settings';

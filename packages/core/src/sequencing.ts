@@ -10,3 +10,53 @@ export async function finishAll(work: readonly Promise<unknown>[]): Promise<void
     if (outcome.status === 'rejected') throw outcome.reason;
   }
 }
+
+/** For work of which only the newest run counts, such as a search or a reload. */
+export interface Latest {
+  /** Overtakes every earlier run. Ask the answer after each wait whether this run is still the newest. */
+  readonly begin: () => () => boolean;
+  /** Follows the present run without overtaking it. */
+  readonly hold: () => () => boolean;
+  /** Overtakes every run without starting one. */
+  readonly cancel: () => void;
+}
+
+export function createLatest(): Latest {
+  let newest = 0;
+  const hold = () => {
+    const run = newest;
+    return () => run === newest;
+  };
+  const cancel = () => {
+    newest++;
+  };
+  return {
+    begin() {
+      cancel();
+      return hold();
+    },
+    hold,
+    cancel,
+  };
+}
+
+/** A busy flag that only its taker clears, so that a refused second press can't free the first one's work. */
+export interface Exclusive {
+  /** The way to clear the flag, or null while someone else has it. Clearing twice does no harm. */
+  readonly take: () => (() => void) | null;
+  readonly isTaken: () => boolean;
+}
+
+export function createExclusive(): Exclusive {
+  let taker: symbol | null = null;
+  return {
+    take() {
+      if (taker) return null;
+      const mine = (taker = Symbol());
+      return () => {
+        if (taker === mine) taker = null;
+      };
+    },
+    isTaken: () => taker !== null,
+  };
+}

@@ -10,3 +10,4 @@ export {
 } from './scripted-service';
 export { forgetPasskeyFacility } from '../biometrics/capability';
 export { scriptAppService } from './app-service';
+export { heldReply, settle } from './waiting';

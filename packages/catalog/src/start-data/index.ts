@@ -1,4 +1,5 @@
 export { parseTaxRateFromSetting as parseTaxRate } from '@brivel/sale-rules';
+export { getCapabilities } from './active-payment-methods';
 export { mapGuest, mapGuests } from './guests';
 export { filterPaymentCapabilitiesForLegacyPos, mapPaymentCapabilities } from './payment-capabilities';
 export { DEFAULT_CASH_PRICE_DISCLAIMER, mapPricingPolicy } from './pricing';

@@ -22,3 +22,4 @@ export {
   setStoredValue,
 } from './stored-values';
 export { useAuthStore } from './use-auth-store';
+export { holdSignIn, signInKey, tokenKey } from './sign-in-key';

@@ -1,4 +1,4 @@
-import { touchNativeRegisterActivity, useAuthStore, type BootGateStep } from '@brivel/core';
+import { type BootGateStep, signInKey, touchNativeRegisterActivity, useAuthStore } from '@brivel/core';
 import { isDarkTheme, menuBoardNavigationRef, PosEntryShell, useTheme } from '@brivel/ui';
 import { NavigationContainer, type Theme } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
@@ -15,7 +15,6 @@ import { createBootSequence, refreshBoot } from './sequence/boot-sequence';
 import { bootStep, ownerStatusFor } from './sequence/boot-state';
 import { forgetRegisterOnSignOut } from './sequence/forget-register';
 import { SetupWizardScreen } from './setup-wizard/setup-wizard-screen';
-import { signInKey } from './sign-in-key';
 import { StoreSelectionScreen } from './store-selection/store-selection-screen';
 import { useRunningFlow } from '../flows/use-running-flow';
 import { WorkspaceSetupScreen } from './workspace-setup/workspace-setup-screen';

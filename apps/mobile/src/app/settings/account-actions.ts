@@ -1,6 +1,5 @@
-import { currentTexts, mobileBuildConfig } from '@brivel/core';
+import { currentTexts, holdSignIn, mobileBuildConfig } from '@brivel/core';
 import { device } from '@brivel/device';
-import { holdSignIn } from '../boot/sign-in-key';
 import { clearMobileSession } from '../session/clear-mobile-session';
 import { accountTexts } from './settings-texts';
 

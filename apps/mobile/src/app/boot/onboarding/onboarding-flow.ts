@@ -5,11 +5,11 @@ import {
   createStore,
   currentTexts,
   finishAll,
+  holdSignIn,
   workspaceStore,
 } from '@brivel/core';
 import { asRecord, errorMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
-import { holdSignIn } from '../sign-in-key';
 import { equipStore } from '../wizard/equip-store';
 import {
   businessProfileOf,

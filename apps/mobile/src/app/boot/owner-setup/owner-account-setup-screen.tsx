@@ -1,5 +1,5 @@
 import type { OwnerSetupRequest, OwnerSetupStatus } from '@brivel/api';
-import { useAuthStore, useTexts } from '@brivel/core';
+import { tokenKey, useAuthStore, useTexts } from '@brivel/core';
 import {
   BrivelLogo,
   Button,
@@ -18,7 +18,6 @@ import {
 } from '@brivel/ui';
 import { useEffect, useRef } from 'react';
 import { StyleSheet, View, type TextInput } from 'react-native';
-import { tokenKey } from '../sign-in-key';
 import { useRunningFlow } from '../../flows/use-running-flow';
 import { canSaveOwner, createOwnerSetupFlow, type OwnerSetupState } from './owner-setup-flow';
 import { ownerSetupTexts } from './owner-setup-texts';

@@ -1,8 +1,7 @@
 import { brivelApi, type OwnerSetupRequest, type OwnerSetupStatus } from '@brivel/api';
-import { authStore, createStore, currentTexts, isValidAdminPin } from '@brivel/core';
+import { authStore, createStore, currentTexts, isValidAdminPin, tokenKey } from '@brivel/core';
 import { asRecord, errorMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
-import { tokenKey } from '../sign-in-key';
 import { ownerSetupTexts } from './owner-setup-texts';
 import { refreshNativeOwnerProfile } from './refresh-owner-profile';
 

@@ -1,7 +1,6 @@
 import { brivelApi, Endpoint } from '@brivel/api';
-import { authStore } from '@brivel/core';
+import { authStore, tokenKey } from '@brivel/core';
 import { asRecord } from '@brivel/core/values';
-import { tokenKey } from '../sign-in-key';
 
 /** Puts the name that the service holds for the owner in place of the one kept from sign-in. Never fails. */
 export async function refreshNativeOwnerProfile(userId: number | null, isCurrent: () => boolean): Promise<void> {

@@ -1,10 +1,9 @@
 import { onboardingRepository, sessionRepository } from '@brivel/api';
 import { failure, type Script } from '@brivel/api/testing';
-import { authStore, connectivityStore, workspaceStore } from '@brivel/core';
+import { authStore, connectivityStore, signInKey, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
-import { signInKey } from '../sign-in-key';
 import {
   ACCEPTANCE,
   ACTIVE_POLICY,

@@ -1,6 +1,5 @@
-import { authStore, connectivityStore, createChangeSignal, createStore } from '@brivel/core';
+import { authStore, connectivityStore, createChangeSignal, createStore, signInKey } from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
-import { signInKey } from '../sign-in-key';
 import { NO_BOOT_FACTS, NO_OWNER_READING, type BootState } from './boot-state';
 import { readBootFacts } from './read-boot-facts';
 import { recoverMissingProfile } from './recover-profile';

@@ -1,7 +1,6 @@
 import { brivelApi, onboardingRepository, type LegalGate, type OwnerSetupStatus } from '@brivel/api';
-import { authStore, chooseSingleStoreId } from '@brivel/core';
+import { authStore, chooseSingleStoreId, signInKey } from '@brivel/core';
 import { refreshNativeOwnerProfile } from '../owner-setup/refresh-owner-profile';
-import { signInKey } from '../sign-in-key';
 import type { BootState } from './boot-state';
 
 const NO_LEGAL_GATE: LegalGate = { bundle: null, status: null };

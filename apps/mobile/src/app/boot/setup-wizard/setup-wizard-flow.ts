@@ -4,6 +4,7 @@ import {
   canAdvanceSetupStep,
   createStore,
   currentTexts,
+  holdSignIn,
   isCannabisBusinessType,
   workspaceStore,
 } from '@brivel/core';
@@ -12,7 +13,6 @@ import { device, type Stop } from '@brivel/device';
 import type { RldTransitionStatus } from '@brivel/records';
 import { hasRldProductionConnection } from '@brivel/sale-rules';
 import { legalTextsOf } from '../policy/policy-flow';
-import { holdSignIn } from '../sign-in-key';
 import { equipStore } from '../wizard/equip-store';
 import { setupWizardTexts } from './setup-wizard-texts';
 import { plainAmount, plainRate } from './typed-numbers';

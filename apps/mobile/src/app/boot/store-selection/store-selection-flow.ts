@@ -1,6 +1,5 @@
-import { authStore, createStore, currentTexts, workspaceStore } from '@brivel/core';
+import { authStore, createStore, currentTexts, holdSignIn, workspaceStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
-import { holdSignIn } from '../sign-in-key';
 import { storeSelectionTexts } from './store-selection-texts';
 
 export interface StoreSelectionState {

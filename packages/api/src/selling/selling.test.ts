@@ -1,8 +1,8 @@
-import { failure, scriptAppService } from '@brivel/api/testing';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { beforeEach, expect, test } from 'vitest';
 import { ordersRepository, paymentRepository } from '.';
+import { failure, scriptAppService } from '../testing';
 
 beforeEach(async () => {
   resetCoreState();
@@ -55,17 +55,12 @@ test('card requests carry cents, their fee quote and a key of their own', async 
   });
 });
 
-test('only usable reader locations and active payment methods count', async () => {
+test('only usable reader locations count', async () => {
   scriptAppService({
     'GET payment-gateway/client/stripe/location/3': [{}, { id: 7 }, { locationId: '', id: 'tml_2' }],
-    'GET payment-gateway/client/3/cashier': [
-      { id: 1, title: 'Cash', active: false },
-      { id: 2, title: 'Card Reader' },
-    ],
   });
   expect(await paymentRepository.getDefaultStripeLocationId(3)).toBe('tml_2');
   await expect(paymentRepository.getDefaultStripeLocationId(4)).rejects.toThrow('No Stripe Terminal location');
-  expect(await paymentRepository.getCapabilities(3)).toMatchObject([{ id: 2 }]);
 });
 
 test.each([

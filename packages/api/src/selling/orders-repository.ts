@@ -1,5 +1,6 @@
-import { cashierApi, type RequestBody } from '@brivel/api';
 import { asRecord, numberOr } from '@brivel/core/values';
+import { cashierApi } from '../cashier';
+import type { RequestBody } from '../domains';
 
 export interface OrderCreationOptions {
   /** While the order has no id: the ticket's client order key, a colon, and "save" or "checkout". */

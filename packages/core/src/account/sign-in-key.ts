@@ -1,4 +1,4 @@
-import { authStore, type AuthState } from '@brivel/core';
+import { authStore, type AuthState } from './auth-store';
 
 /** Equal for one sign-in to one business, also after its token was renewed. */
 export function signInKey({ tenantSlug, loginIdentity, token }: AuthState = authStore.getState()): string {

@@ -1,9 +1,8 @@
-import { cashierApi, type RequestBody } from '@brivel/api';
 import { buildSettings } from '@brivel/core';
 import { asRecord, recordsIn, trimmedText, withoutAbsent } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import type { PaymentCapability } from '@brivel/records';
-import { mapPaymentCapabilities } from '../start-data';
+import { cashierApi } from '../cashier';
+import type { RequestBody } from '../domains';
 
 interface CardCharge {
   readonly storeId: number;
@@ -63,11 +62,6 @@ export const paymentRepository = {
   quoteFees: (request: RequestBody) => cashierApi.payments.quoteFees(request),
   getOfflineFeePolicy: (storeId?: number | null, currency?: string) =>
     cashierApi.payments.getOfflineFeePolicy(storeId, currency),
-
-  /** The store's active payment methods. */
-  async getCapabilities(storeId: number): Promise<PaymentCapability[]> {
-    return mapPaymentCapabilities(await cashierApi.payments.getByStore(storeId)).filter(({ active }) => active);
-  },
 
   async getConnectionToken(storeId: number): Promise<string | null> {
     return (await cashierApi.payments.getConnectionToken(storeId)).secret || null;

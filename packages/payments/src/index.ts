@@ -1,0 +1,2 @@
+// A ticket as an order, checkout, fees, card readers and recovery.
+export {};
