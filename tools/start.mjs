@@ -1,6 +1,9 @@
-// `npm start`: runs the device host with the app's page, and again whenever the host's own code changes.
+// `npm start` runs the device host with a build of the app. `npm run dev` (--hot) serves the sources with hot reload
+// instead, and runs the host again whenever its own code changes.
 import { fork } from 'node:child_process';
 import { RESTART_EXIT_CODE } from './start/settings.mjs';
+
+const STOP_WITHIN_MS = 4000;
 
 let server;
 
@@ -17,5 +20,11 @@ function run(env) {
   });
 }
 
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => server.kill(signal));
-run(process.env);
+function stop(signal) {
+  server.kill(signal);
+  // SQLite runs on the host's only thread: inside one long statement it heeds no signal. What is committed is safe.
+  setTimeout(() => server.kill('SIGKILL'), STOP_WITHIN_MS).unref();
+}
+
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => stop(signal));
+run(process.argv.includes('--hot') ? { ...process.env, BRIVEL_HOST_PAGE: 'hot' } : process.env);

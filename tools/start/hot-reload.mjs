@@ -21,3 +21,26 @@ export function createHotReload() {
 
   return { server, takeUpgrade };
 }
+
+const isTextOrAbsent = (value) => value === undefined || typeof value === 'string';
+
+/** Vite's page sends only two things: that it is still there, and that a module can't be swapped in place. */
+function isSound(raw) {
+  try {
+    const { type, event, data } = JSON.parse(String(raw));
+    if (type === 'ping') return true;
+    const isInvalidation = type === 'custom' && event === 'vite:invalidate' && typeof data.path === 'string';
+    return isInvalidation && isTextOrAbsent(data.message) && isTextOrAbsent(data.firstInvalidatedBy);
+  } catch {
+    return false;
+  }
+}
+
+/** Vite dies of a message that lacks what it expects, so each is looked at before Vite gets it. */
+export function dropUnsoundSockets(vite) {
+  vite.ws.on('connection', (socket) => {
+    const listeners = socket.listeners('message');
+    socket.removeAllListeners('message');
+    socket.on('message', (raw) => (isSound(raw) ? listeners.forEach((listener) => listener(raw)) : socket.terminate()));
+  });
+}

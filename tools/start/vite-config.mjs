@@ -3,29 +3,7 @@ import { existsSync, realpathSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { normalizePath } from 'vite';
 import { root } from '../run.mjs';
-
-const appRoot = `${root}apps/mobile`;
-const entry = `${appRoot}/src/main.web.tsx`;
-const plain = ['.tsx', '.ts', '.mjs', '.js', '.json'];
-const browserEndings = ['.web.tsx', '.web.ts', '.web.js', ...plain];
-
-/** How the app is built for a browser. */
-export const browserBuild = (mode) => ({
-  root: appRoot,
-  mode,
-  configFile: false,
-  envDir: false,
-  plugins: [react()],
-  // React Native's libraries count on these two.
-  define: { __DEV__: JSON.stringify(mode === 'development'), global: 'globalThis' },
-  resolve: { alias: [{ find: /^react-native$/, replacement: 'react-native-web' }] },
-  // For each side apart: with one list at the top the host would silently get the browser's files.
-  environments: {
-    client: { resolve: { extensions: browserEndings } },
-    ssr: { resolve: { extensions: ['.node.ts', ...plain] } },
-  },
-  optimizeDeps: { esbuildOptions: { resolveExtensions: browserEndings } },
-});
+import { appRoot, browserEndings, entry, globalsFor, plainEndings } from './page-build.mjs';
 
 /** Swapped in place, a module with state would start empty while its old copy lives on. Only views are swapped. */
 const reloadUnlessView = {
@@ -74,13 +52,23 @@ const neverServed = (dataDir) => [
 
 /** The development server, which shares the device host's port. */
 export function developmentServer({ server, pageScript, dataDir, cacheDir, watchesFiles, rootView }) {
-  const build = browserBuild('development');
   return {
-    ...build,
+    root: appRoot,
+    mode: 'development',
+    configFile: false,
+    envDir: false,
+    define: globalsFor('development'),
+    resolve: { alias: [{ find: /^react-native$/, replacement: 'react-native-web' }] },
+    // For each side apart: with one list at the top the host would silently get the browser's files.
+    environments: {
+      client: { resolve: { extensions: browserEndings } },
+      ssr: { resolve: { extensions: ['.node.ts', ...plainEndings] } },
+    },
+    optimizeDeps: { esbuildOptions: { resolveExtensions: browserEndings } },
     cacheDir,
     clearScreen: false,
     logLevel: 'warn',
-    plugins: [...build.plugins, reloadUnlessView, writeIntoPage(pageScript), rootView && showInstead(rootView)],
+    plugins: [react(), reloadUnlessView, writeIntoPage(pageScript), rootView && showInstead(rootView)],
     server: {
       middlewareMode: true,
       // Left alone, hot reload would open a port of its own to the whole network.

@@ -1,4 +1,10 @@
+import type { CardReader, KeyedCard } from './cards/cards.types';
 import type { DeviceInfoSnapshot } from './device-info.types';
+import type { Documents } from './documents/documents.types';
+import type { AttachedPrinters } from './printers/printers.types';
+import type { StarPrinters } from './printers/star.types';
+import type { LicenseScanner } from './scanners/scanners.types';
+import type { SecondScreen } from './screens/second-screen.types';
 
 /** Ends a subscription. Calling it twice does no harm. */
 export type Stop = () => void;
@@ -82,6 +88,16 @@ export interface Http {
   readonly fetch: Fetch;
   /** Puts a gate in front of every later `fetch`, as the demo does so that nothing leaves the device. */
   intercept(gate: (send: Fetch) => Fetch): void;
+  /** Forgets every cookie, as a sign-out must: the next person's requests would carry them. */
+  clearCookies(): Promise<void>;
+}
+
+/** Stands before sockets, printers and card readers, as the demo needs so that nothing real is printed or charged. */
+export interface HardwareGate {
+  /** While `condition` holds, whatever would reach them fails. */
+  shutWhile(condition: () => boolean): void;
+  /** Ends the sockets that are open now. */
+  closeSockets(): void;
 }
 
 export interface NetworkState {
@@ -190,6 +206,10 @@ export interface Clock {
 export interface DeviceInfo {
   /** Null when the device tells nothing about itself. */
   snapshot(): Promise<DeviceInfoSnapshot | null>;
+  /** Opens a smart reader's own settings; true when something was opened. */
+  readonly openStripeDeviceSettings?: () => Promise<boolean>;
+  /** Resolves once the web view with this native tag has drawn its page. */
+  readonly waitForWebViewVisualState?: (viewTag: number) => Promise<void>;
 }
 
 /** The build's settings by name, as text. `@brivel/core` documents the names and reads them into types. */
@@ -224,6 +244,16 @@ export interface Device {
   readonly tcp: Tcp;
   readonly http: Http;
   readonly network: Network;
+  /** USB, Bluetooth and built-in printers; null where the device can't reach any. */
+  readonly printers: AttachedPrinters | null;
+  /** Null in a build without them. */
+  readonly starPrinters: StarPrinters | null;
+  readonly cardReader: CardReader;
+  readonly keyedCard: KeyedCard;
+  readonly hardwareGate: HardwareGate;
+  readonly documents: Documents;
+  readonly secondScreen: SecondScreen | null;
+  readonly licenseScanner: LicenseScanner | null;
   readonly appState: AppState;
   readonly appearance: Appearance;
   readonly backButton: BackButton;
@@ -240,6 +270,10 @@ export interface Device {
   readonly log: Log;
   /** A version-4 UUID in lower case. */
   randomUUID(): string;
+  /** From the cryptographic generator; at most 1,024 at a time. */
+  randomBytes(count: number): Uint8Array;
+  /** The content of a picked file, by its `uri`. Never reaches the network. */
+  readFile(address: string): Promise<Uint8Array>;
   /** The device's IANA time zone. */
   timeZone(): string;
   osVersion(): string;

@@ -2,6 +2,9 @@ import TcpSockets from 'react-native-tcp-socket';
 import { createTcp } from '../tcp/tcp';
 import { toError } from '../unknown';
 
+/** How long the peer may still answer, or refuse what it was sent, after `end`. */
+const ANSWER_GRACE_MS = 1000;
+
 export const tcp = createTcp(({ host, port, timeoutMs }, report) => {
   const options = { host, port, connectTimeout: timeoutMs };
   const socket = TcpSockets.createConnection(options, report.connect);
@@ -17,8 +20,9 @@ export const tcp = createTcp(({ host, port, timeoutMs }, report) => {
         .catch(toError)
         .then(done);
     },
-    // The library's end closes both directions at once, so it must not overtake a write.
-    end: () => void lastWrite.finally(() => socket.end()),
+    // The library has no half-close: its end closes both directions at once. Called right after a write, it would
+    // hide a printer's reset and answer its status byte with one. Once the socket is destroyed it does nothing.
+    end: () => void lastWrite.finally(() => setTimeout(() => socket.end(), ANSWER_GRACE_MS)),
     destroy: () => void socket.destroy(),
   };
 });

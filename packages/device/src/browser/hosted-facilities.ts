@@ -1,5 +1,7 @@
+import type { CallCounter } from '../cards/counter-protocol';
 import { fromFailure } from '../channel/frames';
 import type { Device, Fetch, SqlDatabase } from '../device.types';
+import type { Documents } from '../documents/documents.types';
 import { holdDatabase } from '../sqlite/database';
 import { createTcp, type OpenTcpLink } from '../tcp/tcp';
 import { letGo, type Channel } from './channel';
@@ -8,6 +10,9 @@ import { createHostedFetch } from './hosted-fetch';
 export interface HostedFacilities extends Pick<Device, 'storage' | 'sqlite' | 'tcp'> {
   readonly secrets: NonNullable<Device['secrets']>;
   readonly fetch: Fetch;
+  readonly clearCookies: () => Promise<void>;
+  readonly printCache: Required<Pick<Documents, 'readPrintCache' | 'writePrintCache'>>;
+  readonly callCounter: CallCounter;
 }
 
 function hostedDatabase({ call, newHandle }: Channel, name: string): SqlDatabase {
@@ -77,5 +82,11 @@ export function createHostedFacilities(channel: Channel): HostedFacilities {
     },
     tcp: createTcp(hostedLinks(channel)),
     fetch: createHostedFetch(channel),
+    clearCookies: () => call('http.clearCookies'),
+    printCache: {
+      readPrintCache: (key) => call('printCache.read', key),
+      writePrintCache: (key, text) => call('printCache.write', key, text).then(() => true),
+    },
+    callCounter: async (name, params) => JSON.parse(await call('cardReader.call', name, params)),
   };
 }

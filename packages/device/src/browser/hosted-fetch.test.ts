@@ -88,3 +88,24 @@ test('a service that cannot be reached is a network failure that says why', asyn
   (await asked).destroy();
   expect(await failure).toEqual(new TypeError('Network request failed: other side closed'));
 });
+
+test('emptied cookies stay gone: over a restart, and when an earlier request is answered late', async () => {
+  const late = createLatch<ServerResponse>();
+  const url = await serve((request, response) => {
+    if (request.url !== '/') response.setHeader('set-cookie', 'session=1');
+    if (request.url === '/late') late.open(response);
+    else response.end(request.headers.cookie ?? 'none');
+  });
+  const dataDir = temporaryFolder();
+  const first = await startTestHost({ dataDir });
+  const page = connectPage(first);
+  await page.fetch(`${url}/login`);
+  const sending = page.fetch(`${url}/late`);
+  const response = await late.opened;
+  await page.clearCookies();
+  response.end();
+  await sending;
+  expect(await (await page.fetch(url)).text()).toBe('none');
+  await first.close();
+  expect(await (await connectPage(await startTestHost({ dataDir })).fetch(url)).text()).toBe('none');
+});

@@ -55,6 +55,13 @@ export interface HostCalls {
   /** The next chunk of the body, or null at its end. The page asks for each, so a slow reader slows the sender. */
   'http.read'(request: Handle): Uint8Array<ArrayBuffer> | null;
   'http.abort'(request: Handle): void;
+  'http.clearCookies'(): void;
+
+  'printCache.read'(key: string): string | null;
+  'printCache.write'(key: string, text: string): void;
+
+  /** One of `CounterCalls`; the result is its answer as JSON. */
+  'cardReader.call'(name: string, params: object): string;
 }
 
 export type CallName = keyof HostCalls;
@@ -75,5 +82,7 @@ export type Frame = readonly unknown[];
 export interface PageGrant {
   readonly token: string;
   readonly osVersion: string;
+  /** The host was told of a stand-in card reader. */
+  readonly hasCardReader: boolean;
   readonly buildConfig: Readonly<Record<string, string>>;
 }

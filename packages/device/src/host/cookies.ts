@@ -5,6 +5,11 @@ import type { Vault } from '../secrets/secrets';
 
 const ENTRY = 'cookies';
 
+export interface Cookies {
+  readonly fetch: (url: string, init: RequestInit) => Promise<Response>;
+  readonly clear: () => Promise<void>;
+}
+
 async function loadJar(vault: Vault): Promise<CookieJar> {
   try {
     const saved = await vault.getItem(ENTRY);
@@ -16,14 +21,26 @@ async function loadJar(vault: Vault): Promise<CookieJar> {
   return new CookieJar();
 }
 
-/** A `fetch` whose cookies outlast a restart, as Android's do. They may be logins, so they rest in the vault. */
-export async function createCookieFetch(vault: Vault): Promise<(url: string, init: RequestInit) => Promise<Response>> {
-  const jar = await loadJar(vault);
-  return withCookieJar(fetch, {
-    getCookieString: (url) => jar.getCookieString(url),
-    async setCookie(cookie, url, options) {
-      await jar.setCookie(cookie, url, options);
-      await vault.setItem(ENTRY, JSON.stringify(jar.toJSON()));
+/** Cookies that outlast a restart, as Android's do. They may be logins, so they rest in the vault. */
+export async function openCookies(vault: Vault): Promise<Cookies> {
+  let current = await loadJar(vault);
+  const save = () => vault.setItem(ENTRY, JSON.stringify(current.toJSON()));
+
+  return {
+    fetch(address, init) {
+      // A request keeps the jar that it began with: a late reply must not bring a login back after the sign-out.
+      const jar = current;
+      return withCookieJar(fetch, {
+        getCookieString: (url) => jar.getCookieString(url),
+        async setCookie(cookie, url, options) {
+          await jar.setCookie(cookie, url, options);
+          if (jar === current) await save();
+        },
+      })(address, init);
     },
-  });
+    clear() {
+      current = new CookieJar();
+      return save();
+    },
+  };
 }

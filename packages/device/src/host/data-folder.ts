@@ -6,7 +6,8 @@ import { openDatabase, type SqlConnection } from '../sqlite/database';
 import { createSqlite } from '../sqlite/sqlite';
 import { createSqlStorage } from '../storage/sql-storage';
 import { toError } from '../unknown';
-import { createCookieFetch } from './cookies';
+import { openCookies, type Cookies } from './cookies';
+import { createPrintCache, type PrintCache } from './print-cache';
 import { connectSqlite, openSqliteFile } from './sqlite';
 import { createVault, scryptPinHasher } from './vault';
 
@@ -15,7 +16,8 @@ export interface DataFolder {
   readonly storage: KeyValueStorage;
   readonly secrets: Secrets;
   readonly sqlite: Sqlite;
-  readonly fetchWithCookies: (url: string, init: RequestInit) => Promise<Response>;
+  readonly cookies: Cookies;
+  readonly printCache: PrintCache;
   close(): Promise<void>;
 }
 
@@ -59,7 +61,8 @@ export async function openDataFolder(folder: string): Promise<DataFolder> {
       storage: storageIn('storage.db'),
       secrets: createSecrets(vault, scryptPinHasher),
       sqlite: createSqlite(async (name) => connect('databases', name)),
-      fetchWithCookies: await createCookieFetch(vault),
+      cookies: await openCookies(vault),
+      printCache: createPrintCache(join(folder, 'print-cache')),
       close,
     };
   } catch (error) {

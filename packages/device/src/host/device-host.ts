@@ -20,6 +20,8 @@ export interface DeviceHostOptions {
   readonly serveFiles: RequestListener;
   /** Is offered the page's other sockets, and says whether it took one. */
   readonly takeUpgrade?: (request: IncomingMessage, socket: Duplex, head: Buffer) => boolean;
+  /** The address of a stand-in card reader. Without one the app takes no cards. */
+  readonly cardReaderUrl?: string;
   /** How long a page may leave its open transaction without a statement. */
   readonly transactionIdleMs?: number;
 }
@@ -50,7 +52,7 @@ function refuseUpgrade(socket: Duplex): void {
 
 /** Stands in for the Android device. It opens files and sockets for its page, and so for nobody else. */
 export async function startDeviceHost(options: DeviceHostOptions): Promise<DeviceHost> {
-  const { buildConfig, transactionIdleMs = 15_000 } = options;
+  const { buildConfig, cardReaderUrl, transactionIdleMs = 15_000 } = options;
   const server = createServer();
   const token = randomBytes(32).toString('base64url');
   const data = await openDataFolder(options.dataDir);
@@ -70,7 +72,7 @@ export async function startDeviceHost(options: DeviceHostOptions): Promise<Devic
     if (options.takeUpgrade?.(request, socket, head)) return;
     if (!isSecretAddress(request, `${CHANNEL_PATH}?token=${token}`)) return refuseUpgrade(socket);
     channels.handleUpgrade(request, socket, head, (channel) => {
-      const page = servePage(channel, data, transactionIdleMs);
+      const page = servePage(channel, data, { transactionIdleMs, cardReaderUrl });
       pages.add(page);
       void page.then(() => pages.delete(page));
     });
@@ -86,7 +88,12 @@ export async function startDeviceHost(options: DeviceHostOptions): Promise<Devic
 
   try {
     const port = await listen(server, options.port);
-    const pageScript = pageScriptFor({ token, buildConfig, osVersion: release() });
+    const pageScript = pageScriptFor({
+      token,
+      buildConfig,
+      osVersion: release(),
+      hasCardReader: Boolean(cardReaderUrl),
+    });
     return { url: `http://127.0.0.1:${port}/`, token, pageScript, close };
   } catch (error) {
     await data.close();

@@ -1,6 +1,6 @@
 import { toError } from '../unknown';
 import { bytes, newHandle, requestHead, type Handlers } from './arguments';
-import type { DataFolder } from './data-folder';
+import type { Cookies } from './cookies';
 
 interface OpenRequest {
   readonly control: AbortController;
@@ -14,7 +14,7 @@ function networkFailure(thrown: unknown): TypeError {
 }
 
 /** The HTTP requests that one page has under way. */
-export function createPageRequests(fetchWithCookies: DataFolder['fetchWithCookies']) {
+export function createPageRequests(cookies: Cookies) {
   const requests = new Map<unknown, OpenRequest>();
 
   function abort(handle: unknown): void {
@@ -36,7 +36,7 @@ export function createPageRequests(fetchWithCookies: DataFolder['fetchWithCookie
       const request: OpenRequest = { control: new AbortController() };
       requests.set(handle, request);
 
-      const send = withCookies ? fetchWithCookies : fetch;
+      const send = withCookies ? cookies.fetch : fetch;
       const reply = await send(url, { ...init, body, signal: request.control.signal }).catch(failing(handle));
       if (reply.body) request.body = reply.body.getReader();
       else requests.delete(handle);
@@ -57,6 +57,7 @@ export function createPageRequests(fetchWithCookies: DataFolder['fetchWithCookie
       return value ?? null;
     },
     'http.abort': abort,
+    'http.clearCookies': cookies.clear,
   };
 
   return { handlers, release: () => Array.from(requests.keys()).forEach(abort) };

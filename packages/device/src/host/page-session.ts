@@ -4,11 +4,16 @@ import type { Frame } from '../channel/protocol';
 import { consoleLog } from '../log';
 import { text, texts, type Handlers } from './arguments';
 import type { DataFolder } from './data-folder';
+import { createPageCardReader } from './page-card-reader';
 import { createPageDatabases } from './page-databases';
 import { createPageRequests } from './page-requests';
 import { createPageSockets } from './page-sockets';
 
-const keyValueHandlers = ({ storage, secrets }: DataFolder): Handlers<'storage' | 'secrets'> => ({
+const keyValueHandlers = ({
+  storage,
+  secrets,
+  printCache,
+}: DataFolder): Handlers<'storage' | 'secrets' | 'printCache'> => ({
   'storage.getItem': (key) => storage.getItem(text(key)),
   'storage.setItem': (key, value) => storage.setItem(text(key), text(value)),
   'storage.removeItem': (key) => storage.removeItem(text(key)),
@@ -19,19 +24,28 @@ const keyValueHandlers = ({ storage, secrets }: DataFolder): Handlers<'storage' 
   'secrets.removeItem': (key) => secrets.removeItem(text(key)),
   'secrets.saveOfflinePin': (key, pin) => secrets.saveOfflinePin(text(key), text(pin)),
   'secrets.verifyOfflinePin': (key, pin) => secrets.verifyOfflinePin(text(key), text(pin)),
+  'printCache.read': (key) => printCache.read(text(key)),
+  'printCache.write': (key, value) => printCache.write(text(key), text(value)),
 });
 
+interface PageSettings {
+  readonly transactionIdleMs: number;
+  readonly cardReaderUrl?: string;
+}
+
 /** Answers one page. All that the page holds ends with its socket; the promise resolves when that is done. */
-export function servePage(socket: WebSocket, data: DataFolder, transactionIdleMs: number): Promise<void> {
-  const send = (frame: Frame) => socket.send(encodeFrame(frame));
-  const databases = createPageDatabases(data.sqlite, transactionIdleMs);
+export function servePage(socket: WebSocket, data: DataFolder, settings: PageSettings): Promise<void> {
+  const send = (frame: Frame, onSent?: () => void) => socket.send(encodeFrame(frame), onSent);
+  const databases = createPageDatabases(data.sqlite, settings.transactionIdleMs);
   const sockets = createPageSockets(send);
-  const requests = createPageRequests(data.fetchWithCookies);
+  const requests = createPageRequests(data.cookies);
+  const cardReader = createPageCardReader(settings.cardReaderUrl);
   const all: Handlers<string> = {
     ...keyValueHandlers(data),
     ...databases.handlers,
     ...sockets.handlers,
     ...requests.handlers,
+    ...cardReader.handlers,
   };
   // A Map, in which "toString" and "__proto__" are no calls.
   const handlers = new Map<unknown, (...args: unknown[]) => unknown>(Object.entries(all));
@@ -57,6 +71,7 @@ export function servePage(socket: WebSocket, data: DataFolder, transactionIdleMs
     socket.on('close', () => {
       sockets.release();
       requests.release();
+      cardReader.release();
       resolve(databases.release());
     });
   });

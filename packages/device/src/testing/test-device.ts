@@ -1,10 +1,13 @@
-import { randomUUID } from 'node:crypto';
+import { randomBytes, randomUUID } from 'node:crypto';
+import type { CardReader, KeyedCard } from '../cards/cards.types';
+import { noCardReader, noKeyedCard } from '../cards/no-cards';
 import { systemClock, systemTimeZone } from '../clock';
 import type { DeviceInfoSnapshot } from '../device-info.types';
 import type {
   AppStateStatus,
   ColorScheme,
   Device,
+  DeviceInfo,
   Dialog,
   Fetch,
   GlobalErrorHandler,
@@ -12,10 +15,17 @@ import type {
   Passkeys,
   PermissionName,
 } from '../device.types';
+import type { Documents } from '../documents/documents.types';
 import { createEvents } from '../events';
+import type { Hardware } from '../hardware-gate';
 import { createHttp } from '../http';
 import { createListeners } from '../listeners';
+import type { AttachedPrinters } from '../printers/printers.types';
+import type { StarPrinters } from '../printers/star.types';
+import type { LicenseScanner } from '../scanners/scanners.types';
+import type { SecondScreen } from '../screens/second-screen.types';
 import { createMemorySecrets, createMemoryStorage } from './fakes';
+import { resetTestViews } from './test-views';
 import { discardTemporaryDatabases } from './temporary-sqlite';
 
 /** Everything about the device that a test may look at or set. */
@@ -31,7 +41,20 @@ export interface TestDeviceState {
   initialLink: string | null;
   clipboard: string;
   deviceInfo: DeviceInfoSnapshot | null;
+  deviceInfoOperations: Omit<DeviceInfo, 'snapshot'>;
   passkeys: Passkeys | null;
+  /** Nothing is attached until a test puts a fake here. */
+  printers: AttachedPrinters | null;
+  starPrinters: StarPrinters | null;
+  cardReader: CardReader;
+  keyedCard: KeyedCard;
+  documents: Documents;
+  secondScreen: SecondScreen | null;
+  licenseScanner: LicenseScanner | null;
+  /** How often the cookies were emptied. */
+  cookieClearings: number;
+  /** The device's files, by address. */
+  readonly files: Map<string, Uint8Array>;
   errorHandler: GlobalErrorHandler | null;
   readonly buildConfig: Record<string, string | undefined>;
   readonly nativeModules: Map<string, unknown>;
@@ -54,7 +77,17 @@ const freshState = (): TestDeviceState => ({
   initialLink: null,
   clipboard: '',
   deviceInfo: null,
+  deviceInfoOperations: {},
   passkeys: null,
+  printers: null,
+  starPrinters: null,
+  cardReader: noCardReader,
+  keyedCard: noKeyedCard,
+  documents: {},
+  secondScreen: null,
+  licenseScanner: null,
+  cookieClearings: 0,
+  files: new Map(),
   errorHandler: null,
   buildConfig: {},
   nativeModules: new Map(),
@@ -83,7 +116,7 @@ const logAt =
     void state.logged.push({ level, message, details });
 
 /** The facilities that a person or the system would operate; in Node a test operates them instead. */
-export const drivenDevice: Omit<Device, 'sqlite' | 'tcp'> = {
+export const drivenDevice: Omit<Device, 'sqlite' | 'hardwareGate' | keyof Hardware> = {
   get storage() {
     return storage;
   },
@@ -93,7 +126,16 @@ export const drivenDevice: Omit<Device, 'sqlite' | 'tcp'> = {
   get buildConfig() {
     return state.buildConfig;
   },
-  http: createHttp(send),
+  get documents() {
+    return state.documents;
+  },
+  get secondScreen() {
+    return state.secondScreen;
+  },
+  get licenseScanner() {
+    return state.licenseScanner;
+  },
+  http: createHttp(send, async () => void (state.cookieClearings += 1)),
   network: {
     entryPoints: { fetch: send, WebSocket: null, EventSource: null, XMLHttpRequest: null, sendBeacon: null },
     query: async () => state.network,
@@ -145,7 +187,9 @@ export const drivenDevice: Omit<Device, 'sqlite' | 'tcp'> = {
       }),
   },
   clock: systemClock,
-  deviceInfo: { snapshot: async () => state.deviceInfo },
+  get deviceInfo() {
+    return { ...state.deviceInfoOperations, snapshot: async () => state.deviceInfo };
+  },
   errors: {
     getGlobalHandler: () => state.errorHandler,
     setGlobalHandler(handler) {
@@ -154,6 +198,9 @@ export const drivenDevice: Omit<Device, 'sqlite' | 'tcp'> = {
   },
   log: { info: logAt('info'), warn: logAt('warn'), error: logAt('error') },
   randomUUID: () => randomUUID(),
+  randomBytes: (count) => new Uint8Array(randomBytes(count)),
+  readFile: async (address) =>
+    state.files.get(address) ?? Promise.reject(new Error('The selected document could not be read.')),
   timeZone: systemTimeZone,
   osVersion: () => process.versions.node,
   loadPasskeys: () => state.passkeys,
@@ -164,6 +211,7 @@ export const drivenDevice: Omit<Device, 'sqlite' | 'tcp'> = {
 export const testDevice = Object.assign(state, {
   reset() {
     discardTemporaryDatabases();
+    resetTestViews();
     Object.assign(state, freshState());
     storage = createMemoryStorage(state.stored);
     secrets = createMemorySecrets(state.secrets);

@@ -1,0 +1,42 @@
+import type { Events, Stop } from '../device.types';
+import { BARCODE_SCAN_EVENT } from '../event-names';
+import { createScanSplitter } from '../scanners/scan-splitter';
+
+const takesText = (target: EventTarget | null) =>
+  target instanceof HTMLElement &&
+  (target.isContentEditable || target.matches('textarea, input:not([type=checkbox], [type=radio], [type=button])'));
+
+function watchKeys(onScan: (barcode: string) => void): Stop {
+  const split = createScanSplitter();
+  function onKey(event: KeyboardEvent): void {
+    // A field with the cursor in it gets the scan as its text. Raised as well, a product would be added twice.
+    if (takesText(event.target) || event.repeat || event.metaKey || event.ctrlKey) return;
+    const { isScannersEnter, barcode } = split({ key: event.key, timeMs: event.timeStamp });
+    if (isScannersEnter) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    }
+    if (barcode) onScan(barcode);
+  }
+  window.addEventListener('keydown', onKey, true);
+  return () => window.removeEventListener('keydown', onKey, true);
+}
+
+/** Raises the scans of a scanner that types like a keyboard. The keys are watched only while somebody listens. */
+export function withScannerKeys(events: Events): Events {
+  const subscriptions = new Set<Stop>();
+  let stopWatching: Stop = () => undefined;
+  return {
+    ...events,
+    subscribe(name, listener) {
+      const stop = events.subscribe(name, listener);
+      if (name !== BARCODE_SCAN_EVENT) return stop;
+      if (subscriptions.size === 0) stopWatching = watchKeys((barcode) => events.emit(name, barcode));
+      subscriptions.add(stop);
+      return () => {
+        stop();
+        if (subscriptions.delete(stop) && subscriptions.size === 0) stopWatching();
+      };
+    },
+  };
+}

@@ -1,0 +1,38 @@
+import { randomUUID } from 'node:crypto';
+import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { checkPrintCacheKey } from '../documents/print-cache-key';
+import { createTurns } from '../turns';
+import { isRecord } from '../unknown';
+
+export interface PrintCache {
+  read(key: string): Promise<string | null>;
+  write(key: string, text: string): Promise<void>;
+}
+
+/** One private file a key. A file is replaced whole or not at all, and calls take effect in their order. */
+export function createPrintCache(folder: string): PrintCache {
+  const inTurn = createTurns();
+  const pathOf = (key: string) => join(folder, checkPrintCacheKey(key));
+  return {
+    read: (key) =>
+      inTurn(() =>
+        readFile(pathOf(key), 'utf8').catch((error: unknown) => {
+          if (isRecord(error) && error.code === 'ENOENT') return null;
+          throw error;
+        }),
+      ),
+    write: (key, text) =>
+      inTurn(async () => {
+        const path = pathOf(key);
+        const draft = `${path}.${randomUUID()}`;
+        await mkdir(folder, { recursive: true, mode: 0o700 });
+        try {
+          await writeFile(draft, text, { mode: 0o600, flush: true });
+          await rename(draft, path);
+        } finally {
+          await rm(draft, { force: true });
+        }
+      }),
+  };
+}

@@ -1,0 +1,2 @@
+export { WebView } from './web-view';
+export type * from './web-view.types';
