@@ -9,3 +9,4 @@ export * from './session';
 export * from './reports';
 export * from './updates';
 export * from './biometrics';
+export * from './store-settings';

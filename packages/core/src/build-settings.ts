@@ -38,6 +38,10 @@ export const buildSettings = {
   get PRODUCT_IMAGE_CDN_BASE(): string {
     return baseAddress('PRODUCT_IMAGE_CDN_BASE');
   },
+  /** The host of the pictures that a dispensary sees while it waits. Without one it sees the built-in animations. */
+  get CANNABIS_LOADING_ICON_BASE(): string {
+    return text('CANNABIS_LOADING_ICON_BASE').replace(/\/+$/, '');
+  },
 
   /** The tenant that holds the operator's rights, in lower-case letters and digits. */
   get OPERATOR_TENANT_SLUG(): string {
@@ -46,6 +50,30 @@ export const buildSettings = {
   /** The tenant in the DoorDash delivery pilot, in lower-case letters and digits. */
   get DOORDASH_PILOT_TENANT(): string {
     return text('DOORDASH_PILOT_TENANT');
+  },
+
+  /** The one restaurant, by its name, that pays a platform fee on card payments without a connected account. */
+  get PLATFORM_FEE_RESTAURANT_NAME(): string {
+    return text('PLATFORM_FEE_RESTAURANT_NAME');
+  },
+  /** Tenants that may use Square card hardware at one station only: "tenant:store id:station id", with commas between. */
+  get SQUARE_HARDWARE_STATIONS(): string {
+    return text('SQUARE_HARDWARE_STATIONS');
+  },
+
+  // Login identifiers, with commas between, that stand in for the tenants whose labels have rules of their own.
+  get LANDSCAPE_LABEL_LOGINS(): string {
+    return text('LANDSCAPE_LABEL_LOGINS');
+  },
+  get ELK_TARN_LABEL_LOGINS(): string {
+    return text('ELK_TARN_LABEL_LOGINS');
+  },
+  get CORBELLE_LABEL_LOGINS(): string {
+    return text('CORBELLE_LABEL_LOGINS');
+  },
+  /** Zebra's cloud printing service. */
+  get ZEBRA_CLOUD_URL(): string {
+    return baseAddress('ZEBRA_CLOUD_URL') || 'https://api.zebra.com/';
   },
 
   /** The sign-in address that offers both demo businesses. */
@@ -68,6 +96,14 @@ export const buildSettings = {
   get PRIVACY_POLICY_URL(): string {
     return text('PRIVACY_POLICY_URL');
   },
+  /** The printer maker's page on updating an mC-Print3's firmware. Without one, Printer help shows no link. */
+  get STAR_PRINTER_FIRMWARE_HELP_URL(): string {
+    return text('STAR_PRINTER_FIRMWARE_HELP_URL');
+  },
+  /** The online ordering site's demo page, which the preview of a restaurant's receipt shows. */
+  get ONLINE_ORDERING_DEMO_URL(): string {
+    return text('ONLINE_ORDERING_DEMO_URL') || 'https://order.example/demo';
+  },
 
   // The New Mexico regulator's addresses. A screen leaves out the link whose address is empty.
   /** The official guidance on the move to DAV2I. */
@@ -83,6 +119,15 @@ export const buildSettings = {
     return text('NM_RLD_CONTACT_EMAIL');
   },
 
+  /** The state health department's guide to medical cannabis units. Without one, the register shows no link to it. */
+  get MEDICAL_UNIT_GUIDE_URL(): string {
+    return text('MEDICAL_UNIT_GUIDE_URL');
+  },
+  /** A picture of that guide's one page. Without one, the register shows the guide's text only. */
+  get MEDICAL_UNIT_GUIDE_IMAGE_URL(): string {
+    return text('MEDICAL_UNIT_GUIDE_IMAGE_URL');
+  },
+
   /** Turns Google sign-in on. */
   get GOOGLE_WEB_CLIENT_ID(): string {
     return text('GOOGLE_WEB_CLIENT_ID');
@@ -94,6 +139,10 @@ export const buildSettings = {
   /** Used for stores whose Stripe account has no key of its own. */
   get STRIPE_PUBLISHABLE_KEY(): string {
     return text('STRIPE_PUBLISHABLE_KEY');
+  },
+  /** The link that opens a smart reader's own settings, for a reader whose module can't open them. */
+  get READER_SETTINGS_URL(): string {
+    return text('READER_SETTINGS_URL');
   },
   /** Address search needs this key, the app's id and the SHA-1 of its signing certificate. */
   get PLACES_API_KEY(): string {
@@ -136,3 +185,6 @@ export const buildSettings = {
     return onUnlessFalse('TAP_TO_PAY_ENABLED');
   },
 };
+
+/** False for a build that was given no `SERVICE_URL`: nobody can sign in there, and only the local demos run. */
+export const hasServiceAddress = (): boolean => text('SERVICE_URL') !== '';

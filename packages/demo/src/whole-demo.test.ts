@@ -94,7 +94,7 @@ async function sellForCash(beforePayment?: (orderId: number) => Promise<void>) {
   await orders.previewKitchenSend(id);
   await orders.commitKitchenSend(id, { printed: true });
   await orders.reserveKitchenAutoPrint(id);
-  await orders.completeKitchenAutoPrint(id, {});
+  await orders.completeKitchenAutoPrint(id, { claimToken: 'claim', status: 'SUCCEEDED', failureMessage: null });
   await beforePayment?.(id);
   await orders.markCashPaid(id, { amount: 20 });
   expect(await loyalty.fetchLoyaltyProgram(1)).toMatchObject({ enabled: false });
@@ -145,7 +145,7 @@ async function welcomeGuest() {
   await settings.fetchGuestCount(1);
   await settings.searchGuestsByLicense('123', 1);
   await settings.fetchOrdersByCustomerId(101);
-  await settings.checkInGuest({ userId: id });
+  await settings.checkInGuest({ userModel: { id }, checkInTime: Date.now(), tableNumber: null, checkOutTime: null });
   await guests.deleteGuest(Number(id));
 }
 

@@ -1,7 +1,68 @@
+import type { CannabisRecord } from './cannabis-profile';
 import type { CannabisRoomType, CannabisSaleMode } from './cannabis-sale';
+import type { GuestRecord } from './guest';
 
 /** One answer of the order type's checkout form. */
 export type CheckoutRow = { fieldName: string; fieldValue: string };
+
+/** An order line as the service receives it. What isn't set is absent, never null. */
+export type LegacyOrderDetail = {
+  id?: number;
+  productId?: number;
+  productName: string;
+  productMessage?: string;
+  marketingOfferCode?: string;
+  basePrice: number;
+  originalUnitPrice?: number;
+  quantity: number;
+  orderDetailsAddOnModelList: { addonId: number; addonName: string; addonPrice: number; defaultSelected: boolean }[];
+  orderDetailsVariantModels: {
+    childVariantId: number;
+    childVariantName: string;
+    variantPrice: number;
+    groupId?: number;
+    defaultSelected: boolean;
+  }[];
+  restaurantSeats?: number[];
+  bundleId?: number;
+  bundleGroupId?: string;
+  bundleSlotId?: number;
+  bundleOptionId?: number;
+  bundleQuotedTotal?: number;
+  allocatedUnitPrice?: number;
+  priceAfterCoupon?: number;
+  discountedPrice?: number;
+  discountAmount?: number;
+  discountName?: string;
+  discountType?: 'percentage' | 'amount';
+  discountValue?: number;
+  cannabisClassification?: string;
+  productCannabisModel?: CannabisRecord;
+  barcodeId?: string;
+  cannabisQuantityPerUnit?: number;
+};
+
+export type GuestSelection = 'SELECTED' | 'ANONYMOUS' | 'NONE';
+
+/** The guest's record, if the order has a guest, and how the guest was chosen. */
+export type OrderCustomer = Partial<GuestRecord> & { guestSelection: GuestSelection };
+
+/** Who receives a delivery, and where. */
+export type DeliveryContact = {
+  customerName: string;
+  mobileNumber: string;
+  line1: string;
+  line2: string;
+  city: string;
+  state: string;
+  postalCode: string;
+  instructions: string;
+  /** Both are NaN while the address has not been located. */
+  latitude: number;
+  longitude: number;
+};
+
+export type DeliveryPaymentMode = 'PREPAID' | 'CASH_ON_DELIVERY';
 
 /** The order that the register sends to be saved or paid. Amounts are dollars. */
 export type CashierCheckoutPayload = {
@@ -19,8 +80,8 @@ export type CashierCheckoutPayload = {
   totalAmount: number;
   tax: number;
   taxExempt: boolean;
-  orderDetailsModelList: Record<string, unknown>[];
-  orderTypeModel: { id: number; type?: string };
+  orderDetailsModelList: LegacyOrderDetail[];
+  orderTypeModel: { id: number | null; type?: string };
   paid: boolean;
   storeId: number;
   storeName: string;
@@ -58,8 +119,7 @@ export type CashierCheckoutPayload = {
   tableNumber?: string;
 
   customerId: number | null;
-  /** The guest's record, if there is one, with `guestSelection`. */
-  customer: Record<string, unknown>;
+  customer: OrderCustomer;
   customerName?: string | null;
   emailId?: string | null;
   mobileNumber?: string | null;
@@ -68,9 +128,9 @@ export type CashierCheckoutPayload = {
   mmjStateIDNumber?: string | null;
 
   // Of a delivery.
-  deliveryContact?: Record<string, unknown>;
+  deliveryContact?: DeliveryContact;
   deliveryAddress?: string;
-  paymentMode?: 'PREPAID' | 'CASH_ON_DELIVERY';
+  paymentMode?: DeliveryPaymentMode;
 
   // Of a ticket that is saved rather than paid.
   orderStatusModel?: { status: string };

@@ -1,8 +1,11 @@
 // Types only: the plain records that several rooms share.
 export type * from './cannabis-sale';
+export type * from './card-recognition';
 export type * from './checkout-payload';
+export type * from './email-offer-group';
 export type * from './guest';
 export type * from './kitchen-print-color';
+export type * from './label-settings';
 export type * from './license';
 export type * from './marketing-offer';
 export type * from './pos-policy';

@@ -35,3 +35,23 @@ export type PosPolicy = {
     maximumRateBps: number;
   };
 };
+
+/** The service's answer to a discount that a cashier asks for. Amounts are cents, rates basis points. */
+export type DiscountQuote = {
+  discountType: string;
+  subtotalCents: number;
+  appliedRateBps?: number | null;
+  discountCents: number;
+  requiresManagerOverride: boolean;
+  discountFingerprint?: string | null;
+  authorizationId?: number | null;
+  authorizationToken?: string | null;
+  /** Epoch milliseconds. */
+  authorizationExpiresAt?: number | null;
+  appliedSource?: string | null;
+  actorMaxRateBps?: number | null;
+  actorMaxFixedCents?: number | null;
+  combinationRule?: string | null;
+};
+
+export type ManagerOverrideApproval = { id: number; approvalToken?: string | null };

@@ -3,7 +3,16 @@ export * from './cart';
 export * from './checkout';
 export * from './checkout-fields';
 export * from './discounts';
-export { formatCurrency, plainCents, roundCurrency, roundLineCurrency, roundPlainCurrency, sumOf } from './money';
+export {
+  formatCurrency,
+  notBelowZero,
+  plainCents,
+  roundCurrency,
+  roundLineCurrency,
+  roundPlainCurrency,
+  sumOf,
+  withoutNoise,
+} from './money';
 export * from './order-types';
 export * from './policy';
 export * from './split';

@@ -56,7 +56,13 @@ export function sumOfPrices(options: readonly { price?: number }[] | undefined):
   return sumOf(options, (option) => numberOr(option.price, 0));
 }
 
+// Making a format costs some forty times as much as using it, and a long ticket shows hundreds of amounts.
+const currencyFormats = new Map<string, Intl.NumberFormat>();
+
 /** In the way of the given locale: 12.5 is "$12.50". */
 export function formatCurrency(amount: number, currency = 'USD', locale = 'en-US'): string {
-  return new Intl.NumberFormat(locale, { style: 'currency', currency }).format(amount);
+  const key = `${locale} ${currency}`;
+  const format = currencyFormats.get(key) ?? new Intl.NumberFormat(locale, { style: 'currency', currency });
+  currencyFormats.set(key, format);
+  return format.format(amount);
 }

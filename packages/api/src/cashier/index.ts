@@ -7,4 +7,5 @@ export {
   writeCachedStripeProcessingFees,
 } from './processing-fee-cache';
 export { type LoginDevice, type LoginRequest, primeDeviceId } from './sign-in';
+export type { StoreReader } from './store-access';
 export { tenantRegistryApi, tenantRequest } from './tenant-registry';

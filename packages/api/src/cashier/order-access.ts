@@ -30,8 +30,8 @@ export const orderAccess = {
     createCashierCheckout: (order: RequestBody, options?: Keyed) =>
       orders.createCashierCheckout(order, options?.idempotencyKey),
     createCardReaderCheckout: orders.createCardReaderCheckout,
-    createCardPayment: (orderId: Id, paymentIntentId: string, payment: RequestBody) =>
-      orders.createCardPayment(orderId, paymentIntentId, payment),
+    createCardPayment: (orderId: Id, paymentIntentId: string, payment: RequestBody, options?: Keyed) =>
+      orders.createCardPayment(orderId, paymentIntentId, payment, options?.idempotencyKey),
     createPartialManualCardPayment: (orderId: Id, payment: RequestBody, options?: Keyed) =>
       orders.createPartialManualCardPayment(orderId, payment, options?.idempotencyKey),
     markOrderAsPaid: orders.markOrderAsPaid,

@@ -1,11 +1,31 @@
 import { withoutAbsent } from '@brivel/core/values';
 import type { RequestBody } from '../domains';
+import { serviceCalls } from '../domains/support';
 import { brivelApi } from '../facade';
 import { encoded, type Id, path } from '../paths';
 
 const { auth, client, settings, workspace } = brivelApi;
 
 const WORKSPACE = { domain: 'workspace' } as const;
+
+/** A card reader of the store that a personal handheld may use. */
+export interface StoreReader {
+  readonly deviceCode: string;
+  readonly deviceType?: string | null;
+  readonly stationId?: number | null;
+  readonly stationName?: string | null;
+}
+
+export interface PersonalDeviceRegistration {
+  readonly deviceId: string;
+  readonly employeeId: number;
+  readonly stationId: number;
+  readonly storeId: number;
+  readonly platform: 'android';
+  readonly readerDeviceCode: string | null;
+  readonly readerDeviceType: string | null;
+  readonly readerStationId: number | null;
+}
 
 const roleText = (role: unknown): string => (typeof role === 'string' ? role.trim() : '');
 
@@ -16,8 +36,8 @@ export const storeAccess = {
       const profile = await auth.fetchProfile();
       return { ...profile, role: roleText(profile.role) || roleText(profile.userRole) };
     },
-    getCashiers: (storeId: Id) => workspace.fetchCashiersForStore(storeId),
-    getEmployees: (storeId: Id) => workspace.fetchEmployeesForStore(storeId),
+    getCashiers: workspace.fetchCashiersForStore,
+    getEmployees: workspace.fetchEmployeesForStore,
   },
   accountSettings: {
     getBasicInfo: workspace.fetchAccountSettings,
@@ -34,10 +54,12 @@ export const storeAccess = {
     getDrawers: workspace.fetchDrawers,
   },
   devices: {
-    registerPersonal: (registration: RequestBody) => client.post('devices/personal/register', registration, WORKSPACE),
+    registerPersonal: (registration: PersonalDeviceRegistration) =>
+      client.post('devices/personal/register', registration, WORKSPACE),
     unregisterPersonal: async (deviceId: string) =>
       client.delete(path`devices/personal/${encoded(deviceId)}`, WORKSPACE),
-    getStoreReaders: async (storeId: Id) => client.get(path`devices/personal/readers/store/${storeId}`, WORKSPACE),
+    getStoreReaders: async (storeId: Id) =>
+      serviceCalls(client, WORKSPACE).get<StoreReader[] | null>(path`devices/personal/readers/store/${storeId}`),
   },
   orderTypes: {
     getAll: workspace.fetchOrderTypes,

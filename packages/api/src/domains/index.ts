@@ -31,11 +31,18 @@ export {
   customerDisplayPosEventsPath,
 } from './customer-display';
 export * from './native-offline';
-export { createPosPolicyDomain, type PosPolicyDomain } from './pos-policy';
+export {
+  createPosPolicyDomain,
+  type ManagerOverride,
+  type PosPolicyDomain,
+  type SalePinAuthorization,
+  type SalePinRequest,
+} from './pos-policy';
 export { createPrintingDomain, type PrintingDomain } from './printing';
 export { createReportsDomain, parseCashSalesAmount, type ReportsDomain } from './reports';
 export * from './settings';
 export { createSquareDomain, type SquareDomain } from './square';
+export * from './square-payments';
 export { createStoreLaunchDomain, type StoreLaunchDomain } from './store-launch';
 export { type AgentConnectorsDomain, createAgentConnectorsDomain } from './agent-connectors';
 export * from './assistant';

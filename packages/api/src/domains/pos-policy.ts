@@ -4,6 +4,34 @@ import type { ApiClient } from '../client';
 import { encoded, type Id, path, withQuery } from '../paths';
 import { keyFrom, NO_CACHE, operations, type RequestBody, serviceCalls, withoutReply } from './support';
 
+/** A request for a manager's approval. It has a token once it is approved. */
+export interface ManagerOverride {
+  readonly id: number;
+  readonly approvalToken?: string | null;
+}
+
+export type SalePinRequest = {
+  readonly userId: number;
+  readonly pin: string;
+  readonly storeId: number;
+  readonly requestKey: string;
+  readonly lines: readonly { productId: number; quantityMilli: number; unitPriceCents: number }[];
+};
+
+/** The service's consent to one sale of exactly the lines that it was asked about. */
+export interface SalePinAuthorization {
+  readonly id: number;
+  readonly authorizationToken: string;
+  readonly saleFingerprint: string;
+  /** Epoch milliseconds. */
+  readonly expiresAt: number;
+}
+
+export interface CashierPinCheck {
+  readonly hasPin?: boolean;
+  readonly valid?: boolean;
+}
+
 /** A store's register policy, and what enforces it at the counter: PINs, discount quotes and manager overrides. */
 export function createPosPolicyDomain(client: ApiClient) {
   const settings = serviceCalls(client, { domain: 'settings' });
@@ -12,18 +40,19 @@ export function createPosPolicyDomain(client: ApiClient) {
   const catalog = serviceCalls(client, { domain: 'catalog' });
 
   const requestManagerOverride = (request: RequestBody) =>
-    orders.post('manager-override', request, keyFrom(request, 'requestKey'));
+    orders.post<ManagerOverride>('manager-override', request, keyFrom(request, 'requestKey'));
   const approveManagerOverride = (overrideId: Id, managerId: Id, pin: string) =>
-    orders.post(path`manager-override/${encoded(overrideId)}/approve`, { managerId, pin });
+    orders.post<ManagerOverride>(path`manager-override/${encoded(overrideId)}/approve`, { managerId, pin });
 
   return operations({
     fetchPosPolicy: (storeId?: Id | null, deviceId?: string | null) =>
       settings.get<PosPolicy>(withQuery('pos/policy', { deviceId: deviceId ?? '', storeId }), NO_CACHE),
     updatePosPolicy: (policy: RequestBody) => settings.put('pos/policy', policy),
 
-    authorizeSalePin: (request: RequestBody) =>
-      orders.post('pos/sale-authorization/pin', request, keyFrom(request, 'requestKey')),
-    verifyCashierPin: (userId: Id, pin: string) => workspace.post(path`user/${encoded(userId)}/verify-pin`, { pin }),
+    authorizeSalePin: (request: SalePinRequest) =>
+      orders.post<SalePinAuthorization | null>('pos/sale-authorization/pin', request, keyFrom(request, 'requestKey')),
+    verifyCashierPin: (userId: Id, pin: string) =>
+      workspace.post<CashierPinCheck | null>(path`user/${encoded(userId)}/verify-pin`, { pin }),
 
     quoteDiscount: (request: RequestBody) => orders.post('pos/discounts/quote', request),
     requestDiscountOverride: (request: RequestBody) =>

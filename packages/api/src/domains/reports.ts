@@ -1,4 +1,5 @@
 import { isRecord, numberOr } from '@brivel/core/values';
+import type { CloseoutReport } from '@brivel/receipts';
 import type { ApiClient, ApiRequestOptions } from '../client';
 import {
   type CloseoutReportQuery,
@@ -41,6 +42,12 @@ interface DayQuery extends ReportRequest {
   readonly storeId: Id;
   readonly date: string;
   readonly timezone: string;
+}
+
+/** Anything else would print as a shift without sales. */
+function readCloseoutReport(reply: unknown): CloseoutReport {
+  if (!isRecord(reply)) throw new Error('The closeout report could not be read.');
+  return reply;
 }
 
 export function createReportsDomain(client: ApiClient) {
@@ -99,8 +106,8 @@ export function createReportsDomain(client: ApiClient) {
     fetchDashboardCannabisCompliance: (query: AnalyticsQuery) =>
       analytics('cannabis/compliance', query, { limit: query.limit ?? 8 }),
 
-    fetchEmployeeCloseout: ({ storeId, sessionId }: { readonly storeId: Id; readonly sessionId: Id }) =>
-      fresh.get(withQuery('reports/employee-closeout', { storeId, sessionId })),
+    fetchEmployeeCloseout: async ({ storeId, sessionId }: { readonly storeId: Id; readonly sessionId: Id }) =>
+      readCloseoutReport(await fresh.get(withQuery('reports/employee-closeout', { storeId, sessionId }))),
     fetchCloseoutReport: (query: CloseoutReportQuery & OnBehalf) =>
       fresh.get(Endpoint.REPORTS_CLOSEOUT(query), onBehalf(query)),
     fetchTipAudit: (query: TipAuditQuery & OnBehalf) => fresh.get(Endpoint.REPORTS_TIP_AUDIT(query), onBehalf(query)),

@@ -1,5 +1,6 @@
 import type { ApiClient } from '../client';
 import { Endpoint, type Id } from '../paths';
+import type { SquarePaymentAttemptRequest } from './square-payments';
 import { mutation, NO_CACHE, NO_KEY, operations, type RequestBody, serviceCalls } from './support';
 
 /** A store's Square account, its terminals and the records of a Square charge. The service talks to Square. */
@@ -10,6 +11,7 @@ export function createSquareDomain(client: ApiClient) {
 
   return operations({
     startOAuth: (storeId: Id, returnUrl: string) => settings.post(Endpoint.SQUARE_OAUTH_START(storeId), { returnUrl }),
+    /** Read the reply with `readSquareStatus`. */
     getStatus: (storeId: Id) => reads.get(Endpoint.SQUARE_STATUS(storeId)),
     listLocations: (storeId: Id) => reads.get(Endpoint.SQUARE_LOCATIONS(storeId)),
     bindLocation: (storeId: Id, locationId: string) => settings.put(Endpoint.SQUARE_LOCATIONS(storeId), { locationId }),
@@ -28,7 +30,8 @@ export function createSquareDomain(client: ApiClient) {
     assignTerminalToStation: (storeId: Id, deviceId: string, stationId: Id | null) =>
       settings.put(Endpoint.SQUARE_TERMINAL_DEVICE_STATION(storeId, deviceId), { stationId }),
 
-    createPaymentAttempt: (storeId: Id, request: RequestBody) =>
+    /** Read the reply with `readSquarePaymentAttempt`. */
+    createPaymentAttempt: (storeId: Id, request: SquarePaymentAttemptRequest) =>
       payments.post(Endpoint.SQUARE_PAYMENT_ATTEMPTS(storeId), request),
     createWebPayment: (storeId: Id, request: RequestBody) =>
       payments.post(Endpoint.SQUARE_WEB_PAYMENTS(storeId), request),

@@ -40,6 +40,13 @@ test('secrets are masked and sizes capped before anything is stored', async () =
   });
 });
 
+test('a failed read of the storage fails the change, and wipes no report', async () => {
+  await queue.enqueue(report('First'));
+  vi.spyOn(device.storage, 'getItem').mockRejectedValueOnce(new Error('Storage is busy.'));
+  await expect(queue.enqueue(report('Second'))).rejects.toThrow('Storage is busy.');
+  expect(await messages()).toEqual(['First']);
+});
+
 test('a repeat merges into its entry, and leaves with it once it is sent', async () => {
   expect(await queue.sendOrQueue(report('Paper  out', { try: 1 }), refuse)).toBe('queued');
   await queue.enqueue(report('Paper out', { try: 2 }));

@@ -70,7 +70,7 @@ export function createStoredQueue<Entry extends QueueEntry>({ key, isEntry, keep
     edit: (entries: Entry[]) => { entries?: Entry[]; result: Result },
   ): Promise<Result> {
     return inTurn(async () => {
-      const { entries, result } = edit(asList(await offlineStorage.get(key, scope)).filter(isEntry));
+      const { entries, result } = edit(asList(await offlineStorage.getOrFail(key, scope)).filter(isEntry));
       if (entries) await offlineStorage.set(key, keep(entries), scope);
       return result;
     });

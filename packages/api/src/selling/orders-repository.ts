@@ -38,10 +38,10 @@ export const ordersRepository = {
   },
 
   markCashPaid: (orderId: number, payment: RequestBody) => cashierApi.orders.markCashPaid(orderId, payment),
-  createCardPayment: (orderId: number, paymentIntentId: string, payment: RequestBody) =>
-    cashierApi.orders.createCardPayment(orderId, paymentIntentId, payment),
-  createPartialManualCardPayment: (orderId: number, payment: RequestBody) =>
-    cashierApi.orders.createPartialManualCardPayment(orderId, payment),
+  createCardPayment: (orderId: number, paymentIntentId: string, payment: RequestBody, idempotencyKey?: string) =>
+    cashierApi.orders.createCardPayment(orderId, paymentIntentId, payment, { idempotencyKey }),
+  createPartialManualCardPayment: (orderId: number, payment: RequestBody, idempotencyKey?: string) =>
+    cashierApi.orders.createPartialManualCardPayment(orderId, payment, { idempotencyKey }),
   markOrderAsPaid: (orderId: number) => cashierApi.orders.markOrderAsPaid(orderId),
 
   /** The tip is in dollars. */

@@ -2,7 +2,13 @@ import { buildSettings } from '@brivel/core';
 import { asRecord, recordsIn, trimmedText, withoutAbsent } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { cashierApi } from '../cashier';
-import type { RequestBody } from '../domains';
+import {
+  type CardCustomerContact,
+  type FeeQuoteRequest,
+  readCardRecognition,
+  readFeeQuote,
+  readPaymentSession,
+} from '../domains';
 
 interface CardCharge {
   readonly storeId: number;
@@ -40,7 +46,7 @@ function extractClientSecret(reply: unknown): string {
   return value;
 }
 
-function createManualCardPaymentSession(request: ManualCardRequest): Promise<unknown> {
+function openManualCardSession(request: ManualCardRequest): Promise<unknown> {
   return cashierApi.payments.createPaymentSession(
     withoutAbsent({
       storeId: request.storeId,
@@ -59,7 +65,7 @@ function createManualCardPaymentSession(request: ManualCardRequest): Promise<unk
 
 /** Card-processor and fee work, for the code that takes payments. */
 export const paymentRepository = {
-  quoteFees: (request: RequestBody) => cashierApi.payments.quoteFees(request),
+  quoteFees: (request: FeeQuoteRequest) => cashierApi.payments.quoteFees(request).then(readFeeQuote),
   getOfflineFeePolicy: (storeId?: number | null, currency?: string) =>
     cashierApi.payments.getOfflineFeePolicy(storeId, currency),
 
@@ -84,10 +90,11 @@ export const paymentRepository = {
     );
   },
 
-  createManualCardPaymentSession,
+  createManualCardPaymentSession: (request: ManualCardRequest) =>
+    openManualCardSession(request).then(readPaymentSession),
 
   async createManualCardClientSecret(request: ManualCardRequest): Promise<string> {
-    return extractClientSecret(await createManualCardPaymentSession(request));
+    return extractClientSecret(await openManualCardSession(request));
   },
 
   async createTerminalClientSecret(request: TerminalSecretRequest): Promise<string> {
@@ -106,8 +113,8 @@ export const paymentRepository = {
 
   // Recognising a returning card holder
   getRecognitionPreCheck: ({ storeId, customerId = null, email = null, phone = null }: RecognitionRequest) =>
-    cashierApi.payments.getRecognitionPreCheck(storeId, { customerId, email, phone }),
-  async recordCardCustomer(storeId: number, record: RequestBody): Promise<void> {
+    cashierApi.payments.getRecognitionPreCheck(storeId, { customerId, email, phone }).then(readCardRecognition),
+  async recordCardCustomer(storeId: number, record: CardCustomerContact): Promise<void> {
     await cashierApi.payments.recordCardCustomer(storeId, record);
   },
 

@@ -185,8 +185,10 @@ export const sessionRepository = {
   },
 
   /** In a dispensary every employee may work the register. */
-  fetchCashiers: (storeId: Id, businessType?: string | null) =>
-    businessType === 'cannabis' ? cashierApi.users.getEmployees(storeId) : cashierApi.users.getCashiers(storeId),
+  fetchCashiers: (storeId: Id, businessType?: string | null, options?: { readonly skipCache?: boolean }) =>
+    businessType === 'cannabis'
+      ? cashierApi.users.getEmployees(storeId, options)
+      : cashierApi.users.getCashiers(storeId, options),
   fetchStations: (storeId: Id) => cashierApi.workspace.getStations(storeId),
   fetchDrawers: (storeId: Id) => cashierApi.workspace.getDrawers(storeId),
 

@@ -10,4 +10,6 @@ export {
 } from './scripted-service';
 export { forgetPasskeyFacility } from '../biometrics/capability';
 export { scriptAppService } from './app-service';
+export { shown } from './shown';
 export { heldReply, settle } from './waiting';
+export { checkoutPayloadForTest } from './checkout-payload';

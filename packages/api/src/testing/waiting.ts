@@ -1,6 +1,10 @@
-/** Lets every promise that can go on do so. It needs the real clock. */
+import { vi } from 'vitest';
+
+/** Lets every promise that can go on do so. A fake clock stays where it is. */
 export async function settle(): Promise<void> {
-  for (let turn = 0; turn < 10; turn++) await new Promise((resolve) => setTimeout(resolve));
+  for (let turn = 0; turn < 10; turn++) {
+    await (vi.isFakeTimers() ? vi.advanceTimersByTimeAsync(0) : new Promise((resolve) => setTimeout(resolve)));
+  }
 }
 
 /** A scripted answer that waits until the test releases it: give `reply` to the script. */

@@ -12,7 +12,6 @@ export {
   medicalGuestIssue,
   orderGuestPayload,
   restoreOrderGuest,
-  type GuestSelection,
   type OrderGuestPayload,
   type RestoredOrderGuest,
 } from './order-guest';

@@ -9,13 +9,12 @@ import {
   withoutAbsent,
   type UnknownRecord,
 } from '@brivel/core/values';
-
-export type GuestSelection = 'SELECTED' | 'ANONYMOUS' | 'NONE';
+import type { OrderCustomer } from '@brivel/records';
 
 /** The guest fields of an order that is sent to the service. */
 export type OrderGuestPayload = {
   customerId: number | null;
-  customer: UnknownRecord & { guestSelection: GuestSelection };
+  customer: OrderCustomer;
   customerName?: string;
   emailId?: string | null;
   mobileNumber?: string | null;

@@ -87,16 +87,16 @@ export function mobileRldBrowseMetaLines(details: RldBrowseDetails): string[] {
   return lines.map((parts) => parts.filter(Boolean).join('  |  ')).filter(Boolean);
 }
 
+/** The texts, in lower case, of which a search must match one. */
+export function mobileProductSearchTexts(product: RldBrowseProduct): string[] {
+  const details = mobileRldBrowseDetails(product);
+  if (!details) return [product.name, product.description].map((text) => trimmedText(text).toLowerCase());
+  return [rldProductSearchText(rldRecordOf(product), [details.name, details.productType, details.packageContent])];
+}
+
 export function mobileProductMatchesSearch(product: RldBrowseProduct, query: string): boolean {
   const wanted = query.trim().toLowerCase();
-  if (!wanted) return true;
-
-  const details = mobileRldBrowseDetails(product);
-  if (!details) {
-    return [product.name, product.description].some((text) => trimmedText(text).toLowerCase().includes(wanted));
-  }
-  const shown = [details.name, details.productType, details.packageContent];
-  return rldProductSearchText(rldRecordOf(product), shown).includes(wanted);
+  return !wanted || mobileProductSearchTexts(product).some((text) => text.includes(wanted));
 }
 
 /** What must be set before a newly imported product can be sold; null when nothing is missing. */

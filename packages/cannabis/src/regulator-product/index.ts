@@ -1,5 +1,6 @@
 export {
   mobileProductMatchesSearch,
+  mobileProductSearchTexts,
   mobileRldBrowseDetails,
   mobileRldBrowseMetaLines,
   mobileRldProductSetupRequirement,

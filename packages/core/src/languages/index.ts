@@ -6,10 +6,8 @@ export {
   initMobileI18n,
   LOCALE_STORAGE_KEY,
   resources,
-  setLanguage,
   type I18n,
   type Language,
   type LocaleStorage,
 } from './localisation';
 export { initWebI18n } from './page-localisation';
-export { currentTexts, defineTexts, useLanguage, useTexts, type Texts } from './use-language';

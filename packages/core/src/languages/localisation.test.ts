@@ -23,7 +23,7 @@ test.each([
 test('a switch is stored once, however often localisation was asked for', async () => {
   const app = await startApp();
   await Promise.all([app.ensureMobileI18n(), app.ensureMobileI18n()]);
-  await app.setLanguage('es');
+  await (await app.ensureMobileI18n()).changeLanguage('es');
   expect(app.write.mock.calls).toEqual([['brivel_locale', 'es']]);
 });
 
@@ -32,7 +32,7 @@ test('broken storage keeps the app neither from starting nor from switching', as
   vi.spyOn(app.storage, 'getItem').mockRejectedValue(new Error('Unreadable'));
   app.write.mockRejectedValue(new Error('Disk full'));
   expect((await app.ensureMobileI18n()).t('cancel')).toBe('Cancel');
-  await app.setLanguage('es');
+  await (await app.ensureMobileI18n()).changeLanguage('es');
   expect(app.activeLanguage()).toBe('es');
 });
 

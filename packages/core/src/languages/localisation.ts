@@ -70,9 +70,3 @@ export function ensureMobileI18n(): Promise<I18n> {
 export function activeLanguage(): Language {
   return localisation.language?.startsWith('es') ? 'es' : 'en';
 }
-
-/** Switches every screen and remembers the choice on the device. */
-export async function setLanguage(language: Language): Promise<void> {
-  await ensureMobileI18n();
-  await localisation.changeLanguage(language);
-}

@@ -23,6 +23,11 @@ export const offlineStorage = {
     }
   },
 
+  /** For whoever writes the value back: a failure of storage must not pass for "nothing stored". Damaged JSON is null. */
+  async getOrFail(key: string, scope: OfflineRuntimeScope): Promise<unknown> {
+    return parseJson(await device.storage.getItem(scopedOfflineStorageKey(key, scope))) ?? null;
+  },
+
   async set(key: string, value: unknown, scope = getActiveOfflineRuntimeScope()): Promise<void> {
     await device.storage.setItem(scopedOfflineStorageKey(key, scope), JSON.stringify(value ?? null));
   },

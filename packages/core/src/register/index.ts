@@ -11,6 +11,7 @@ export {
   type NativeRegisterAccessState,
   type RegisterLockIntent,
 } from './access-lock';
+export { actingCashierId, currentRegisterScope } from './at-register';
 export {
   getActiveCashierSession,
   resetActiveCashierSession,

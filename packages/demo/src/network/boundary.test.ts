@@ -106,3 +106,12 @@ test('a demo aborts the legacy requests still running and sends neither these no
   expect(() => new LegacyRequest().send()).toThrow('External XMLHttpRequest is disabled in the local demo.');
   expect(navigator.sendBeacon('/stats')).toBe(false);
 });
+
+test('a demo ends the open sockets and opens none', async () => {
+  const connect = () => device.tcp.connect({ host: '127.0.0.1', port: Number(new URL(origin).port), timeoutMs: 5000 });
+  const write = (socket = connect()) => new Promise((done) => socket.write('GET /socket HTTP/1.0\r\n', done));
+  const earlier = connect();
+  expect(await write(earlier)).toBeUndefined();
+  startLocalDemoSession('restaurant');
+  expect([await write(earlier), await write()]).toEqual([expect.any(Error), expect.any(Error)]);
+});

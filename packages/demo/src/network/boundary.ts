@@ -23,6 +23,7 @@ export function quiesceLocalDemoNetwork(): void {
   abortLegacyRequests();
   closeConnections();
   abortHttpRequests();
+  device.hardwareGate.closeSockets();
 }
 
 /**
@@ -39,6 +40,7 @@ export function installLocalDemoNetworkBoundary(demoFetch: Fetch): void {
   });
 
   device.http.intercept((send) => gateHttp(send, demoFetch));
+  device.hardwareGate.shutWhile(isLocalDemoActive);
   gateGlobalFetch(demoFetch);
   gateConnections('WebSocket');
   gateConnections('EventSource');

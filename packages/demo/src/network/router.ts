@@ -1,11 +1,12 @@
 import { abortError } from '@brivel/api';
 import { getLocalDemoSession, type DemoBusinessType, type LocalDemoSession } from '@brivel/core';
-import { parseJson, textOf } from '@brivel/core/values';
+import { asRecord, parseJson, textOf, trimmedText } from '@brivel/core/values';
 import type { Fetch } from '@brivel/device';
 
 /**
  * One area of the demo business. `path` is what follows "/app/v2/", with its query. It answers at once and may change
- * the state in place. Undefined means "not mine" (null is an answer); it refuses by throwing a sentence for the user.
+ * the state in place. Undefined means "not mine" (null is an answer); it refuses by throwing a sentence for the user,
+ * and the error's `code`, if it has one, goes along.
  */
 export type DemoBackend<State> = (path: string, method: string, body: unknown, state: State) => unknown;
 
@@ -119,7 +120,8 @@ export function createDemoRouter<State>(options: DemoRouterOptions<State>): Fetc
       if (replayKey) replays.set(replayKey, json);
       return reply(200, json);
     } catch (error) {
-      return refusal(400, error instanceof Error ? error.message : textOf(error), 'LOCAL_DEMO_VALIDATION');
+      const code = trimmedText(asRecord(error).code) || 'LOCAL_DEMO_VALIDATION';
+      return refusal(400, error instanceof Error ? error.message : textOf(error), code);
     }
   }
 

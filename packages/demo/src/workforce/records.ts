@@ -4,7 +4,7 @@ import type { UnknownRecord } from '@brivel/core/values';
 
 export interface Employee {
   readonly id: number;
-  readonly role: 'OWNER' | 'CASHIER';
+  readonly role: string;
   readonly firstName: string;
   readonly lastName: string;
   readonly email: string;

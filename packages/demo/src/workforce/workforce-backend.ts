@@ -9,10 +9,9 @@ import type { WorkforceRequest } from './request';
 import { scheduleRoutes } from './schedule-routes';
 import { staffRequestRoutes } from './staff-request-routes';
 import { timeClockRoutes } from './time-clock-routes';
-import { getStore, OWNER_ID } from './workforce-store';
+import { DEMO_STORE_ID, getStore, OWNER_ID } from './workforce-store';
 
 const PATH_PREFIX = 'workforce/';
-const DEMO_STORE_ID = 1;
 
 const ROUTES = [
   ...policyRoutes,

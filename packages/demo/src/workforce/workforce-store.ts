@@ -14,6 +14,7 @@ import type {
 } from './records';
 
 export const OWNER_ID = 1;
+export const DEMO_STORE_ID = 1;
 
 /** One store's back office. Lists keep the order of creation. */
 export interface LocalDemoWorkforceStore {
@@ -23,7 +24,7 @@ export interface LocalDemoWorkforceStore {
   readonly settings: UnknownRecord;
   readonly breakPolicy: UnknownRecord;
   readonly payPolicy: UnknownRecord;
-  readonly employees: readonly Employee[];
+  employees: readonly Employee[];
   readonly sessions: TimeClockSession[];
   readonly compensation: PayRecord[];
   readonly rates: PayRecord[];
@@ -130,6 +131,24 @@ export function getStore(state: LocalDemoState, storeId: number): LocalDemoWorkf
   const store = stores.get(storeId) ?? newStore(state, storeId);
   stores.set(storeId, store);
   return store;
+}
+
+export const localDemoTimeClockSessions = (state: LocalDemoState): readonly TimeClockSession[] =>
+  getStore(state, DEMO_STORE_ID).sessions;
+
+/** For a server that keeps a staff of its own in front of the demo. What was set for an employee stays. */
+export function setLocalDemoEmployees(
+  state: LocalDemoState,
+  staff: readonly Pick<Employee, 'id' | 'role' | 'firstName' | 'lastName' | 'email'>[],
+): void {
+  const store = getStore(state, DEMO_STORE_ID);
+  store.employees = staff.map((member) => ({
+    ...store.employees.find(({ id }) => id === member.id),
+    ...member,
+    active: true,
+    missingEmail: !member.email,
+    storeId: DEMO_STORE_ID,
+  }));
 }
 
 export function displayName(store: LocalDemoWorkforceStore, userId: number): string {

@@ -54,6 +54,13 @@ export function resolveCartLineDiscount(line: PricedCartLine): LineDiscount | un
   return pennyPriceDiscount(computeCartLineUnitPrice(line)) ?? undefined;
 }
 
+/** One cent a unit. Less than half a unit would come to nothing, so its units cost what makes the line one cent. */
+function pennyPricing(gross: number, qty: number): LinePricing {
+  const discountedUnitPrice = qty < 0.5 ? roundLineCurrency(0.01 / qty) : 0.01;
+  const net = roundLineCurrency(Math.min(gross, discountedUnitPrice * qty));
+  return { gross, net, discountAmount: roundLineCurrency(gross - net), discountedUnitPrice };
+}
+
 /**
  * The service stores a discounted price per unit, so the net is that rounded price times the quantity, and the
  * discount may miss what was asked for: 1.00 off three units at 10.00 is 9.67 each, a discount of 0.99.
@@ -70,6 +77,12 @@ export function calculateCartLinePricing({ unitPrice, qty, lineDiscount }: LineP
   if (amount <= 0) return undiscounted;
 
   const offEachUnit = lineDiscount.mode === 'fixed' && lineDiscount.perUnit;
+  if (lineDiscount.label === PENNY_PRICE_LABEL) {
+    // An order line carries the penny price as one amount, which must not be rounded into another price per unit.
+    const penny = pennyPricing(gross, qty);
+    if (offEachUnit || amount === penny.discountAmount) return penny.discountAmount > 0 ? penny : undiscounted;
+  }
+
   const exactUnitPrice = offEachUnit ? unitPrice - value : (unitPrice * qty - amount) / qty;
   const discountedUnitPrice = roundLineCurrency(Math.max(0, exactUnitPrice));
   const net = roundLineCurrency(Math.min(gross, discountedUnitPrice * qty));

@@ -14,3 +14,4 @@ export {
   prepareTaxInclusiveDraft,
   type SavedOrderAmounts,
 } from './tax-inclusive';
+export { savedOrderDiscountTaxRates, type DiscountTaxRates, type DiscountTaxTerms } from './saved-order-tax-rates';

@@ -1,5 +1,5 @@
 export { LOYALTY_GIFT_CHECKOUT_FIELD, readLoyaltyGiftAssignment, withLoyaltyGiftAssignment } from './loyalty-gift';
-export type { LegacyOrderDetail, LegacyOrderLine, OrderLineAddon } from './order-detail';
+export type { LegacyOrderLine, OrderLineAddon } from './order-detail';
 export {
   buildLegacyOrderPayload,
   parseOrderIdFromSaveResponse,

@@ -1,6 +1,6 @@
 import { isRldCannabisRecord } from '@brivel/cannabis';
 import { isFiniteNumber, isPositiveId, isRecord, textOf, trimmedText, withoutAbsent } from '@brivel/core/values';
-import type { CannabisRecord, CartLineType, CartLineVariant, LineDiscount } from '@brivel/records';
+import type { CannabisRecord, CartLineType, CartLineVariant, LegacyOrderDetail, LineDiscount } from '@brivel/records';
 import { calculateCartLinePricing } from '../cart/line-pricing';
 import { cannabisSaleQuantityPerUnit } from '../coupons/sale-weight';
 import { isAutomaticallyPriced } from '../deals/automatic-pricing';
@@ -43,43 +43,6 @@ export interface LegacyOrderLine {
   /** The saved line that this one edits. */
   originalOrderDetailId?: number;
 }
-
-/** An order line as the service receives it. What isn't set is absent, never null. */
-export type LegacyOrderDetail = {
-  id?: number;
-  productId?: number;
-  productName: string;
-  productMessage?: string;
-  marketingOfferCode?: string;
-  basePrice: number;
-  originalUnitPrice?: number;
-  quantity: number;
-  orderDetailsAddOnModelList: { addonId: number; addonName: string; addonPrice: number; defaultSelected: boolean }[];
-  orderDetailsVariantModels: {
-    childVariantId: number;
-    childVariantName: string;
-    variantPrice: number;
-    groupId?: number;
-    defaultSelected: boolean;
-  }[];
-  restaurantSeats?: number[];
-  bundleId?: number;
-  bundleGroupId?: string;
-  bundleSlotId?: number;
-  bundleOptionId?: number;
-  bundleQuotedTotal?: number;
-  allocatedUnitPrice?: number;
-  priceAfterCoupon?: number;
-  discountedPrice?: number;
-  discountAmount?: number;
-  discountName?: string;
-  discountType?: 'percentage' | 'amount';
-  discountValue?: number;
-  cannabisClassification?: string;
-  productCannabisModel?: CannabisRecord;
-  barcodeId?: string;
-  cannabisQuantityPerUnit?: number;
-};
 
 type DetailFields = Partial<LegacyOrderDetail>;
 

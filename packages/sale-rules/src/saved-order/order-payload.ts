@@ -1,18 +1,13 @@
 import { orderGuestPayload, type OrderGuestPayload } from '@brivel/cannabis';
 import { isFiniteNumber, isRecord, numberOr, trimmedText, withoutAbsent } from '@brivel/core/values';
-import type { CheckoutRow } from '@brivel/records';
+import type { CheckoutRow, LegacyOrderDetail } from '@brivel/records';
 import { CUSTOMER_NAME_FIELD_NAMES } from '../checkout-fields/field-kinds';
 import { filledCheckoutRows, firstRowValue, type SavedCheckoutRow } from '../checkout-fields/field-values';
 import { isKitchenLead } from '../checkout-fields/preorder-times';
 import type { CheckoutDraft } from '../checkout/totals';
 import { roundPlainCurrency } from '../money';
 import { isCannabisBusiness, isRestaurantBusiness } from '../order-types/business-types';
-import {
-  assertPartsExplainPrice,
-  buildOrderDetail,
-  type LegacyOrderDetail,
-  type LegacyOrderLine,
-} from './order-detail';
+import { assertPartsExplainPrice, buildOrderDetail, type LegacyOrderLine } from './order-detail';
 
 /** The status of a ticket that the kitchen sees while it may still change. */
 export const PENDING_ORDER_STATUS = 'Pending';
@@ -33,7 +28,8 @@ export interface LegacyOrderInput {
   basicInfo?: { businessType?: string | null } | null;
   loyaltyRedemption?: OrderLoyaltyRedemption | null;
   customDiscountAmount?: number | null;
-  orderTypeId: number;
+  /** Null in a store without order types. */
+  orderTypeId: number | null;
   orderTypeName?: string | null;
   store: { id: number; storeName: string; address?: string | null };
   cashierId?: number | null;
@@ -68,8 +64,8 @@ export type LegacyOrderPayload = OrderGuestPayload & {
   storeName: string;
   storeAddress: string;
   cashierId?: number | null;
-  orderTypeId: number;
-  orderTypeModel: { id: number; type?: string };
+  orderTypeId: number | null;
+  orderTypeModel: { id: number | null; type?: string };
   /** The same lines twice: different parts of the service read different names. */
   orderDetails: LegacyOrderDetail[];
   orderDetailsModelList: LegacyOrderDetail[];

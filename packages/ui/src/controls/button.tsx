@@ -5,9 +5,9 @@ import type { IconName } from '../icons/icon-paths';
 import { sizes, space } from '../look/tokens';
 import { Text } from '../text/text';
 import { useButtonLook, type ButtonVariant } from './button-look';
-import { Touchable, type ControlProps } from './touchable';
+import { Touchable, type ControlProps, type TouchableProps } from './touchable';
 
-export interface ButtonProps extends ControlProps {
+export interface ButtonProps extends ControlProps, Pick<TouchableProps, 'disabledStyle'> {
   readonly label: string;
   readonly onPress: () => void;
   readonly variant?: ButtonVariant;

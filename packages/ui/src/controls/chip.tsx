@@ -10,29 +10,37 @@ export interface ChipProps extends ControlProps {
   readonly onPress: () => void;
   readonly selected?: boolean;
   readonly icon?: IconName;
+  /** How many stand behind it. */
+  readonly count?: number;
   /** A radio is one of several, a checkbox any of several. */
   readonly role?: 'radio' | 'checkbox' | 'tab' | 'button';
 }
 
-export function Chip({ label, selected = false, icon, role = 'radio', style, ...props }: ChipProps) {
+export function Chip({ label, selected = false, icon, count, role = 'radio', style, ...props }: ChipProps) {
   const styles = useStyles();
   const theme = useTheme();
   const color = selected ? theme.bg : theme.textSecondary;
   return (
     <Touchable
-      aria-label={label}
+      aria-label={count === undefined ? label : `${label}, ${count}`}
       {...props}
       role={role}
-      aria-selected={role === 'tab' ? selected : undefined}
+      aria-selected={role === 'tab' || role === 'button' ? selected : undefined}
+      aria-pressed={role === 'button' ? selected : undefined}
       aria-checked={role === 'radio' || role === 'checkbox' ? selected : undefined}
       style={[styles.chip, selected && styles.selected, style]}
       hoverStyle={selected ? styles.selected : undefined}
       pressStyle={selected ? styles.selectedPressed : undefined}
     >
       {icon && <Icon name={icon} color={color} size={18} />}
-      <Text variant="strong" numberOfLines={1} style={{ color }}>
+      <Text variant="strong" numberOfLines={1} style={[styles.label, { color }]}>
         {label}
       </Text>
+      {count !== undefined && (
+        <Text variant="caption" tabular style={{ color }}>
+          {count}
+        </Text>
+      )}
     </Touchable>
   );
 }
@@ -50,6 +58,7 @@ const useStyles = makeStyles((theme) => ({
     borderWidth: 1,
     borderColor: theme.border,
   },
+  label: { flexShrink: 1 },
   selected: { backgroundColor: theme.ink, borderColor: theme.ink },
   selectedPressed: { opacity: 0.8 },
 }));

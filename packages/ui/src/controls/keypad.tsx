@@ -1,5 +1,4 @@
 import { View, type StyleProp, type ViewStyle } from 'react-native';
-import { useBlockTexts } from '../block-texts';
 import { Icon } from '../icons/icon';
 import { makeStyles } from '../look/theme';
 import { sizes, space } from '../look/tokens';
@@ -13,7 +12,11 @@ export interface KeypadProps {
   /** A long press on the backspace key. */
   readonly onClear?: () => void;
   /** The key to the left of the zero. */
-  readonly extraKey?: '00' | '.';
+  readonly extraKey?: '00' | '.' | 'C';
+  /** What a key is called aloud; its figure unless given. */
+  readonly keyLabel?: (key: string) => string;
+  /** Lower keys, for a short screen. */
+  readonly compact?: boolean;
   readonly disabled?: boolean;
   readonly style?: StyleProp<ViewStyle>;
 }
@@ -24,12 +27,16 @@ const DIGIT_ROWS = [
   ['7', '8', '9'],
 ];
 
-export function Keypad({ onKey, onBackspace, onClear, extraKey, disabled, style }: KeypadProps) {
+export function Keypad({ onKey, onBackspace, onClear, extraKey, keyLabel, compact, disabled, style }: KeypadProps) {
   const styles = useStyles();
-  const texts = useBlockTexts();
-  const keyProps = { disabled, style: styles.key, hoverStyle: styles.hovered, pressStyle: styles.pressed };
+  const keyProps = {
+    disabled,
+    style: [styles.key, compact && styles.compact],
+    hoverStyle: styles.hovered,
+    pressStyle: styles.pressed,
+  };
   const renderKey = (key: string) => (
-    <Touchable key={key} {...keyProps} aria-label={key} onPress={() => onKey(key)}>
+    <Touchable key={key} {...keyProps} aria-label={keyLabel?.(key) ?? key} onPress={() => onKey(key)}>
       <Text tabular style={styles.figure}>
         {key}
       </Text>
@@ -45,7 +52,7 @@ export function Keypad({ onKey, onBackspace, onClear, extraKey, disabled, style 
       <View style={styles.row}>
         {extraKey ? renderKey(extraKey) : <View style={styles.gap} />}
         {renderKey('0')}
-        <Touchable {...keyProps} aria-label={texts.backspace} onPress={onBackspace} onLongPress={onClear}>
+        <Touchable {...keyProps} aria-label="Delete last digit" onPress={onBackspace} onLongPress={onClear}>
           <Icon name="backspace" size={26} />
         </Touchable>
       </View>
@@ -65,6 +72,7 @@ const useStyles = makeStyles((theme) => ({
     borderRadius: 14,
     backgroundColor: theme.surfaceAlt,
   },
+  compact: { minHeight: sizes.touch },
   hovered: { backgroundColor: theme.border },
   pressed: { backgroundColor: theme.brandBorderStrong },
   figure: { fontSize: 24, lineHeight: 30, fontWeight: '600' },

@@ -10,6 +10,8 @@ export interface ControlProps {
   readonly disabled?: boolean;
   /** Where the visible words don't say enough. */
   readonly 'aria-label'?: string;
+  /** What a press will do, read aloud after the label. */
+  readonly accessibilityHint?: string;
   readonly testID?: string;
   readonly style?: StyleProp<ViewStyle>;
   readonly ref?: Ref<View>;
@@ -23,6 +25,8 @@ export interface TouchableProps
   /** Both default to a faint wash, which suits a control without a background of its own. */
   readonly hoverStyle?: StyleProp<ViewStyle>;
   readonly pressStyle?: StyleProp<ViewStyle>;
+  /** In place of fading as a whole. */
+  readonly disabledStyle?: StyleProp<ViewStyle>;
   readonly children?: ReactNode;
 }
 
@@ -35,6 +39,7 @@ export function Touchable({
   style,
   hoverStyle,
   pressStyle,
+  disabledStyle,
   ...props
 }: TouchableProps) {
   const styles = useStyles();
@@ -61,7 +66,7 @@ export function Touchable({
         style,
         hovered && (hoverStyle ?? styles.hovered),
         pressed && (pressStyle ?? styles.pressed),
-        disabled && !busy && styles.disabled,
+        disabled && !busy && (disabledStyle ?? styles.disabled),
       ]}
     />
   );

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useBlockTexts } from '../block-texts';
 import type { IconName } from '../icons/icon-paths';
 import { IconTile } from '../icons/icon-tile';
 import { space } from '../look/tokens';
@@ -10,12 +9,11 @@ import { Spinner } from './spinner';
 
 /** For a wait that is too long for a busy button: says what is happening. */
 export function BusyState({ message }: { readonly message?: string }) {
-  const texts = useBlockTexts();
   return (
     <View role="status" aria-live="polite" style={styles.state}>
       <Spinner large />
       <Text tone="muted" align="center">
-        {message ?? texts.loading}
+        {message ?? 'Loading…'}
       </Text>
     </View>
   );

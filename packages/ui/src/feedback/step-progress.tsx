@@ -1,5 +1,4 @@
 import { View } from 'react-native';
-import { useBlockTexts } from '../block-texts';
 import { Row, Stack } from '../layout/stack';
 import { makeStyles } from '../look/theme';
 import { Text } from '../text/text';
@@ -14,7 +13,7 @@ export interface StepProgressProps {
 
 export function StepProgress({ step, count, label }: StepProgressProps) {
   const styles = useStyles();
-  const position = useBlockTexts().step(step, count);
+  const position = `Step ${step} of ${count}`;
   return (
     <Stack gap="sm">
       <Row justify="space-between">

@@ -1,8 +1,7 @@
-import { setLanguage } from '@brivel/core';
-import { act, render, screen } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { useState } from 'react';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { PinField, TextField } from '../index';
 
 test('Enter submits and keeps the focus; an error is announced and tied to its field', async () => {
@@ -16,16 +15,13 @@ test('Enter submits and keeps the focus; an error is announced and tied to its f
   expect(document.activeElement).toBe(screen.getByRole('textbox', { description: 'No such account.' }));
 });
 
-test('a password is hidden until it is asked for, in the active language', async () => {
+test('a password is hidden until it is asked for', async () => {
   render(<TextField label="Password" password />);
   const input = screen.getByLabelText<HTMLInputElement>('Password');
   expect(input.type).toBe('password');
   await userEvent.click(screen.getByRole('button', { name: 'Show password' }));
   expect(input.type).toBe('text');
-
-  onTestFinished(() => setLanguage('en'));
-  await act(() => setLanguage('es'));
-  await userEvent.click(screen.getByRole('button', { name: 'Ocultar contraseña' }));
+  await userEvent.click(screen.getByRole('button', { name: 'Hide password' }));
   expect(input.type).toBe('password');
 });
 

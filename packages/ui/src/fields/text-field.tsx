@@ -1,6 +1,5 @@
 import { useId, useState, type ReactNode, type Ref } from 'react';
 import { StyleSheet, TextInput, View, type TextInputProps } from 'react-native';
-import { useBlockTexts } from '../block-texts';
 import { IconButton } from '../controls/icon-button';
 import { Icon } from '../icons/icon';
 import type { IconName } from '../icons/icon-paths';
@@ -9,11 +8,13 @@ import { sizes, space } from '../look/tokens';
 import { Text } from '../text/text';
 import { describedBy, FieldFrame, KEEP_FOCUS_ON_ENTER, useInputBoxStyles, type FieldWords } from './field-frame';
 
-export interface TextFieldProps extends FieldWords, Omit<TextInputProps, 'style' | 'onSubmitEditing'> {
+export interface TextFieldProps extends FieldWords, Omit<TextInputProps, 'style'> {
   /** Enter, or the keyboard's action key. */
   readonly onSubmit?: () => void;
   /** Hides the text, and offers a button that shows it. */
   readonly password?: boolean;
+  /** For the one figure that a sheet is about: the cash received, the count of a till. */
+  readonly large?: boolean;
   readonly icon?: IconName;
   readonly prefix?: string;
   readonly suffix?: string;
@@ -32,6 +33,7 @@ export function TextField({
   style,
   onSubmit,
   password,
+  large,
   icon,
   prefix,
   suffix,
@@ -40,7 +42,6 @@ export function TextField({
 }: TextFieldProps) {
   const theme = useTheme();
   const box = useInputBoxStyles();
-  const texts = useBlockTexts();
   const noteId = useId();
   const [focused, setFocused] = useState(false);
   const [revealed, setRevealed] = useState(false);
@@ -64,7 +65,7 @@ export function TextField({
           </View>
         )}
         {prefix ? (
-          <Text tone="muted" style={[styles.affix, styles.before]}>
+          <Text tone="muted" style={[styles.affix, styles.before, large && styles.largeAffix]}>
             {prefix}
           </Text>
         ) : null}
@@ -76,7 +77,10 @@ export function TextField({
           placeholderTextColor={theme.textMuted}
           cursorColor={theme.primary}
           {...input}
-          onSubmitEditing={() => onSubmit?.()}
+          onSubmitEditing={(event) => {
+            onSubmit?.();
+            input.onSubmitEditing?.(event);
+          }}
           onFocus={(event) => {
             setFocused(true);
             input.onFocus?.(event);
@@ -89,6 +93,7 @@ export function TextField({
             styles.input,
             { color: theme.ink },
             icon || prefix ? styles.afterPrefix : null,
+            large && styles.large,
             input.multiline && styles.multiline,
           ]}
         />
@@ -100,7 +105,7 @@ export function TextField({
         {password && (
           <IconButton
             icon={revealed ? 'eye-off' : 'eye'}
-            label={revealed ? texts.hidePassword : texts.showPassword}
+            label={revealed ? 'Hide password' : 'Show password'}
             tone="muted"
             onPress={() => setRevealed(!revealed)}
           />
@@ -130,6 +135,8 @@ const styles = StyleSheet.create({
   },
   afterPrefix: { paddingLeft: space.sm },
   multiline: { minHeight: 96, paddingVertical: space.md, textAlignVertical: 'top' },
+  large: { minHeight: 64, fontSize: 30, fontWeight: '700', fontVariant: ['tabular-nums'] },
+  largeAffix: { fontSize: 24, lineHeight: 30, fontWeight: '600' },
   affix: { fontSize: 16 },
   before: { marginLeft: INSET },
   after: { marginRight: INSET },

@@ -1,11 +1,13 @@
 import type { ReactNode } from 'react';
-import { KeyboardAvoidingView, Platform, ScrollView, View, type ScrollViewProps } from 'react-native';
+import { KeyboardAvoidingView, ScrollView, View, type ScrollViewProps } from 'react-native';
 import type { Edge } from 'react-native-safe-area-context';
-import { useBlockTexts } from '../block-texts';
 import { IconButton } from '../controls/icon-button';
+import { PullToRefresh } from '../lists/pull-to-refresh';
 import { makeStyles } from '../look/theme';
 import { sizes, space } from '../look/tokens';
 import { Text } from '../text/text';
+import { ClearOfToasts } from '../toasts/clear-of-toasts';
+import { FORM_SCROLLING } from './form-scrolling';
 import { ScrollHintContainer, useScrollDirectionHint } from './scroll-hint';
 import { useInsets, useLayout } from './use-layout';
 
@@ -28,18 +30,15 @@ export interface ScreenProps {
   readonly scroll?: 'bar' | 'hint' | 'none';
   /** The edges at which system bars must be avoided. Leave out those that a tab bar or a banner already covers. */
   readonly edges?: readonly Edge[];
+  /** Pull to refresh, on a screen that scrolls. */
+  readonly onRefresh?: () => void;
+  readonly refreshing?: boolean;
   readonly testID?: string;
   readonly children?: ReactNode;
 }
 
 const ALL_EDGES: readonly Edge[] = ['top', 'right', 'bottom', 'left'];
 const MAX_WIDTHS = { form: sizes.form, page: sizes.page, full: undefined };
-
-const FORM_SCROLLING: ScrollViewProps = {
-  keyboardShouldPersistTaps: 'handled',
-  // A browser takes every scroll for a drag, even the one that brings a focused field into view.
-  keyboardDismissMode: Platform.select({ android: 'on-drag', default: 'none' }),
-};
 
 export function Screen({
   title,
@@ -52,6 +51,8 @@ export function Screen({
   centered,
   scroll = 'bar',
   edges = ALL_EDGES,
+  onRefresh,
+  refreshing = false,
   testID,
   children,
 }: ScreenProps) {
@@ -68,6 +69,11 @@ export function Screen({
   const maxWidth = typeof width === 'number' ? width : MAX_WIDTHS[width];
   const column = [styles.column, { maxWidth: maxWidth && maxWidth + 2 * gutter, paddingHorizontal: gutter }];
   const hasHeader = Boolean(title || onBack || actions);
+  const scrolling: ScrollViewProps = {
+    ...FORM_SCROLLING,
+    contentContainerStyle: styles.scrolled,
+    refreshControl: onRefresh && <PullToRefresh refreshing={refreshing} onRefresh={() => onRefresh()} />,
+  };
   const body = (
     <View
       style={[
@@ -96,16 +102,12 @@ export function Screen({
           </View>
         )}
         {scroll === 'none' && body}
-        {scroll === 'bar' && (
-          <ScrollView {...FORM_SCROLLING} contentContainerStyle={styles.scrolled}>
-            {body}
-          </ScrollView>
-        )}
-        {scroll === 'hint' && <HintedScrollView>{body}</HintedScrollView>}
+        {scroll === 'bar' && <ScrollView {...scrolling}>{body}</ScrollView>}
+        {scroll === 'hint' && <HintedScrollView {...scrolling}>{body}</HintedScrollView>}
         {footer ? (
-          <View style={styles.footer}>
+          <ClearOfToasts style={styles.footer}>
             <View style={[column, styles.footerContent]}>{footer}</View>
-          </View>
+          </ClearOfToasts>
         ) : null}
       </KeyboardAvoidingView>
     </View>
@@ -114,11 +116,10 @@ export function Screen({
 
 function Header({ title, subtitle, onBack, actions }: Pick<ScreenProps, 'title' | 'subtitle' | 'onBack' | 'actions'>) {
   const styles = useStyles();
-  const texts = useBlockTexts();
   const { isTablet } = useLayout();
   return (
     <View style={styles.header}>
-      {onBack && <IconButton icon="arrow-left" label={texts.back} onPress={onBack} style={styles.back} />}
+      {onBack && <IconButton icon="arrow-left" label="Back" onPress={onBack} style={styles.back} />}
       <View style={styles.fill}>
         {title ? (
           <Text variant={isTablet ? 'title' : 'heading'} aria-level={1}>
@@ -136,14 +137,11 @@ function Header({ title, subtitle, onBack, actions }: Pick<ScreenProps, 'title' 
   );
 }
 
-function HintedScrollView({ children }: { readonly children: ReactNode }) {
-  const styles = useStyles();
+function HintedScrollView(props: ScrollViewProps) {
   const { ref, scrollProps, active, hint } = useScrollDirectionHint();
   return (
     <ScrollHintContainer active={active}>
-      <ScrollView ref={ref} {...FORM_SCROLLING} {...scrollProps} contentContainerStyle={styles.scrolled}>
-        {children}
-      </ScrollView>
+      <ScrollView ref={ref} {...props} {...scrollProps} />
       {hint}
     </ScrollHintContainer>
   );

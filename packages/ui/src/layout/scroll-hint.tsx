@@ -1,6 +1,5 @@
 import { useMemo, useRef, useState, type ReactNode } from 'react';
 import { View, type ScrollView, type ScrollViewProps } from 'react-native';
-import { useBlockTexts } from '../block-texts';
 import { Touchable } from '../controls/touchable';
 import { Icon } from '../icons/icon';
 import { makeStyles, shadowOf } from '../look/theme';
@@ -64,10 +63,9 @@ function ScrollHintButton({
   readonly onPress: () => void;
 }) {
   const styles = useStyles();
-  const texts = useBlockTexts();
   return (
     <Touchable
-      aria-label={direction === 'down' ? texts.scrollDown : texts.scrollUp}
+      aria-label={direction === 'down' ? 'Scroll down for more' : 'Scroll back up'}
       onPress={onPress}
       hitSlop={8}
       style={styles.button}

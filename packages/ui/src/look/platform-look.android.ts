@@ -1,4 +1,4 @@
-import { AccessibilityInfo } from 'react-native';
+import { AccessibilityInfo, type ViewStyle } from 'react-native';
 
 export const useNativeDriver: boolean = true;
 
@@ -15,3 +15,6 @@ AccessibilityInfo.isReduceMotionEnabled().then(rememberReducedMotion, () => unde
 export function prefersReducedMotion(): boolean {
   return reducedMotion;
 }
+
+/** Not `display: 'none'`: that removes the native views, and their scroll positions with them. */
+export const OUT_OF_SIGHT: ViewStyle = { opacity: 0, pointerEvents: 'none' };

@@ -11,6 +11,9 @@ export const sizes = {
   /** Widths at which content stops growing. */
   form: 460,
   page: 760,
+  widePage: 960,
+  /** The ticket's column beside the products. */
+  sidePane: 340,
 } as const;
 
 export const DISABLED_OPACITY = 0.45;

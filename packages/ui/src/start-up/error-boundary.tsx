@@ -1,6 +1,5 @@
 import { textOf } from '@brivel/core/values';
 import { Component, type ErrorInfo, type ReactNode } from 'react';
-import { useBlockTexts } from '../block-texts';
 import { Button } from '../controls/button';
 import { EmptyState } from '../feedback/states';
 import { Screen } from '../layout/screen';
@@ -56,12 +55,16 @@ export class KovraErrorBoundary extends Component<KovraErrorBoundaryProps, Bound
 }
 
 function ErrorPanel({ onRetry }: { readonly onRetry: () => void }) {
-  const texts = useBlockTexts();
   return (
     <Screen width="form" centered>
       <Card raised role="alert">
-        <EmptyState icon="warning" tone="danger" title={texts.crashTitle} message={texts.crashAdvice}>
-          <Button label={texts.tryAgain} onPress={onRetry} />
+        <EmptyState
+          icon="warning"
+          tone="danger"
+          title="Something went wrong"
+          message="The error was logged for review. Restart this screen to continue."
+        >
+          <Button label="Try again" onPress={onRetry} />
         </EmptyState>
       </Card>
     </Screen>

@@ -1,7 +1,6 @@
 import { nativeThemes } from '@brivel/core';
 import { useCallback, useEffect, useState } from 'react';
 import { Animated, Easing, StatusBar, StyleSheet, View } from 'react-native';
-import { useBlockTexts } from '../block-texts';
 import { Button } from '../controls/button';
 import { Row } from '../layout/stack';
 import { useInsets } from '../layout/use-layout';
@@ -31,7 +30,6 @@ export interface WebShellLoadingProps {
 
 /** The full-screen cover that staff see in place of half-built screens. */
 export function WebShellLoading({ document, safeArea, message, onRetry, onShowDetails }: WebShellLoadingProps) {
-  const texts = useBlockTexts();
   const insets = useInsets();
   const [logoSettled, setLogoSettled] = useState(false);
   const [isSlow, setSlow] = useState(false);
@@ -42,7 +40,7 @@ export function WebShellLoading({ document, safeArea, message, onRetry, onShowDe
     return () => clearTimeout(timer);
   }, []);
 
-  const label = message ?? texts.loadingApp;
+  const label = message ?? 'Loading Brivel';
   const padding = safeArea && {
     paddingTop: getAndroidContentTopInset(insets.top) + space.xl,
     paddingBottom: getAndroidNavigationBarBottomInset(insets.bottom) + space.xl,
@@ -65,14 +63,14 @@ export function WebShellLoading({ document, safeArea, message, onRetry, onShowDe
         </View>
         {isSlow && (onRetry || onShowDetails) && (
           <View style={styles.block}>
-            <Text align="center">{texts.slowStart}</Text>
+            <Text align="center">Taking longer than usual. Check your connection and try again.</Text>
             <Row wrap justify="center">
-              {onRetry && <Button label={texts.tryAgain} aria-label={texts.retryStart} onPress={onRetry} />}
+              {onRetry && <Button label="Try again" aria-label="Retry loading Brivel" onPress={onRetry} />}
               {onShowDetails && (
                 <Button
                   variant="quiet"
-                  label={texts.showDetails}
-                  aria-label={texts.showStartDetails}
+                  label="Show details"
+                  aria-label="Show startup details"
                   onPress={onShowDetails}
                 />
               )}

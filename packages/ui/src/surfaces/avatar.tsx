@@ -23,13 +23,15 @@ export function useNameTint(name: string): { readonly backgroundColor: string; r
 
 export interface AvatarProps {
   readonly name: string;
+  /** Taken from the name unless given. */
+  readonly initials?: string;
   readonly size?: number;
   /** Round for a person, square for a thing. */
   readonly square?: boolean;
 }
 
 /** Decoration only: the name stands beside it. */
-export function Avatar({ name, size = 40, square }: AvatarProps) {
+export function Avatar({ name, initials = initialsOf(name), size = 40, square }: AvatarProps) {
   const { backgroundColor, color } = useNameTint(name);
   return (
     <View
@@ -37,7 +39,7 @@ export function Avatar({ name, size = 40, square }: AvatarProps) {
       style={[styles.avatar, { width: size, height: size, borderRadius: size * (square ? 0.3 : 0.5), backgroundColor }]}
     >
       <Text bold allowFontScaling={false} style={{ color, fontSize: size * 0.38, lineHeight: size * 0.5 }}>
-        {initialsOf(name)}
+        {initials}
       </Text>
     </View>
   );

@@ -21,6 +21,8 @@ export interface ListRowProps extends ControlProps {
   readonly trailing?: ReactNode;
   readonly danger?: boolean;
   readonly busy?: boolean;
+  /** The row whose details stand in the other pane. */
+  readonly selected?: boolean;
   readonly onPress?: () => void;
 }
 
@@ -33,6 +35,7 @@ export function ListRow({
   trailing,
   danger,
   busy,
+  selected,
   onPress,
   disabled,
   style,
@@ -59,7 +62,15 @@ export function ListRow({
       </View>
     );
   return (
-    <Touchable {...props} onPress={onPress} disabled={disabled} busy={busy} style={[styles.row, style]}>
+    <Touchable
+      {...props}
+      onPress={onPress}
+      disabled={disabled}
+      busy={busy}
+      aria-selected={selected}
+      style={[styles.row, selected && styles.selected, style]}
+      hoverStyle={selected ? styles.selected : undefined}
+    >
       {content}
     </Touchable>
   );
@@ -113,5 +124,6 @@ const useStyles = makeStyles((theme) => ({
     // The section clips its rows, so the focus ring lies inside.
     outlineOffset: -4,
   },
+  selected: { backgroundColor: theme.accentLight },
   value: { maxWidth: '55%' },
 }));

@@ -1,12 +1,14 @@
 import { useStore } from '@brivel/core';
-import { useEffect, useId, useState } from 'react';
+import { useContext, useEffect, useId, useState } from 'react';
 import { Animated, PanResponder, Pressable, StyleSheet, View, type PanResponderGestureState } from 'react-native';
 import { useInsets } from '../layout/use-layout';
 import { useGlide } from '../look/motion';
 import { useNativeDriver } from '../look/platform-look';
 import { sizes, space } from '../look/tokens';
+import { OverlayLayer } from '../overlays/overlay-layer';
 import { brivelToastConfig, type ToastConfig } from './toast-config';
 import { addSheetHost, hideToast, toastStore, type Toast } from './toast-store';
+import { useToastLift } from './use-toast-lift';
 
 const BOTTOM_OFFSET = 28;
 const SWIPE_STARTS_AT = 8;
@@ -22,15 +24,24 @@ export interface ToastHostProps {
 export function ToastHost({ config = brivelToastConfig, inSheet = false }: ToastHostProps) {
   const id = useId();
   const insets = useInsets();
+  const layer = useContext(OverlayLayer)?.id ?? null;
   useEffect(() => (inSheet ? addSheetHost(id) : undefined), [inSheet, id]);
   const toast = useStore(toastStore, ({ toast, sheetHosts }) => {
     const isUppermost = inSheet ? sheetHosts.at(-1) === id : sheetHosts.length === 0;
     return isUppermost ? toast : null;
   });
+  const { ref, lift, onLayout } = useToastLift(layer, toast?.id ?? null);
   return (
     // Always mounted: a live region announces only what appears inside it later.
     <View aria-live="polite" style={[styles.host, { bottom: BOTTOM_OFFSET + insets.bottom }]}>
-      {toast && <SwipeableToast key={toast.id} toast={toast} config={config} />}
+      {/* The lift is room inside the measured view, whose lower edge so stays where a toast would rest. */}
+      <View ref={ref} collapsable={false} style={[styles.place, { paddingBottom: toast ? lift : 0 }]}>
+        {toast && (
+          <View onLayout={onLayout} style={styles.passive}>
+            <SwipeableToast key={toast.id} toast={toast} config={config} />
+          </View>
+        )}
+      </View>
     </View>
   );
 }
@@ -75,5 +86,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.lg,
     pointerEvents: 'box-none',
   },
-  toast: { width: '100%', maxWidth: sizes.form, userSelect: 'none' },
+  place: { width: '100%', maxWidth: sizes.form, pointerEvents: 'box-none' },
+  passive: { pointerEvents: 'box-none' },
+  toast: { width: '100%', userSelect: 'none' },
 });

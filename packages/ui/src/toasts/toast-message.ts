@@ -1,3 +1,4 @@
+import { parseCheckoutError } from '../checkout-words/checkout-error';
 import { hideToast, showToast, type ToastType } from './toast-store';
 
 const BRIEF_MS = 2000;
@@ -28,6 +29,11 @@ function toast(title: string, detail?: string): Promise<{ readonly role: 'cancel
   });
 }
 
+function showCheckoutErrorToast(error: unknown, fallbackMessage?: string): void {
+  const { message, kind } = parseCheckoutError(error, fallbackMessage);
+  fixedToast('error', kind === 'long15' ? LONGEST_MS : NORMAL_MS)(message);
+}
+
 /** The one way in which screens show short notices, so that none chooses its own look or duration. */
 export const toastMessage = {
   errorToastWithClose: fixedToast('error', NORMAL_MS),
@@ -41,5 +47,6 @@ export const toastMessage = {
   successToastWith10Seconds: fixedToast('success', LONG_MS),
   successToastWith15Seconds: fixedToast('success', LONGEST_MS),
   toast,
+  showCheckoutErrorToast,
   closeToaster: hideToast,
 };

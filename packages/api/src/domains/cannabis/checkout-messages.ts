@@ -14,9 +14,14 @@ const REVIEW_MESSAGE = 'Checkout has not completed. Please review the order befo
 
 const PENDING_STATUSES = ['UNKNOWN', 'SUBMITTING', 'VOID_UNKNOWN', 'VOID_SUBMITTING'];
 
+/** The regulator's answer is still out: the order may or may not have been dispensed. */
+export function isPendingComplianceStatus(status: string | null | undefined): boolean {
+  return PENDING_STATUSES.includes(status ?? '');
+}
+
 /** What the cashier is told about an order's status with the regulator. */
 export function cannabisCheckoutStatusMessage(status: string | null | undefined, errorText?: string | null): string {
-  if (PENDING_STATUSES.includes(status ?? '')) return CANNABIS_CHECKOUT_PENDING_MESSAGE;
+  if (isPendingComplianceStatus(status)) return CANNABIS_CHECKOUT_PENDING_MESSAGE;
   return safeMessage(errorText) ?? errorText ?? REVIEW_MESSAGE;
 }
 

@@ -3,9 +3,11 @@ export {
   CANNABIS_CHECKOUT_PENDING_MESSAGE,
   CANNABIS_CHECKOUT_READINESS_MESSAGE,
   cannabisCheckoutStatusMessage,
+  isPendingComplianceStatus,
   withRldCheckoutMessage,
 } from './checkout-messages';
 export { createCannabisComplianceDomain, type CannabisComplianceDomain } from './compliance';
+export { inventoryPath } from './compliance-calls';
 export { hasConsumptionAreaLicense, isConsumptionAreaOperational } from './consumption-area';
 export type {
   ConsumptionAreaSnapshot,
@@ -16,5 +18,14 @@ export type {
   RldInventoryReply,
   RldInventorySyncResult,
 } from './inventory.types';
+export {
+  readRldInventorySync,
+  type RldInventorySetupRequest,
+  type RldInventorySyncReply,
+  type RldPendingSetupItem,
+} from './inventory-setup';
+export { readMedicalCardValidation, type MedicalCardValidation } from './medical-card';
+export type { MetadataGapLine, MetadataGapSalePreview } from './metadata-gap-sale';
+export type { MedicalVerificationReply } from './sales';
 export type { CannabisComplianceCapabilities } from './store-setup';
 export { withRldSyncFailureContext, type RldSyncError } from './sync-failure';

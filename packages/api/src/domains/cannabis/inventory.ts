@@ -13,6 +13,7 @@ import {
   transitionStatusPath,
 } from './compliance-calls';
 import { isConsumptionAreaConnected } from './consumption-area';
+import type { RldInventorySetupRequest } from './inventory-setup';
 import type {
   ConsumptionAreaSnapshot,
   PurchaseCostSaveRequest,
@@ -73,7 +74,7 @@ export function inventoryOperations(api: ServiceCalls) {
         {},
         catalogWrite('updateProduct'),
       ),
-    completeRldInventorySetup: (storeId: Id, body: RequestBody) =>
+    completeRldInventorySetup: (storeId: Id, body: RldInventorySetupRequest) =>
       api.post(compliancePath`admin/stores/${storeId}/rld/inventory-setup`, body, catalogWrite('updateProduct')),
     repairInventoryComplianceProfile: (storeId: Id, inventoryId: Id) =>
       api.post(

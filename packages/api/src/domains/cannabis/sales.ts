@@ -11,6 +11,21 @@ import { operations, orNull, type RequestBody, type ServiceCalls } from '../supp
 import { withRldCheckoutMessage } from './checkout-messages';
 import { COMPLIANCE_WRITE, compliancePath, ordersWrite, READ } from './compliance-calls';
 import { hasDispenseTicket, mergeActionsIntoAttempts } from './dispense-audit';
+import { readMetadataGapSalePreview, type MetadataGapSaleAuthorizationRequest } from './metadata-gap-sale';
+
+/** The regulator's word on a medical card and its statewide balance, in medical units. */
+export interface MedicalVerificationReply {
+  /** Only "VERIFIED" lets the patient buy. */
+  readonly status: string;
+  readonly authoritative?: boolean | null;
+  readonly verificationId?: string | null;
+  readonly provider: string;
+  /** Epoch milliseconds. */
+  readonly checkedAt: number;
+  readonly cardType?: string | null;
+  readonly usedLast90Days?: number | null;
+  readonly remaining?: number | null;
+}
 
 type SearchFields = Readonly<Record<string, string | number | null | undefined>>;
 
@@ -32,14 +47,19 @@ export function saleOperations(api: ServiceCalls) {
 
   return operations({
     // Patients and quotes
+    /** Read the reply with `readMedicalCardValidation`. */
     validateMedicalCard: (storeId: Id, cardId: string) =>
       api.post(
         compliancePath`medical-card-validations`,
         { storeId, medicalCannabisCardId: cardId.trim() },
         COMPLIANCE_WRITE,
       ),
-    verifyMedicalPatient: (storeId: Id, body: RequestBody) =>
-      api.post(compliancePath`stores/${storeId}/medical-verifications`, body, COMPLIANCE_WRITE),
+    verifyMedicalPatient: (storeId: Id, body: { readonly medicalCannabisCardId: string }) =>
+      api.post<MedicalVerificationReply>(
+        compliancePath`stores/${storeId}/medical-verifications`,
+        body,
+        COMPLIANCE_WRITE,
+      ),
     purchaseLimitQuote: (storeId: Id, body: PurchaseLimitQuoteRequest) =>
       api.post<PurchaseLimitQuote>(compliancePath`stores/${storeId}/purchase-limit-quotes`, body, COMPLIANCE_WRITE),
 
@@ -77,10 +97,10 @@ export function saleOperations(api: ServiceCalls) {
     gapOrders: (storeId: Id) => api.get(compliancePath`stores/${storeId}/gap-orders`, READ),
     prepareGapReplay: (orderId: Id, body: RequestBody = {}) =>
       api.post(compliancePath`orders/${orderId}/gap-replay/prepare`, body, COMPLIANCE_WRITE),
-    previewMetadataGapSale: (orderId: Id) =>
-      api.post(compliancePath`orders/${orderId}/metadata-gap-sale/preview`, {}, READ),
-    authorizeMetadataGapSale: (orderId: Id, body: RequestBody) =>
-      api.post(
+    previewMetadataGapSale: async (orderId: Id) =>
+      readMetadataGapSalePreview(await api.post(compliancePath`orders/${orderId}/metadata-gap-sale/preview`, {}, READ)),
+    authorizeMetadataGapSale: (orderId: Id, body: MetadataGapSaleAuthorizationRequest) =>
+      api.post<CannabisComplianceStatus>(
         compliancePath`orders/${orderId}/metadata-gap-sale/authorize`,
         body,
         ordersWrite('authorizeMetadataGapSale'),

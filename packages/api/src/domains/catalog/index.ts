@@ -63,6 +63,6 @@ export type {
   RegisterProductPageRequest,
 } from './product-queries';
 export { serializeCatalogProductUpdatePayload } from './product-update-payload';
-export type { PosCatalogOptions } from './products';
+export type { PosCatalogOptions, ProductTagDefinition } from './products';
 export { sharedToppingAddCopy, sharedToppingAddSuccessMessage, type SharedToppingCounts } from './shared-topping-copy';
 export { tenantDateKey } from './tenant-date-key';

@@ -1,4 +1,4 @@
-import type { ProductBundle } from '@brivel/records';
+import type { PriceTier, ProductAddOn, ProductBundle, ProductVariantGroup } from '@brivel/records';
 import type { ApiClient, ApiRequestOptions } from '../../client';
 import { encoded, Endpoint, path, withQuery, type Id, type PathValue } from '../../paths';
 import { mutation, NO_BODY, NO_CACHE, operations, serviceCalls, type RequestBody } from '../support';
@@ -37,7 +37,7 @@ export function createCatalogModifierDomain(client: ApiClient, defaults: ApiRequ
 
   return operations({
     // Variant groups
-    fetchVariantGroupsForMenu: (menuId: Id) => api.get(Endpoint.VARIANT_GROUP_LIST(menuId)),
+    fetchVariantGroupsForMenu: (menuId: Id) => api.get<ProductVariantGroup[]>(Endpoint.VARIANT_GROUP_LIST(menuId)),
     fetchVariantGroupsPaged: (request: CatalogPageRequest) => api.get(pagePath(Endpoint.VARIANT_GROUP_PAGED, request)),
     fetchVariantGroupUsage: (groupId: Id) => api.get(Endpoint.VARIANT_GROUP_USAGE(groupId), NO_CACHE),
     createVariantGroup: (group: RequestBody) =>
@@ -99,7 +99,7 @@ export function createCatalogModifierDomain(client: ApiClient, defaults: ApiRequ
       api.post(Endpoint.VARIANT_MAP_INVENTORY(variantId), mapping, mutation('updateVariant')),
 
     // Add-ons
-    fetchAddOnsForMenu: (menuId: Id) => api.get(Endpoint.ADDON_LIST(menuId)),
+    fetchAddOnsForMenu: (menuId: Id) => api.get<ProductAddOn[]>(Endpoint.ADDON_LIST(menuId)),
     fetchAddOnsPaged: (request: CatalogPageRequest) => api.get(pagePath(Endpoint.ADDON_PAGED, request)),
     createAddOn: (addOn: RequestBody) => api.post(Endpoint.ADDON_CREATE, addOn, mutation('createAddOn')),
     updateAddOn: (addOn: RequestBody) => api.put(Endpoint.ADDON_UPDATE, addOn, mutation('updateAddOn')),
@@ -134,7 +134,7 @@ export function createCatalogModifierDomain(client: ApiClient, defaults: ApiRequ
       api.patch(Endpoint.ADDON_GROUP_UPDATE_NAME(groupId, name), NO_BODY, mutation('updateAddOnGroup')),
 
     // Price tiers
-    fetchPriceTiersForMenu: (menuId: Id) => api.get(Endpoint.PRICE_TIER_LIST(menuId)),
+    fetchPriceTiersForMenu: (menuId: Id) => api.get<PriceTier[]>(Endpoint.PRICE_TIER_LIST(menuId)),
     createPriceTier: (tier: RequestBody) => api.post(Endpoint.PRICE_TIER_CREATE, tier, mutation('createPriceTier')),
     deletePriceTier: (priceTierId: Id) =>
       api.delete(Endpoint.PRICE_TIER_DELETE(priceTierId), mutation('deletePriceTier')),

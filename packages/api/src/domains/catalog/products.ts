@@ -32,6 +32,21 @@ export interface PosCatalogOptions {
   readonly storeId?: Id | null;
 }
 
+/** A tag that a product can carry. The register presents the active ones as strain tags. */
+export interface ProductTagDefinition {
+  readonly id: number;
+  readonly displayName?: string | null;
+  readonly color?: string | null;
+  readonly active?: boolean | null;
+  readonly sortOrder?: number | null;
+  readonly [field: string]: unknown;
+}
+
+/** The products often sold with one product, best first. They are a list's records, without options. */
+export interface BoughtTogether {
+  readonly recommendations?: readonly { readonly product?: ProductDetail | null }[] | null;
+}
+
 type TimingOptions = Pick<ApiRequestOptions, 'onTiming'>;
 
 export function createCatalogProductDomain(client: ApiClient, defaults: ApiRequestOptions) {
@@ -60,7 +75,7 @@ export function createCatalogProductDomain(client: ApiClient, defaults: ApiReque
     fetchProductsByVariant: (variantId: Id) => api.get(Endpoint.PRODUCT_VARIANT_PRODUCTS(variantId)),
     fetchProductsByVariantForMenu: (menuId: Id) => api.get(Endpoint.PRODUCT_VARIANT_PRODUCTS_BY_MENU(menuId)),
     fetchPosFrequentlyBoughtTogether: (productId: Id, query: BoughtTogetherQuery = {}) =>
-      api.get(boughtTogetherPath(productId, query)),
+      api.get<BoughtTogether | undefined>(boughtTogetherPath(productId, query)),
     fetchPosMostPopular: (query: MostPopularQuery) => api.get(mostPopularPath(query)),
     fetchProductsPaged: (request: ProductPageRequest) =>
       api.get(productPagePath(request), request.refresh ? NO_CACHE : undefined),
@@ -121,10 +136,11 @@ export function createCatalogProductDomain(client: ApiClient, defaults: ApiReque
       api.get(Endpoint.PRODUCT_DUPLICATE_TO_MENU(productId, menuId, categoryId), NO_CACHE),
 
     // Tags
-    fetchProductTagDefinitions: () => api.get('product-tags', NO_CACHE),
-    fetchProductTags: (productId: Id) => api.get(path`product-tags/products/${productId}`, NO_CACHE),
+    fetchProductTagDefinitions: () => api.get<ProductTagDefinition[]>('product-tags', NO_CACHE),
+    fetchProductTags: (productId: Id) =>
+      api.get<ProductTagDefinition[]>(path`product-tags/products/${productId}`, NO_CACHE),
     assignProductTags: (productId: Id, tagIds: readonly Id[], storeId: number | null, requestKey: string) =>
-      api.put(
+      api.put<ProductTagDefinition[]>(
         path`product-tags/products/${productId}`,
         { tagIds, storeId, requestKey },
         mutation('updateProduct', requestKey),

@@ -27,6 +27,15 @@ export {
   type LoyaltyProgramScope,
 } from './program';
 export {
+  readLoyaltyBalance,
+  readLoyaltyPreview,
+  readRewardRows,
+  type LoyaltyBalance,
+  type LoyaltyPreviewReply,
+  type LoyaltyReservationRequest,
+  type RewardRow,
+} from './redeeming';
+export {
   newLoyaltyReward,
   patchLoyaltyReward,
   previewLoyaltyReward,

@@ -1,8 +1,10 @@
 import { isFiniteNumber } from '@brivel/core/values';
+import type { LoyaltyPreviewRequest } from '@brivel/sale-rules';
 import type { ApiClient } from '../../client';
-import { Endpoint, withQuery, type Id } from '../../paths';
+import { Endpoint, path, withQuery, type Id } from '../../paths';
 import { mutation, NO_BODY, NO_CACHE, operations, serviceCalls, type RequestBody } from '../support';
 import type { LoyaltyProgram } from './program';
+import type { LoyaltyReservationRequest } from './redeeming';
 
 /** Sent unchanged. Its key is part of the body, not the request's header. */
 export interface LoyaltyEarnRequest {
@@ -59,9 +61,18 @@ export function createLoyaltyDomain(client: ApiClient) {
 
   return operations({
     // Redeeming
-    previewCheckout: (request: RequestBody) =>
+    /** Read the reply with `readRewardRows`. */
+    fetchRewards: () => api.get('reward/getAll', { skipCache: false }),
+    redeemAssignedOffer: (assignmentId: Id, orderId: Id) =>
+      api.post(
+        path`customer-growth/offers/${assignmentId}/redeem`,
+        { orderId },
+        mutation('redeemAssignedCustomerGift'),
+      ),
+    /** Read the reply with `readLoyaltyPreview`. */
+    previewCheckout: (request: LoyaltyPreviewRequest) =>
       api.post(Endpoint.LOYALTY_CHECKOUT_PREVIEW, request, mutation('previewLoyaltyCheckout')),
-    reserveRedemption: (request: RequestBody) =>
+    reserveRedemption: (request: LoyaltyReservationRequest) =>
       api.post<{ redemptionId: Id }>(
         Endpoint.LOYALTY_REDEMPTION_RESERVE,
         request,
@@ -81,6 +92,7 @@ export function createLoyaltyDomain(client: ApiClient) {
       api.post(Endpoint.LOYALTY_POINTS_ADJUST, request, mutation('adjustLoyaltyPoints')),
     reversePoints: (request: RequestBody) =>
       api.post(Endpoint.LOYALTY_POINTS_REVERSE, request, mutation('reverseLoyaltyPoints')),
+    /** Read the reply with `readLoyaltyBalance`. */
     fetchBalance: (customerId: Id, storeId?: Id | null) =>
       api.get(withQuery(Endpoint.LOYALTY_BALANCE(customerId), { storeId })),
     fetchLoyaltyLedger: (customerId: Id) => api.get(Endpoint.LOYALTY_LEDGER(customerId)),

@@ -1,5 +1,5 @@
+import type { CannabisSaleMode, CashierCheckoutPayload } from '@brivel/records';
 import type { Id } from '../../paths';
-import type { RequestBody } from '../support';
 
 /** Who sells offline, and at which register. */
 export interface OfflineSeller {
@@ -44,15 +44,54 @@ export interface OfflineEpisode extends OfflineSeller {
   readonly acknowledgedAt: number;
 }
 
+/** The order of an offline sale, without its credentials. */
+export type OfflineSalePayload = Omit<
+  CashierCheckoutPayload,
+  'saleAuthorizationToken' | 'discountAuthorizationToken' | 'managerOverrideToken'
+> & { readonly currencyCode: string };
+
+/** What the service needs to judge a cash sale after the fact. */
+export interface NativeCashEvidence {
+  readonly currencyCode: string;
+  readonly captureMode: 'OFFLINE_DEFERRED';
+  readonly schemaVersion: 1;
+  readonly saleMode: CannabisSaleMode;
+  readonly customerId: number | null;
+  readonly customer: object | null;
+  readonly medicalCardId: string | null;
+  /** Null unless the sale is medical; absent when the card's expiry can't be read. */
+  readonly medicalCardExpiresAt?: string | null;
+  readonly medicalUnits: number;
+  readonly balanceAuthoritative: false;
+  readonly cachedRemainingUnits: number | null;
+  readonly cachedUsedUnits: number | null;
+  readonly balanceCheckedAt: number | null;
+  /** Dollars. */
+  readonly tipAmount: number;
+  readonly receiptSnapshot: Omit<OfflineSalePayload, 'currencyCode'>;
+}
+
+/** The authorization and the fee terms under which a card was taken. */
+export interface NativeCardEvidence {
+  readonly episode: OfflineEpisode;
+  readonly grantId: Id;
+  readonly deviceId: string;
+  readonly stationId: number | null;
+  readonly businessType: 'restaurant';
+  readonly currencyCode: string;
+  readonly processingFeeCents: number;
+  readonly applicationFeeCents: number;
+  readonly feePolicyVersion: Id;
+  readonly policySnapshotId: Id | null;
+}
+
 interface OfflineSale {
   readonly clientSaleId: string;
   readonly capturedAt: number;
   readonly amountCents: number;
   /** Fixed when the sale is captured, so that every upload of it is the same request. */
   readonly idempotencyKey: string;
-  /** The order, without credentials. */
-  readonly payload: RequestBody;
-  readonly evidence: RequestBody;
+  readonly payload: OfflineSalePayload;
 }
 
 export interface NativeCashSale extends OfflineSeller, OfflineSale {
@@ -60,6 +99,7 @@ export interface NativeCashSale extends OfflineSeller, OfflineSale {
   readonly grantId: Id;
   readonly cashTenderedCents: number;
   readonly changeDueCents: number;
+  readonly evidence: NativeCashEvidence;
 }
 
 export interface NativeCashReceipt {
@@ -68,7 +108,8 @@ export interface NativeCashReceipt {
   readonly financialStatus: string;
   /** A higher one replaces a stored receipt. */
   readonly revision: number;
-  readonly complianceStatus: 'PENDING' | 'SUBMITTING' | 'UNKNOWN' | 'REJECTED' | 'REVIEW_REQUIRED' | 'ACCEPTED';
+  /** "PENDING", "SUBMITTING", "UNKNOWN", "REJECTED" and "REVIEW_REQUIRED" may still change; any other is final. */
+  readonly complianceStatus: string;
   readonly lastErrorCode?: string | null;
   readonly orderId?: number | null;
 }
@@ -76,6 +117,7 @@ export interface NativeCashReceipt {
 export interface NativeCardSaleRecord extends OfflineEpisode, OfflineSale {
   readonly stripePaymentIntentId: string;
   readonly paymentCorrelationId: string;
+  readonly evidence: NativeCardEvidence;
   readonly currencyCode: string;
   readonly processingFeeCents: number;
 }

@@ -1,17 +1,44 @@
+import { asRecord, isRecord, trimmedText } from '@brivel/core/values';
 import { Endpoint, type Id, path } from '../../paths';
 import { mutation, NO_BODY, NO_CACHE, NO_RETRIES, type RequestBody, type ServiceCalls } from '../support';
 import type { StoreRange } from './orders.types';
+
+export interface KitchenSendCommit {
+  readonly printed: boolean;
+  readonly mode?: string;
+  readonly source?: string;
+}
+
+export interface KitchenAutoPrintClaim {
+  /** This caller is the first to ask, and so the one to print. */
+  readonly firstAutoPrint: boolean;
+  readonly claimToken: string | null;
+}
+
+export interface KitchenAutoPrintOutcome {
+  readonly claimToken: string;
+  readonly status: 'SUCCEEDED' | 'FAILED';
+  readonly failureMessage: string | null;
+}
+
+function readAutoPrintClaim(reply: unknown): KitchenAutoPrintClaim {
+  const { data } = asRecord(reply);
+  const { firstAutoPrint, claimToken } = isRecord(data) ? data : asRecord(reply);
+  return { firstAutoPrint: firstAutoPrint === true, claimToken: trimmedText(claimToken) || null };
+}
 
 /** Sending an order to the kitchen, and agreeing among the registers which of them prints it. */
 export function orderKitchen(api: ServiceCalls) {
   return {
     previewKitchenSend: (orderId: Id) => api.get(Endpoint.ORDER_KITCHEN_SEND_PREVIEW(orderId)),
-    commitKitchenSend: (orderId: Id, body: RequestBody, key?: string) =>
+    commitKitchenSend: (orderId: Id, body: KitchenSendCommit, key?: string) =>
       api.post(Endpoint.ORDER_KITCHEN_SEND_COMMIT(orderId), body, mutation('commitKitchenSend', key)),
 
     reserveKitchenAutoPrint: (orderId: Id) =>
-      api.post(Endpoint.ORDER_KITCHEN_AUTO_PRINT_RESERVE(orderId), NO_BODY, mutation('reserveKitchenAutoPrint')),
-    completeKitchenAutoPrint: (orderId: Id, body: RequestBody) =>
+      api
+        .post(Endpoint.ORDER_KITCHEN_AUTO_PRINT_RESERVE(orderId), NO_BODY, mutation('reserveKitchenAutoPrint'))
+        .then(readAutoPrintClaim),
+    completeKitchenAutoPrint: (orderId: Id, body: KitchenAutoPrintOutcome) =>
       api.post(Endpoint.ORDER_KITCHEN_AUTO_PRINT_COMPLETE(orderId), body, mutation('completeKitchenAutoPrint')),
     fetchPendingOnlineKitchenPrintOrders: ({ storeId, from, to, limit }: StoreRange & { readonly limit?: number }) =>
       api.get(Endpoint.ORDER_PENDING_ONLINE_KITCHEN_PRINT(storeId, from, to, limit)),

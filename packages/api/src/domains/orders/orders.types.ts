@@ -12,6 +12,7 @@ export interface ClientOrderLookup {
   readonly orderId?: number | null;
   readonly paid?: boolean | null;
   readonly deleted?: boolean | null;
+  readonly kdsTicketState?: string | null;
 }
 
 export interface ReceiptPayLink {

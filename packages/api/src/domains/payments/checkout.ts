@@ -1,6 +1,8 @@
 import { device } from '@brivel/device';
 import { encoded, Endpoint, type Id, path } from '../../paths';
 import { mutation, orNull, type RequestBody, type ServiceCalls } from '../support';
+import type { StripeDeclineRecord } from './card-checkout';
+import { readOfflineFeePolicy } from './offline-fee-policy';
 
 type Keyed = RequestBody & { readonly idempotencyKey?: string | null };
 
@@ -21,7 +23,7 @@ export function checkoutOperations(api: ServiceCalls) {
     quoteFees: (body: RequestBody) => api.post(Endpoint.PAYMENT_FEE_QUOTE, body),
     validateFees: (body: RequestBody) => api.post(Endpoint.PAYMENT_FEE_VALIDATE, body),
     fetchOfflineFeePolicy: (storeId?: Id | null, currency?: string) =>
-      api.get(Endpoint.PAYMENT_FEE_OFFLINE_POLICY(storeId, currency)),
+      api.get(Endpoint.PAYMENT_FEE_OFFLINE_POLICY(storeId, currency)).then(readOfflineFeePolicy),
     fetchStripeProcessingFees: () => orNull(() => api.get(Endpoint.PAYMENT_GATEWAY_STRIPE_FEE)),
     fetchStripeCustomerProcessingFees: () =>
       orNull(() => api.get(Endpoint.PAYMENT_GATEWAY_STRIPE_CUSTOMER_PROCESSING_FEE)),
@@ -33,7 +35,7 @@ export function checkoutOperations(api: ServiceCalls) {
     fetchPaymentSession: (sessionId: Id) => api.get(Endpoint.PAYMENT_SESSION_BY_ID(sessionId)),
     cancelPaymentSession: (sessionId: Id) =>
       api.post(Endpoint.PAYMENT_SESSION_CANCEL(sessionId), {}, mutation('cancelPaymentSession')),
-    recordStripeDecline: (body: RequestBody) =>
+    recordStripeDecline: (body: StripeDeclineRecord) =>
       api.post(Endpoint.STRIPE_DECLINE_TELEMETRY, body, mutation('recordStripeDecline')),
 
     fetchPromoByStoreAndCode: (storeId: Id, code: string) =>

@@ -1,2 +1,4 @@
 export { createPaymentsDomain, type PaymentsDomain } from './payments';
 export type { StoreStripeAccount, StripeAuthorizationParams } from './processor-accounts';
+export { type OfflineFeePolicy, readOfflineFeePolicy } from './offline-fee-policy';
+export * from './card-checkout';

@@ -22,7 +22,7 @@ export function configurationOperations(api: ServiceCalls) {
       api.put(Endpoint.SECURITY_ALERTS_RESOLVE(alertId), body, mutation('resolveSecurityAlert')),
 
     fetchCannabisSettingsForStore: (storeId: Id) => api.get(Endpoint.CANNABIS_SETTINGS(storeId)),
-    updateCannabisSettings: (body: RequestBody) =>
+    updateCannabisSettings: (body: { readonly name: string; readonly value: string; readonly storeId: Id }) =>
       api.put(Endpoint.CANNABIS_SETTINGS_UPDATE, body, mutation('updateCannabisSettings')),
     createBiotrackProductSetup: (body: RequestBody) =>
       api.post('product/biotrack/setup', body, mutation('createBiotrackProductSetup')),

@@ -1,6 +1,7 @@
 import { textOf } from '@brivel/core/values';
+import type { GuestRecord } from '@brivel/records';
 import { andParameter, encoded, Endpoint, type Id, path } from '../../paths';
-import { NO_BODY, operations, type RequestBody, type ServiceCalls, whenNotFound } from '../support';
+import { NO_BODY, operations, type ServiceCalls, whenNotFound } from '../support';
 
 export interface CheckInQuery {
   readonly fromMillis: number;
@@ -8,6 +9,20 @@ export interface CheckInQuery {
   readonly pageSize: number;
   readonly pageIndex: number;
   readonly storeId?: Id | null;
+}
+
+export interface GuestCheckInRequest {
+  readonly userModel: GuestRecord;
+  /** Epoch milliseconds. */
+  readonly checkInTime: number;
+  readonly tableNumber: Id | null;
+  readonly checkOutTime: number | null;
+}
+
+export interface OnlineOrderingBanRequest {
+  readonly customerUserId: number;
+  readonly ban: boolean;
+  readonly reason?: string;
 }
 
 const ORDERS = { domain: 'orders' } as const;
@@ -27,7 +42,7 @@ export function frontDeskOperations(api: ServiceCalls) {
           andParameter('storeId', storeId),
       ),
     fetchCheckInGuestsCount: () => api.get('user/check-in/count'),
-    checkInGuest: (checkIn: RequestBody) => api.post('user/check-in', checkIn),
+    checkInGuest: (checkIn: GuestCheckInRequest) => api.post('user/check-in', checkIn),
     removeCheckInGuest: (checkInId: Id) => api.patch(path`user/check-in/out/${checkInId}`, {}),
     deleteCheckInSession: (checkInId: Id) => api.delete(path`user/check-in/${checkInId}`),
     /** A blank table number takes the guest off the table. */
@@ -35,7 +50,7 @@ export function frontDeskOperations(api: ServiceCalls) {
       const table = textOf(tableNumber);
       return api.patch(path`user/check-in/${checkInId}/${encoded(table.trim() ? table : '')}`, {});
     },
-    setCustomerOnlineOrderingBan: (ban: RequestBody) => api.post('user/customer/online-ordering-ban', ban),
+    setCustomerOnlineOrderingBan: (ban: OnlineOrderingBanRequest) => api.post('user/customer/online-ordering-ban', ban),
 
     fetchOrdersByCustomerId: (customerId: Id) => api.get(Endpoint.ORDER_BY_CUSTOMER_ID(customerId), ORDERS),
     fetchOrdersByMobileNumber: (mobileNumber: string) =>

@@ -1,9 +1,40 @@
+import { recordsIn, statedNumber, textOf } from '@brivel/core/values';
 import type { StationPrinterRecord } from '@brivel/records';
 import { redactDiagnosticPayload } from '../../client';
 import { Endpoint, type Id } from '../../paths';
 import { mutation, operations, type RequestBody, type ServiceCalls } from '../support';
 
 const FOOD_PREP_LABEL_ITEMS = 'food-prep-labels/items';
+
+/** A register's network scale, as it is saved. */
+export interface StationScale {
+  readonly configured: boolean;
+  readonly storeId: number;
+  readonly stationId: Id;
+  readonly name: string;
+  readonly host: string;
+  readonly port: number;
+  readonly model: string;
+  /** Only stable readings may be committed. */
+  readonly lockMode: boolean;
+}
+
+/** Unread: the device's copy has the same form, and `normalizeMobileScaleConfig` reads both. */
+type StationScaleReply = Partial<Record<keyof StationScale, unknown>> | null | undefined;
+
+/** How long one prepared item keeps. */
+export interface FoodPrepItemDefault {
+  readonly itemName: string;
+  readonly shelfLifeDays: number;
+}
+
+/** An item without a readable shelf life is left out, so that its label gets the business's default. */
+export function readFoodPrepItemDefaults(reply: unknown): FoodPrepItemDefault[] {
+  return recordsIn(reply).flatMap((item) => {
+    const shelfLifeDays = statedNumber(item.shelfLifeDays);
+    return shelfLifeDays === null ? [] : [{ itemName: textOf(item.itemName), shelfLifeDays }];
+  });
+}
 
 export function stationHardwareOperations(api: ServiceCalls) {
   return operations({
@@ -21,12 +52,13 @@ export function stationHardwareOperations(api: ServiceCalls) {
       api.post(Endpoint.PRINTER_FAILURE_REPORT, redactDiagnosticPayload(report)),
     deletePrinterRecord: (printerId: Id) => api.delete(Endpoint.PRINTER_DELETE(printerId)),
 
-    fetchScaleForStation: (stationId: Id) => api.get(Endpoint.SCALE_BY_STATION(stationId)),
-    saveScaleForStation: (stationId: Id, scale: RequestBody) => api.put(Endpoint.SCALE_BY_STATION(stationId), scale),
+    fetchScaleForStation: (stationId: Id) => api.get<StationScaleReply>(Endpoint.SCALE_BY_STATION(stationId)),
+    saveScaleForStation: (stationId: Id, scale: StationScale) =>
+      api.put<StationScaleReply>(Endpoint.SCALE_BY_STATION(stationId), scale),
     deleteScaleForStation: (stationId: Id) => api.delete(Endpoint.SCALE_BY_STATION(stationId)),
 
     fetchFoodPrepLabelItems: () => api.get(FOOD_PREP_LABEL_ITEMS),
-    saveFoodPrepLabelItem: (item: RequestBody) =>
+    saveFoodPrepLabelItem: (item: FoodPrepItemDefault) =>
       api.put(FOOD_PREP_LABEL_ITEMS, item, mutation('saveFoodPrepLabelItem')),
   });
 }

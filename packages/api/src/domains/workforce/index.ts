@@ -1,3 +1,11 @@
 export type { EmployeeManagementFeature } from './settings';
 export { type IdentifiedUser, SHARED_PIN_RECOVERY_POLICY, type SharedPinChangeRequest } from './time-clock';
 export { createWorkforceDomain, type WorkforceDomain } from './workforce';
+export type {
+  BreakPolicy,
+  ClockInRequest,
+  TimeClockBreak,
+  TimeClockSession,
+  TimeClockStatus,
+  WorkforceSettings,
+} from './time-clock-records';

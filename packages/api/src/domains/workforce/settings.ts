@@ -1,6 +1,7 @@
 import { Endpoint, type Id, type Moment, path } from '../../paths';
 import { mutation, type RequestBody, type ServiceCalls, whenNotFound } from '../support';
 import { workforceQuery } from './query';
+import { readBreakPolicy, readWorkforceSettings } from './time-clock-records';
 
 export interface EmployeeManagementFeature {
   readonly enabled: boolean;
@@ -49,9 +50,10 @@ export function workforceSettings(api: ServiceCalls) {
       api.put(workforceQuery(path`workforce/employees/${employeeId}/preferences`, { storeId }), body),
     deliveryResults: (storeId: Id) => api.get(workforceQuery('workforce/notifications', { storeId })),
 
-    getSettings: (storeId: Id) => api.get(workforceQuery('workforce/settings', { storeId })),
+    getSettings: (storeId: Id) =>
+      api.get(workforceQuery('workforce/settings', { storeId })).then(readWorkforceSettings),
     saveSettings: (storeId: Id, body: RequestBody) => api.put(workforceQuery('workforce/settings', { storeId }), body),
-    breakPolicy: (storeId: Id) => api.get(workforceQuery('workforce/break-policy', { storeId })),
+    breakPolicy: (storeId: Id) => api.get(workforceQuery('workforce/break-policy', { storeId })).then(readBreakPolicy),
     saveBreakPolicy: (storeId: Id, body: RequestBody) =>
       api.put(workforceQuery('workforce/break-policy', { storeId }), body),
     operatingHours: (storeId: Id) => api.get(workforceQuery('workforce/operating-hours', { storeId })),

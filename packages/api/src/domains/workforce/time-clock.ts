@@ -2,6 +2,13 @@ import { isPositiveId } from '@brivel/core/values';
 import { Endpoint, type Id, type Moment, path } from '../../paths';
 import { explainNotFound, mutation, NO_RETRIES, type RequestBody, type ServiceCalls, withoutReply } from '../support';
 import type { UserRecord } from '../workspace/workspace.types';
+import {
+  type ClockInRequest,
+  readTimeClockSession,
+  readTimeClockStatus,
+  type StartBreakRequest,
+  type TimeClockRequest,
+} from './time-clock-records';
 
 /** Marks a user who must replace a shared PIN while a manager vouches for them. */
 export const SHARED_PIN_RECOVERY_POLICY = 'MANAGER_VERIFICATION_REQUIRED_V2';
@@ -49,11 +56,16 @@ export function workforceTimeClock(api: ServiceCalls) {
       );
     },
 
-    status: (storeId: Id, userId: Id) => api.get(Endpoint.WORKFORCE_TIME_CLOCK_STATUS(storeId, userId)),
-    clockIn: (body: RequestBody) => api.post(Endpoint.WORKFORCE_CLOCK_IN, body, mutation('workforceClockIn')),
-    clockOut: (body: RequestBody) => api.post(Endpoint.WORKFORCE_CLOCK_OUT, body, mutation('workforceClockOut')),
-    startBreak: (body: RequestBody) => api.post(Endpoint.WORKFORCE_BREAK_START, body, mutation('workforceBreak')),
-    endBreak: (body: RequestBody) => api.post(Endpoint.WORKFORCE_BREAK_END, body, mutation('workforceBreak')),
+    status: (storeId: Id, userId: Id) =>
+      api.get(Endpoint.WORKFORCE_TIME_CLOCK_STATUS(storeId, userId)).then(readTimeClockStatus),
+    clockIn: (body: ClockInRequest) =>
+      api.post(Endpoint.WORKFORCE_CLOCK_IN, body, mutation('workforceClockIn')).then(readTimeClockSession),
+    clockOut: (body: TimeClockRequest) =>
+      api.post(Endpoint.WORKFORCE_CLOCK_OUT, body, mutation('workforceClockOut')).then(readTimeClockSession),
+    startBreak: (body: StartBreakRequest) =>
+      api.post(Endpoint.WORKFORCE_BREAK_START, body, mutation('workforceBreak')).then(readTimeClockSession),
+    endBreak: (body: TimeClockRequest) =>
+      api.post(Endpoint.WORKFORCE_BREAK_END, body, mutation('workforceBreak')).then(readTimeClockSession),
     approveSession: (sessionId: Id, body: RequestBody) =>
       api.post(path`workforce/time-clock/sessions/${sessionId}/approve`, body),
     closeSession: (sessionId: Id, body: RequestBody) =>

@@ -1,7 +1,14 @@
 import { asRecord, trimmedText } from '@brivel/core/values';
 import { encoded, Endpoint, type Id, path } from '../../paths';
-import { mutation, NO_BODY, NO_CACHE, type RequestBody, type ServiceCalls, withoutReply } from '../support';
-import type { EmployeeContact, OwnContactRequest, UserRecord } from './workspace.types';
+import { mutation, NO_BODY, NO_CACHE, type ServiceCalls, withoutReply } from '../support';
+import type {
+  CashierMergeRequest,
+  EmployeeContact,
+  NewStaffRequest,
+  OwnContactRequest,
+  StaffUpdateRequest,
+  UserRecord,
+} from './workspace.types';
 
 const ACCOUNT_CHANGED = 'Your account changed. Please try again.';
 
@@ -55,19 +62,19 @@ export function staffOperations(api: ServiceCalls) {
 
     fetchCashiersForStore: (storeId: Id, options?: { readonly skipCache?: boolean }) =>
       api.get<UserRecord[]>(Endpoint.USER_CASHIERS(storeId), { skipCache: options?.skipCache }),
-    createCashier: (body: RequestBody) =>
+    createCashier: (body: NewStaffRequest) =>
       withoutReply(api.post(Endpoint.USER_CASHIER_CREATE, body, mutation('createCashier'))),
-    updateCashier: (body: RequestBody) =>
+    updateCashier: (body: StaffUpdateRequest) =>
       withoutReply(api.put(Endpoint.USER_CASHIER_UPDATE, body, mutation('updateCashier'))),
     deleteCashier: (cashierId: Id) => api.delete(Endpoint.USER_CASHIER_DELETE(cashierId), mutation('deleteCashier')),
-    mergeCashier: (body: RequestBody) =>
+    mergeCashier: (body: CashierMergeRequest) =>
       withoutReply(api.post(Endpoint.USER_CASHIER_MERGE, body, mutation('mergeCashier'))),
 
     fetchEmployeesForStore: (storeId: Id, options?: { readonly skipCache?: boolean }) =>
       api.get<UserRecord[]>(Endpoint.USER_EMPLOYEES(storeId), { skipCache: options?.skipCache }),
-    createEmployee: (body: RequestBody) =>
+    createEmployee: (body: NewStaffRequest) =>
       api.post<UserRecord>(Endpoint.USER_EMPLOYEE_CREATE, body, mutation('createEmployee')),
-    updateEmployee: (body: RequestBody) =>
+    updateEmployee: (body: StaffUpdateRequest) =>
       withoutReply(api.put(Endpoint.USER_EMPLOYEE_UPDATE, body, mutation('updateEmployee'))),
     deleteEmployee: (employeeId: Id) =>
       api.delete(Endpoint.USER_EMPLOYEE_DELETE(employeeId), mutation('deleteEmployee')),

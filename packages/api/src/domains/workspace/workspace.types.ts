@@ -31,6 +31,13 @@ export interface StationRecord {
   readonly storeId?: number | null;
   readonly stationName?: string | null;
   readonly stationCode?: string | null;
+  /** Exactly "MOBILE" for a handheld. */
+  readonly stationType?: string | null;
+  readonly kitchenPrinter?: {
+    readonly label?: string | null;
+    readonly host?: string | null;
+    readonly port?: number | null;
+  } | null;
   /** The drawer assigned to the station. */
   readonly drawerId?: number | null;
   readonly drawerName?: string | null;
@@ -74,8 +81,41 @@ export interface UserRecord extends EmployeeContact {
   readonly role?: string | null;
   readonly userRole?: string | { readonly userRole?: string | null } | null;
   readonly storeId?: number | null;
+  /** Absent counts as set. */
   readonly hasPin?: boolean | null;
+  readonly isLocked?: boolean | null;
   readonly [member: string]: unknown;
+}
+
+export interface RosterUserPayload {
+  readonly firstName: string;
+  readonly lastName?: string;
+  /** Digits only. */
+  readonly mobileNumber?: string;
+  readonly emailId?: string;
+  /** Left out, an edited user keeps theirs. */
+  readonly pin?: string;
+  /** The label itself, such as "Shift Leader". */
+  readonly userRole: string;
+}
+
+export interface NewStaffRequest extends RosterUserPayload {
+  readonly storeId: number;
+  readonly password: string;
+}
+
+export interface StaffUpdateRequest extends RosterUserPayload {
+  readonly id: number;
+  readonly storeId: number;
+}
+
+/** Moves the sales and tips of a duplicate user to another. The service checks the admin's PIN. */
+export interface CashierMergeRequest {
+  readonly sourceUserId: number;
+  readonly targetUserId: number;
+  readonly adminUserId: number;
+  readonly adminPin: string;
+  readonly reason: string;
 }
 
 export interface OwnContactRequest {

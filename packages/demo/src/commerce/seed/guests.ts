@@ -17,6 +17,8 @@ export const DEMO_CARD_LIMIT = 425;
 
 function guest(id: number, firstName: string, lastName: string, mobileNumber: string, seededAt: number): GuestRecord {
   const documentNumber = `DEMO-ID-${id}`;
+  const street = `${id} Sample Street`;
+  const town = { city: 'Las Cruces', state: 'NM', postalCode: '88001', country: 'USA' };
   return {
     id,
     firstName,
@@ -47,16 +49,16 @@ function guest(id: number, firstName: string, lastName: string, mobileNumber: st
       idExpirationDate: seededAt + YEAR_MS,
       mmjStateIDNumber: '',
       verified: true,
+      // A dispensary's checkout reads the address from here.
+      street,
+      ...town,
     },
     addressList: [
       {
         id,
         userId: id,
-        addressLine1: `${id} Sample Street`,
-        city: 'Las Cruces',
-        state: 'NM',
-        postalCode: '88001',
-        country: 'USA',
+        addressLine1: street,
+        ...town,
         addressType: 'Home',
       },
     ],

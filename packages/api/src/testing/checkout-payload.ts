@@ -1,0 +1,47 @@
+import type { CashierCheckoutPayload } from '@brivel/records';
+
+/** A new order of one taco for 12.50 at store 3, unless the fields say otherwise. */
+export function checkoutPayloadForTest(fields: Partial<CashierCheckoutPayload> = {}): CashierCheckoutPayload {
+  const taco = { productId: 1, productName: 'Taco', basePrice: 12.5, quantity: 1 };
+  return {
+    businessType: 'restaurant',
+    totalAmount: 12.5,
+    tax: 0,
+    exciseTax: 0,
+    taxExempt: false,
+    tips: 0,
+    discount: 0,
+    customDiscountAmount: 0,
+    orderDetailsModelList: [{ ...taco, orderDetailsAddOnModelList: [], orderDetailsVariantModels: [] }],
+    orderTypeModel: { id: 1 },
+    type: 'Pickup',
+    paid: false,
+    storeId: 3,
+    storeName: 'Main Street',
+    storeAddress: '1 Main Street',
+    cashierId: 7,
+    cashierName: 'Cam Cashier',
+    drawerId: 1,
+    customerId: null,
+    customer: { guestSelection: 'NONE' },
+    cannabisGapSale: false,
+    cannabisSaleMode: 'ADULT_USE',
+    cannabisQuoteId: null,
+    cannabisCartHash: null,
+    cannabisRoomType: 'retail',
+    sendToKds: false,
+    testMode: false,
+    saleAuthorizationId: null,
+    saleAuthorizationToken: null,
+    saleFingerprint: null,
+    discountType: null,
+    discountRateBps: null,
+    discountFingerprint: null,
+    discountSubtotalCents: null,
+    discountAuthorizationId: null,
+    discountAuthorizationToken: null,
+    managerOverrideId: null,
+    managerOverrideToken: null,
+    ...fields,
+  };
+}

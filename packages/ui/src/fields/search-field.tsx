@@ -1,0 +1,58 @@
+import { useImperativeHandle, useRef, type Ref } from 'react';
+import { StyleSheet, View, type TextInput } from 'react-native';
+import { IconButton } from '../controls/icon-button';
+import { Spinner } from '../feedback/spinner';
+import { space } from '../look/tokens';
+import { TextField, type TextFieldProps } from './text-field';
+
+export interface SearchFieldProps extends Omit<TextFieldProps, 'onSubmit' | 'onSubmitEditing' | 'password' | 'ref'> {
+  readonly value: string;
+  readonly onChangeText: (text: string) => void;
+  /** Enter, with the text as it stands in the field: a scanner types faster than `value` follows. */
+  readonly onSubmit?: (text: string) => void;
+  /** A search is under way. */
+  readonly busy?: boolean;
+  readonly ref?: Ref<Pick<TextInput, 'focus' | 'blur'>>;
+}
+
+/** Its label is read aloud, and stands in the empty field unless a placeholder does. */
+export function SearchField({ onSubmit, busy, trailing, ref, ...field }: SearchFieldProps) {
+  const input = useRef<TextInput>(null);
+  useImperativeHandle(ref, () => ({ focus: () => input.current?.focus(), blur: () => input.current?.blur() }), []);
+
+  function clear() {
+    field.onChangeText('');
+    input.current?.focus();
+  }
+
+  return (
+    <TextField
+      hideLabel
+      icon="search"
+      role="searchbox"
+      placeholder={field.label}
+      enterKeyHint="search"
+      autoCapitalize="none"
+      autoComplete="off"
+      autoCorrect={false}
+      {...field}
+      ref={input}
+      onSubmitEditing={({ nativeEvent }) => onSubmit?.(nativeEvent.text)}
+      trailing={
+        <>
+          {busy && (
+            <View style={styles.spinner}>
+              <Spinner />
+            </View>
+          )}
+          {field.value !== '' && field.editable !== false && (
+            <IconButton icon="close" label="Clear search" tone="muted" onPress={clear} />
+          )}
+          {trailing}
+        </>
+      }
+    />
+  );
+}
+
+const styles = StyleSheet.create({ spinner: { paddingRight: space.md } });

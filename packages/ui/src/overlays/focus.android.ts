@@ -1,0 +1,6 @@
+// A modal is a window of its own, and the window below keeps its focus: there is nothing to return or to let go.
+const nothingToUndo = (): (() => void) => () => undefined;
+
+export const rememberFocus = nothingToUndo;
+export const letFocusLeave = nothingToUndo;
+export const watchAutoFocus = () => ({ note: nothingToUndo(), restore: nothingToUndo() });

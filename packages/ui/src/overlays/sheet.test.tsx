@@ -1,0 +1,95 @@
+import { testDevice } from '@brivel/device/testing';
+import { act, render, screen, within } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { BusyOverlay, Button, Coverable, Sheet, TextField, toastMessage } from '../index';
+
+function Till() {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <Button label="Count" onPress={() => setOpen(true)} />
+      <Sheet visible={open} title="Count the till" onClose={() => setOpen(false)}>
+        <TextField label="Amount" autoFocus />
+      </Sheet>
+    </>
+  );
+}
+
+test.each<[string, () => Promise<unknown>]>([
+  ['Escape', () => userEvent.keyboard('{Escape}')],
+  ['the close button', () => userEvent.click(screen.getByRole('button', { name: 'Close' }))],
+  ['the back button', () => act(async () => testDevice.pressBack())],
+])('%s closes a sheet and returns the focus to what opened it', async (_, close) => {
+  render(<Till />);
+  await userEvent.click(screen.getByRole('button', { name: 'Count' }));
+  expect(screen.getByRole('dialog', { name: 'Count the till' }).contains(document.activeElement)).toBe(true);
+  await close();
+  expect(screen.queryByRole('dialog')).toBeNull();
+  expect(document.activeElement).toBe(screen.getByRole('button', { name: 'Count' }));
+  expect(testDevice.pressBack()).toBe(false);
+});
+
+test('a sheet that must be answered keeps the back button from the screen below', () => {
+  render(<Sheet visible title="Add your phone" />);
+  expect(testDevice.pressBack()).toBe(true);
+});
+
+function Stacked({ together }: { readonly together: boolean }) {
+  const [lower, setLower] = useState(true);
+  const [upper, setUpper] = useState(together);
+  return (
+    <Sheet visible={lower} title="Product" onClose={() => setLower(false)}>
+      <Button label="Approve" onPress={() => setUpper(true)} />
+      <Sheet visible={upper} title="Manager" onClose={() => setUpper(false)}>
+        <TextField label="PIN" autoFocus />
+      </Sheet>
+    </Sheet>
+  );
+}
+
+test.each([
+  ['later', false],
+  ['together with it', true],
+])('a sheet over a sheet, opened %s, gets the keys, the toasts and the back button', async (_, together) => {
+  render(<Stacked together={together} />);
+  if (!together) await userEvent.click(screen.getByRole('button', { name: 'Approve' }));
+  expect(document.activeElement).toBe(screen.getByLabelText('PIN'));
+  act(() => toastMessage.errorToastWithClose('Wrong PIN'));
+  expect(within(screen.getByRole('dialog', { name: 'Manager' })).queryByText('Wrong PIN')).not.toBeNull();
+  act(() => toastMessage.closeToaster());
+
+  await act(async () => testDevice.pressBack());
+  expect(screen.queryByText('Manager')).toBeNull();
+  expect(screen.getByRole('dialog', { name: 'Product' }).contains(document.activeElement)).toBe(true);
+  await userEvent.keyboard('{Escape}');
+  expect(screen.queryByRole('dialog')).toBeNull();
+});
+
+test('a sheet under a cover is withdrawn, and returns with the screen', async () => {
+  const screenUnder = (covered: boolean) => (
+    <Coverable covered={covered}>
+      <Till />
+    </Coverable>
+  );
+  const { rerender } = render(screenUnder(false));
+  await userEvent.click(screen.getByRole('button', { name: 'Count' }));
+  rerender(screenUnder(true));
+  expect([screen.queryByRole('dialog'), screen.queryByRole('button')]).toEqual([null, null]);
+  rerender(screenUnder(false));
+  screen.getByRole('dialog', { name: 'Count the till' });
+});
+
+test('while work blocks the screen, the sheet below it can’t be closed', async () => {
+  const onClose = vi.fn();
+  render(
+    <>
+      <Sheet visible title="Product" onClose={onClose} />
+      <BusyOverlay visible title="Saving..." />
+    </>,
+  );
+  await userEvent.keyboard('{Escape}');
+  expect(testDevice.pressBack()).toBe(true);
+  expect(onClose).not.toHaveBeenCalled();
+});
