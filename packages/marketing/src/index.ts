@@ -1,2 +1,57 @@
 // Offers and campaigns.
-export {};
+export { customerDisplayStatus, isCustomerDisplayFinal } from './customer-display/payment-status';
+export { calculateTipAmount } from './customer-display/tip-amount';
+export { centsFromMoneyInput, formatMoney, formatMoneyFromCents } from './money-texts';
+export {
+  marketingOfferLineEligible,
+  marketingOfferLinePrice,
+  type OfferLine,
+  type OfferLinePrice,
+} from './offers/line-price';
+export {
+  DEMO_MANUAL_OFFER_CODE,
+  DEMO_OFFER_CODE,
+  formatManualOfferCode,
+  offerCodeFromScan,
+} from './offers/offer-codes';
+export {
+  complimentaryPersonalOffer,
+  marketingOfferTermsForProduct,
+  offerModifierTreatment,
+} from './offers/offer-terms';
+export {
+  marketingOfferCustomerName,
+  marketingOfferPurchaseRequirement,
+  marketingOfferTerms,
+} from './offers/offer-texts';
+export {
+  legacyMarketingOfferProductForSelection,
+  marketingOfferProductForSelection,
+  marketingOfferToppingNames,
+} from './offers/offered-product';
+export { MARKETING_OFFER_ORDER_TYPES, marketingOfferOrderTypeLabel } from './offers/order-types';
+export { marketingOfferPriceAdvisories, marketingOfferPriceAdvisoryText } from './offers/price-advisories';
+export { revalidateMarketingOffer, type OfferResolver } from './offers/revalidation';
+export { readableStatus } from './readable-status';
+export {
+  assertNativeEmailOfferFulfillmentAvailable,
+  NATIVE_DINE_IN_OFFER_NOTICE,
+  nativeEmailOfferDineInOnly,
+  nativeEmailOfferEligibleOrderTypes,
+  nativeEmailOfferOrderTypeKind,
+} from './register/fulfillment';
+export {
+  finishNativeEmailOfferGroup,
+  nativeEmailOfferGroupIsCurrent,
+  nativeEmailOfferGroupMembers,
+  stageNativeEmailOfferGroupLine,
+  startNativeEmailOfferGroup,
+  type EmailOfferGroup,
+} from './register/offer-group';
+export { applyEmailOfferToNativeLine, nativeOfferLine, repriceEmailOfferNativeEdit } from './register/offered-line';
+export {
+  prepareNativeEmailOfferRedemption,
+  validateEmailOfferNativeAddition,
+  validateNativeEmailOfferRedemption,
+  type EmailOfferRedemptionUpdate,
+} from './register/redemption';

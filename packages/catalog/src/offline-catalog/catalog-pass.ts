@@ -3,7 +3,7 @@ import { captureOfflineOwner, offlineStorage } from '@brivel/core';
 import { asList, errorMessage, recordsIn } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { notifyCatalogUpdated } from './catalog-updates';
-import { loadUsableLiveCatalog } from './live-catalog';
+import { type LoadLiveCatalog, loadUsableLiveCatalog } from './live-catalog';
 import { type CatalogCacheMeta, catalogKeys, toCachedCategory, toCachedProduct } from './stored-catalog';
 
 export type CatalogSyncResult = { readonly success: true } | { readonly success: false; readonly error: string };
@@ -30,7 +30,12 @@ async function fetchAllProducts(menuId: number, check: () => void): Promise<unkn
   }
 }
 
-async function runPass(storeId: number, menuId: number, assertScope?: () => void): Promise<void> {
+async function runPass(
+  loadLive: LoadLiveCatalog,
+  storeId: number,
+  menuId: number,
+  assertScope?: () => void,
+): Promise<void> {
   const owner = captureOfflineOwner();
   const tenantName = sessionTenant();
   function check(): void {
@@ -43,7 +48,7 @@ async function runPass(storeId: number, menuId: number, assertScope?: () => void
   }
 
   check();
-  const live = await loadUsableLiveCatalog(storeId, menuId, check);
+  const live = await loadUsableLiveCatalog(storeId, menuId, { refresh: true, assertScope: check }, loadLive);
   check();
   const categories = live?.categories?.length
     ? live.categories
@@ -71,13 +76,14 @@ async function runPass(storeId: number, menuId: number, assertScope?: () => void
 }
 
 /** Fetches, stores and announces the whole catalog. `assertScope` runs between the steps and may end the pass. */
-export async function syncCatalog(
+export async function runCatalogPass(
+  loadLive: LoadLiveCatalog,
   storeId: number,
   menuId: number,
   assertScope?: () => void,
 ): Promise<CatalogSyncResult> {
   try {
-    await runPass(storeId, menuId, assertScope);
+    await runPass(loadLive, storeId, menuId, assertScope);
     return { success: true };
   } catch (error) {
     return { success: false, error: errorMessage(error, SYNC_FAILED) };

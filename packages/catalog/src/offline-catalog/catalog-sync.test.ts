@@ -1,21 +1,23 @@
 import { failure, scriptAppService } from '@brivel/api/testing';
-import { setActiveCashierSession } from '@brivel/core';
+import { authStore, setActiveCashierSession, SIGNED_OUT_ACCOUNT } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import type { RldLiveCatalog } from '@brivel/regulator';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { catalogSyncService as sync, type LiveCatalog, onCatalogUpdated, registerLiveCatalogSource } from '.';
+import { onCatalogUpdated } from '.';
+import { createCatalogSyncService } from './catalog-sync-service';
 
 const CATEGORIES = 'GET category/getAll/8';
 const page = (index: number) => `GET product/50/${index}?search=&menuId=8`;
 const products = (count: number, firstId = 1) =>
   Array.from({ length: count }, (_, index) => ({ id: firstId + index, name: `Item ${firstId + index}`, basePrice: 2 }));
 
+const sync = createCatalogSyncService({ loadLiveCatalog: async () => null });
 const announced = vi.fn();
 let service: ReturnType<typeof scriptAppService>;
 
 beforeEach(async () => {
   resetCoreState();
   await signInForTest();
-  registerLiveCatalogSource(null);
   service = scriptAppService({ [CATEGORIES]: [{ id: 1, name: 'Teas', color: 'green' }], [page(0)]: products(2) });
   announced.mockClear();
   return onCatalogUpdated(announced);
@@ -71,17 +73,17 @@ test("the caller's own check ends a pass", async () => {
   expect([result, service.sent()]).toEqual([{ success: false, error: 'Another store.' }, [CATEGORIES]]);
 });
 
-test.each<[string, LiveCatalog | Error, boolean, string[], number]>([
-  ['stands in for the menu', { categories: [{ id: 5 }], products: products(50) }, true, [], 50],
-  ["borrows the menu's categories", { products: [] }, true, [CATEGORIES], 0],
-  ['that may not replace the products is passed over', { products: [] }, false, [CATEGORIES, page(0)], 2],
-  ['that fails is passed over', new Error('Regulator down'), true, [CATEGORIES, page(0)], 2],
-])('a live catalog %s', async (_, live, mayReplace, sent, productCount) => {
-  registerLiveCatalogSource({
-    load: () => (live instanceof Error ? Promise.reject(live) : Promise.resolve(live)),
-    canReplaceVisibleProducts: () => mayReplace,
-  });
-  await sync.syncCatalog(3, 8);
+const EMPTY_LIVE: RldLiveCatalog = { locationId: 1, inventory: [], products: [] };
+const STOCKED = [{ inventoryId: 1, availableQuantity: 5 }];
+
+test.each<[string, RldLiveCatalog | Error, string[], number]>([
+  ['stands in for the menu', { ...EMPTY_LIVE, categories: [{ id: 5 }], products: products(50) }, [], 50],
+  ["borrows the menu's categories", EMPTY_LIVE, [CATEGORIES], 0],
+  ['that may not replace the products is passed over', { ...EMPTY_LIVE, inventory: STOCKED }, [CATEGORIES, page(0)], 2],
+  ['that fails is passed over', new Error('Regulator down'), [CATEGORIES, page(0)], 2],
+])('a live catalog %s', async (_, live, sent, productCount) => {
+  const loadLiveCatalog = () => (live instanceof Error ? Promise.reject(live) : Promise.resolve(live));
+  await createCatalogSyncService({ loadLiveCatalog }).syncCatalog(3, 8);
   expect(service.sent()).toEqual(sent);
   expect(await sync.getMeta(3, 8)).toMatchObject({ productCount });
 });
@@ -116,4 +118,26 @@ test('starting the automatic sync again leaves one timer, for the second menu', 
     CATEGORIES,
     CATEGORIES,
   ]);
+});
+
+async function signOutAndIn() {
+  authStore.setState(SIGNED_OUT_ACCOUNT);
+  await signInForTest();
+}
+
+test.each([
+  ['a sign-out ends', signOutAndIn, 1],
+  ['a change of store ends', () => authStore.setStoreId(4), 1],
+  ['a change of cashier does not end', changeCashier, 3],
+])('%s the automatic sync', async (_, change, passes) => {
+  vi.useFakeTimers();
+  onTestFinished(() => {
+    sync.stopAutoSync();
+    vi.useRealTimers();
+  });
+  sync.startAutoSync(3, 8);
+  await vi.advanceTimersByTimeAsync(1000);
+  await change();
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(service.sent().filter((request) => request === CATEGORIES)).toHaveLength(passes);
 });

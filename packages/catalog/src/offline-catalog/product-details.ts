@@ -1,15 +1,14 @@
 import { cashierApi } from '@brivel/api';
 import { captureOfflineOwner, getActiveOfflineRuntimeScope, offlineStorage } from '@brivel/core';
-import { isFiniteNumber, isRecord } from '@brivel/core/values';
+import { isFiniteNumber } from '@brivel/core/values';
 import type { ProductDetail } from '@brivel/records';
+import { isProductDetail, requireProduct } from '../product/product-facts';
 import { catalogKeys } from './stored-catalog';
 
 export interface ProductDetailSyncResult {
   readonly synced: number;
   readonly failed: number;
 }
-
-const isProductDetail = (value: unknown): value is ProductDetail => isRecord(value) && 'id' in value;
 
 function detailKey(storeId: number, menuId: number, productId: number): string {
   return `${catalogKeys(storeId, menuId).detailPrefix}${productId}`;
@@ -55,8 +54,7 @@ export async function syncProductDetails(
       await offlineStorage.remove(detailKey(storeId, menuId, productId), owner.scope);
       const detail = await cashierApi.menu.getProductDetailForPos(productId);
       owner.assertCurrent();
-      if (!isProductDetail(detail)) throw new Error('The service sent no product.');
-      await setCachedProductDetail(storeId, menuId, productId, detail, owner.scope);
+      await setCachedProductDetail(storeId, menuId, productId, requireProduct(detail), owner.scope);
       result.synced += 1;
     } catch {
       result.failed += 1;

@@ -1,4 +1,4 @@
-import { captureOfflineOwner, createWriteChain, type OfflineRuntimeScope, offlineStorage } from '@brivel/core';
+import { captureOfflineOwner, createWriteChain, offlineStorage } from '@brivel/core';
 import { asList, isRecord } from '@brivel/core/values';
 import type { PosGuest } from '@brivel/records';
 
@@ -9,13 +9,11 @@ const onWriteChain = createWriteChain();
 
 const isGuest = (value: unknown): value is PosGuest => isRecord(value) && typeof value.displayName === 'string';
 
-async function readGuests(scope?: OfflineRuntimeScope): Promise<PosGuest[]> {
-  return asList(await offlineStorage.get(GUEST_CACHE_KEY, scope)).filter(isGuest);
-}
+const guestsIn = (stored: unknown): PosGuest[] => asList(stored).filter(isGuest);
 
 /** The guests last seen on this device, the most recent first. */
-export function cachedGuests(): Promise<PosGuest[]> {
-  return readGuests();
+export async function cachedGuests(): Promise<PosGuest[]> {
+  return guestsIn(await offlineStorage.get(GUEST_CACHE_KEY));
 }
 
 /**
@@ -26,7 +24,8 @@ export function cacheGuests(guests: readonly PosGuest[], owner = captureOfflineO
   return onWriteChain(async () => {
     owner.assertCurrent();
     const ids = new Set(guests.map(({ id }) => id));
-    const others = (await readGuests(owner.scope)).filter(({ id }) => !ids.has(id));
+    const stored = await offlineStorage.getOrFail(GUEST_CACHE_KEY, owner.scope);
+    const others = guestsIn(stored).filter(({ id }) => !ids.has(id));
     await offlineStorage.set(GUEST_CACHE_KEY, [...guests, ...others].slice(0, MAX_GUESTS), owner.scope);
   });
 }

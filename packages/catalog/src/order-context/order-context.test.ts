@@ -1,7 +1,8 @@
 import { failure, scriptAppService } from '@brivel/api/testing';
 import { authStore, connectivityStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
-import { beforeEach, expect, test } from 'vitest';
+import { device } from '@brivel/device';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { mapGuests } from '../start-data';
 import { cachedGuests, cacheGuests, orderContextRepository as repository } from '.';
 
@@ -51,6 +52,13 @@ test('overlapping writes lose no guest, move a known one to the front and keep 5
   const many = Array.from({ length: 500 }, (_, index) => index + 1);
   await Promise.all([cacheGuests(guests(...many)), cacheGuests(guests(900)), cacheGuests(guests(2))]);
   expect(await cachedIds()).toEqual([2, 900, 1, ...many.slice(2, 499)]);
+});
+
+test('a failed read of the storage fails the write, and wipes no guest', async () => {
+  await cacheGuests(guests(1, 2));
+  vi.spyOn(device.storage, 'getItem').mockRejectedValueOnce(new Error('Storage is busy.'));
+  await expect(cacheGuests(guests(3))).rejects.toThrow('Storage is busy.');
+  expect(await cachedIds()).toEqual([1, 2]);
 });
 
 test("a write whose owner has left fails and never lands in the next owner's cache", async () => {

@@ -1,0 +1,1 @@
+export { type AdminPinGate, type AdminPinOptions, type AdminPinPrompt, createAdminPinGate } from './admin-pin-gate';

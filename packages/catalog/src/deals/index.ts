@@ -1,0 +1,1 @@
+export { mapBundleDetail } from './deal-records';

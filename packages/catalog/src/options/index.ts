@@ -1,0 +1,16 @@
+export {
+  initialMobileModifiers,
+  mobileModifierHint,
+  mobileModifierLimits,
+  type ModifierLimits,
+  type ModifierSelection,
+  toggleMobileModifier,
+  validMobileModifiers,
+} from './modifier-selection';
+export {
+  mobileGroupChildren,
+  mobileVariantId,
+  mobileVariantName,
+  mobileVariantPrice,
+  ungroupedOptions,
+} from './variants';

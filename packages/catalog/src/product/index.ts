@@ -1,0 +1,3 @@
+export { formatPackageContent } from './package-content';
+export { type CannabisProduct, productCannabisRecord, productMenuId } from './product-facts';
+export { readReviewedRestaurantMenuMetadata } from './reviewed-metadata';

@@ -1,0 +1,84 @@
+import { brivelApi, cashierApi } from '@brivel/api';
+import { captureOfflineOwner, connectivityStore } from '@brivel/core';
+import { asRecord } from '@brivel/core/values';
+import type { PosCategory, PosProduct, ProductDetail } from '@brivel/records';
+import { applyMobileLocalRldStock, applyMobileRldBrowseStock, isRldCatalogProductAvailable } from '@brivel/regulator';
+import { POS_CATEGORY_NEEDS_PRICE } from '@brivel/sale-rules';
+import { loadUsableLiveCatalog } from '../offline-catalog/live-catalog';
+import { productsIn } from '../product/product-facts';
+import { type CatalogPageOptions, filterAndPageCatalogProducts, isRealCategory } from '../shelves/product-page';
+import { mapCategories, mapProducts } from '../start-data/products';
+import { loadSavedSnapshot } from './saved-bootstrap';
+
+export interface CatalogPageQuery extends CatalogPageOptions {
+  readonly menuId: number;
+  readonly storeId?: number | null;
+  /** Past every cache. */
+  readonly refresh?: boolean;
+}
+
+export interface OfflineCatalogState {
+  readonly categories: PosCategory[];
+  readonly products: PosProduct[];
+}
+
+/** What can be sold from the saved start data; null while the device is connected. */
+export async function getCatalogStateForOffline(menuId: number): Promise<OfflineCatalogState | null> {
+  if (connectivityStore.isConnected()) return null;
+  const owner = captureOfflineOwner();
+  const snapshot = await loadSavedSnapshot(owner);
+  if (!snapshot?.storeContext?.menuId || snapshot.storeContext.menuId !== menuId)
+    return { categories: [], products: [] };
+
+  const products = await applyMobileLocalRldStock(snapshot.storeContext.id, snapshot.initialProducts ?? []);
+  owner.assertCurrent();
+  return { categories: snapshot.categories ?? [], products: products.filter(isRldCatalogProductAvailable) };
+}
+
+export async function getCategories(menuId: number, refresh = false): Promise<PosCategory[]> {
+  const offline = await getCatalogStateForOffline(menuId);
+  return offline?.categories ?? mapCategories(await cashierApi.menu.getCategories(menuId, refresh));
+}
+
+// Every keystroke of a search goes through the whole live catalog, whose records stay the same until it is reloaded.
+const mappedLiveProducts = new WeakMap<object, PosProduct[]>();
+
+function mapLiveProduct(record: object): PosProduct[] {
+  let mapped = mappedLiveProducts.get(record);
+  if (!mapped) mappedLiveProducts.set(record, (mapped = mapProducts([record])));
+  return mapped;
+}
+
+async function liveProducts({ storeId, menuId, refresh = false }: CatalogPageQuery): Promise<PosProduct[] | null> {
+  if (!storeId) return null;
+  const catalog = await loadUsableLiveCatalog(storeId, menuId, { background: !refresh, refresh });
+  return catalog && catalog.products.flatMap(mapLiveProduct);
+}
+
+async function withLiveStock({ storeId, menuId }: CatalogPageQuery, rows: ProductDetail[]): Promise<PosProduct[]> {
+  return mapProducts(storeId ? await applyMobileRldBrowseStock(storeId, menuId, rows) : rows);
+}
+
+/** The service has no page of the products that need a price, so they are picked from the whole menu. */
+async function wholeMenu(query: CatalogPageQuery): Promise<PosProduct[]> {
+  const { menuId, storeId, refresh } = query;
+  const catalog = await brivelApi.catalog.fetchPosCatalog(menuId, { storeId, refresh });
+  return withLiveStock(query, productsIn(asRecord(catalog).products));
+}
+
+async function menuPage(query: CatalogPageQuery): Promise<PosProduct[]> {
+  const { menuId, categoryId, pageIndex, pageSize, search, refresh } = query;
+  const page = { menuId, pageIndex, pageSize, search, refresh };
+  const rows = isRealCategory(categoryId)
+    ? await cashierApi.menu.getProductsByCategory({ ...page, categoryId })
+    : await cashierApi.menu.getProducts(page);
+  return (await withLiveStock(query, productsIn(rows))).filter(isRldCatalogProductAvailable);
+}
+
+/** A page of the service's menu loses its unavailable products after paging, so a short one need not be the last. */
+export async function getProducts(query: CatalogPageQuery): Promise<PosProduct[]> {
+  const held = (await getCatalogStateForOffline(query.menuId))?.products ?? (await liveProducts(query));
+  if (held) return filterAndPageCatalogProducts(held, query);
+  if (query.categoryId === POS_CATEGORY_NEEDS_PRICE) return filterAndPageCatalogProducts(await wholeMenu(query), query);
+  return menuPage(query);
+}

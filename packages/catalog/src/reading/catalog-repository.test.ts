@@ -1,0 +1,187 @@
+import { failure, scriptAppService } from '@brivel/api/testing';
+import { connectivityStore, createChangeSignal, setActiveCashierSession } from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { device } from '@brivel/device';
+import type { BootstrapSnapshot } from '@brivel/records';
+import { clearMobileDailyRldMemory, clearMobileRldCatalog } from '@brivel/regulator';
+import { POS_CATEGORY_NEEDS_PRICE } from '@brivel/sale-rules';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { catalogSyncService } from '../offline-catalog';
+import { buildBootstrapSnapshot } from '../start-data';
+import { type CatalogPageQuery, catalogRepository as catalog, registerOfflineBootstrap } from '.';
+
+const CAPABILITIES = 'GET cannabis-compliance/stores/3/capabilities';
+const DETAIL = 'GET product/4/pos-detail';
+const GROUPS = 'GET variant-group/getAll/8';
+const ADD_ONS = 'GET addOns/getAll/8';
+
+const SIZES = [{ id: 1, productVariants: [{ id: 5, variantName: 'Large', price: 1, active: true }] }];
+const LINKED = { id: 4, productVariantGroups: [], variantMappings: [{ measurements: [{ variantId: 5 }] }] };
+
+const snapshotOf = (products: object[]) =>
+  buildBootstrapSnapshot({
+    selectedStore: { id: 3, menuId: 8 },
+    paymentCapabilities: [],
+    categories: [{ id: 6 }],
+    products,
+  });
+
+const saves = createChangeSignal();
+const load = vi.fn<() => Promise<{ snapshot: BootstrapSnapshot } | null>>();
+let service: ReturnType<typeof scriptAppService>;
+
+const goOffline = () => connectivityStore.setNetworkConnected(false);
+const ids = (products: readonly { id: number }[]) => products.map(({ id }) => id);
+const page = async (query: Partial<CatalogPageQuery> = {}) =>
+  ids(await catalog.getProducts({ menuId: 8, storeId: 3, search: '', pageIndex: 0, pageSize: 25, ...query }));
+
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest();
+  clearMobileRldCatalog();
+  clearMobileDailyRldMemory();
+  load.mockReset().mockResolvedValue({
+    snapshot: snapshotOf([
+      { id: 1, name: 'Tea' },
+      { id: 2, active: false },
+    ]),
+  });
+  registerOfflineBootstrap({ load, subscribe: saves.subscribe });
+  service = scriptAppService();
+});
+
+test("offline, the saved catalog answers for its own menu and for no other's", async () => {
+  goOffline();
+  expect([await page(), ids(await catalog.getCategories(8))]).toEqual([[1], [6]]);
+  expect([await page({ menuId: 9 }), await catalog.getCategories(9), service.sent()]).toEqual([[], [], []]);
+});
+
+test('the saved catalog is read once, and again after a save, for another owner and after a failed read', async () => {
+  goOffline();
+  await Promise.all([page({ search: 't' }), page({ search: 'te' })]);
+  await page({ search: 'tea' });
+  expect(load).toHaveBeenCalledOnce();
+
+  load.mockResolvedValue({ snapshot: snapshotOf([{ id: 7 }]) });
+  saves.notify();
+  expect(await page()).toEqual([7]);
+
+  load.mockResolvedValueOnce(null);
+  await signInForTest({ id: 13 });
+  expect([await page(), await page()]).toEqual([[], [7]]);
+});
+
+test("online, the service's page answers even while the regulator can't be asked", async () => {
+  Object.assign(service.script, {
+    [CAPABILITIES]: failure(403),
+    'GET product/25/0?search=tea&menuId=8': [{ id: 1 }, { id: 2, stockRoom: 'BACK_STOCK' }],
+    'GET product/25/1?search=&menuId=8&categoryId=6&client=cashier': [{ id: 3 }],
+  });
+  expect([await page({ search: 'tea', categoryId: -2 }), await page({ categoryId: 6, pageIndex: 1 })]).toEqual([
+    [1],
+    [3],
+  ]);
+});
+
+test('the products that need a price are picked from the whole menu', async () => {
+  const products = [
+    { id: 1, createdDate: 1 },
+    { id: 2, basePrice: 3 },
+    { id: 3, createdDate: 2 },
+  ];
+  service.script['GET product/menu/8/pos-catalog?slimCategories=true&storeId=3'] = { products };
+  expect(await page({ categoryId: POS_CATEGORY_NEEDS_PRICE })).toEqual([3, 1]);
+});
+
+test("a live store's pages hold only what the regulator has in stock", async () => {
+  const jar = (id: number) => ({ id, basePrice: 5, productCannabisModel: { rldInventoryId: id } });
+  Object.assign(service.script, {
+    [CAPABILITIES]: { effectiveProvider: 'RLD' },
+    'GET cannabis-compliance/inventory?storeId=3&roomType=retail': {
+      inventory: [{ inventoryId: 2, availableQuantity: 4 }],
+    },
+    'GET product/menu/8/pos-catalog?slimCategories=true&refresh=true&storeId=3': { products: [jar(1), jar(2)] },
+  });
+  expect(await page({ refresh: true })).toEqual([2]);
+});
+
+test('a detail is filled from the menu and kept for the time without a connection', async () => {
+  Object.assign(service.script, { [DETAIL]: { ...LINKED, addOnIds: [2] }, [GROUPS]: SIZES, [ADD_ONS]: [{ id: 2 }] });
+  const detail = await catalog.getProductById(4);
+  expect(detail).toMatchObject({ menuId: 8, productVariantGroups: SIZES, productAddOnList: [{ id: 2 }] });
+
+  goOffline();
+  expect(await catalog.getProductById(4)).toEqual(detail);
+  await expect(catalog.getProductById(5)).rejects.toThrow('Product details are not cached for offline use.');
+});
+
+test('a full storage does not strip a product of its options', async () => {
+  Object.assign(service.script, { [DETAIL]: LINKED, [GROUPS]: SIZES });
+  const write = vi.spyOn(device.storage, 'setItem').mockRejectedValue(new Error('No room.'));
+  onTestFinished(() => write.mockRestore());
+  expect(await catalog.getProductById(4)).toMatchObject({ productVariantGroups: SIZES });
+  expect(write).toHaveBeenCalled();
+});
+
+test("when the menu can't be read, the kept options stay under the fresh record, and so does its being regulated", async () => {
+  const fresh = { ...LINKED, basePrice: 9, productAddOnList: [], cannabisClassification: 'MERCHANDISE' };
+  Object.assign(service.script, { [DETAIL]: fresh, [GROUPS]: failure(403) });
+  expect(await catalog.getProductById(4)).toEqual({ ...fresh, menuId: 8 });
+  expect(await catalogSyncService.getCachedProductDetail(3, 8, 4)).toBeNull();
+
+  const kept = { id: 4, basePrice: 7, productVariantGroups: SIZES, productAddOnList: [{ id: 2 }] };
+  await catalogSyncService.setCachedProductDetail(3, 8, 4, { ...kept, cannabisClassification: 'REGULATED' });
+  const merged = { ...fresh, menuId: 8, productVariantGroups: SIZES, cannabisClassification: 'REGULATED' };
+  expect(await catalog.getProductById(4)).toEqual(merged);
+  expect(await catalogSyncService.getCachedProductDetail(3, 8, 4)).toEqual(merged);
+});
+
+test('an empty reply is no product, and a detail read for one cashier is not kept for the next', async () => {
+  await expect(catalog.getProductById(4)).rejects.toThrow('The service sent no product.');
+
+  Object.assign(service.script, {
+    [DETAIL]: LINKED,
+    [GROUPS]: () => (setActiveCashierSession({ cashierId: 7 }), SIZES),
+  });
+  await expect(catalog.getProductById(4)).rejects.toMatchObject({ name: 'AbortError' });
+  expect(await catalogSyncService.getCachedProductDetail(3, 8, 4)).toBeNull();
+});
+
+test("a deal's rows are read under their older names too, and one that is no valid deal has no pricing", async () => {
+  Object.assign(service.script, {
+    'GET product-bundle/active/8?storeId=3': [
+      { bundleId: 2, price: 9, pricingMode: 'volume_tier' },
+      { id: 3, requiredQuantity: 0 },
+    ],
+    'GET product-bundle/2': {
+      id: 2,
+      onlineEnabled: 'true',
+      productBundleProductRuleList: [{ productId: '4', maxQty: 2 }],
+    },
+  });
+  expect(await catalog.getActiveProductBundles(8, 3)).toEqual([
+    expect.objectContaining({ id: 2, fixedPrice: 9, pricingMode: 'VOLUME_TIER', dealType: 'BUNDLE' }),
+    { id: 3, name: 'Pack', fixedPrice: 0, requiredQuantity: 0, active: true },
+  ]);
+  const deal = await catalog.getProductBundleById(2);
+  expect(deal).toMatchObject({ pricingMode: 'FIXED', storeId: null, onlineEnabled: false });
+  expect(deal?.productRules).toStrictEqual([{ productId: 4, maxQty: 2 }]);
+  expect(await catalog.getProductBundleById(3)).toBeNull();
+});
+
+test("a deal's products come from every page and by id, each with its details where it has any", async () => {
+  const fullPage = Array.from({ length: 1000 }, (_, index) => ({
+    id: index + 1,
+    categoryModel: { id: index === 3 ? 6 : 7 },
+  }));
+  Object.assign(service.script, {
+    'GET product/1000/0?search=&menuId=8': fullPage,
+    'GET product/1000/1?search=&menuId=8': fullPage,
+    'GET product/2000': { id: 2000, name: 'Unlisted' },
+    'GET product/3000': failure(404),
+    [DETAIL]: { id: 4, name: 'Detailed' },
+  });
+  const deal = { id: 2, categoryRules: [{ categoryId: 6 }], productRules: [{ productId: 2000 }, { productId: 3000 }] };
+  expect(await catalog.getBundleProducts(deal, 8)).toMatchObject([{ name: 'Detailed' }, { name: 'Unlisted' }]);
+  expect(service.sent().filter((request) => request.includes('/1000/'))).toHaveLength(2);
+});

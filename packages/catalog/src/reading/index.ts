@@ -1,0 +1,3 @@
+export { type CatalogPageQuery, getCatalogStateForOffline, type OfflineCatalogState } from './catalog-pages';
+export { catalogRepository, type CatalogRepository } from './catalog-repository';
+export { type OfflineBootstrapSource, registerOfflineBootstrap } from './saved-bootstrap';

@@ -1,0 +1,23 @@
+export {
+  RLD_DISPENSE_UNCONFIRMED,
+  submitCannabisComplianceAfterPayment,
+  submitCannabisComplianceBeforePayment,
+  type CannabisComplianceSubmission,
+  type CannabisDispenseOutcome,
+} from './dispense';
+export {
+  authorizeMobileMetadataGapSale,
+  findCannabisGapCartLine,
+  loadMobileMetadataGapSales,
+  markMobileMetadataGapUpstreamCorrected,
+  previewAllowsMetadataGapSale,
+  previewMobileMetadataGapSale,
+  resolveMobileMetadataGapSale,
+  type MetadataGapSaleAuthorization,
+} from './metadata-gap-sale';
+export {
+  hasCannabisProductModels,
+  isCannabisSaleEligiblePayload,
+  lineHasCannabisModel,
+  medicalContext,
+} from './sale-payload';

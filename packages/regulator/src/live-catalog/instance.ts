@@ -1,0 +1,23 @@
+import { createDailyInventory } from './daily-inventory';
+import { createLiveCatalog } from './live-catalog';
+
+const dailyInventory = createDailyInventory();
+
+export const {
+  activateMobileRldInventoryScope,
+  applyMobileLocalRldStock,
+  cacheMobileRldInventory,
+  clearMobileDailyRldMemory,
+  fetchDailyMobileRldInventory,
+  recordMobileRldSale,
+  shouldRefreshMobileRldInventory,
+} = dailyInventory;
+
+export const {
+  applyMobileRldBrowseStock,
+  clearMobileRldCatalog,
+  getActiveMobileRldCatalogSyncs,
+  loadMobileRldCatalog,
+  onMobileRldCatalogUpdated,
+  subscribeToMobileRldCatalogSync,
+} = createLiveCatalog(dailyInventory);
