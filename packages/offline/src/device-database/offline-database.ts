@@ -1,0 +1,12 @@
+import { device, type SqlResult, type SqlValue } from '@brivel/device';
+
+/** The open database of one offline scope. */
+export interface OfflineDatabase {
+  executeSql(sql: string, params?: readonly SqlValue[]): Promise<SqlResult>;
+  close(): Promise<void>;
+}
+
+export async function openOfflineDatabase(name: string): Promise<OfflineDatabase> {
+  const database = await device.sqlite.open(name);
+  return { executeSql: (sql, params) => database.execute(sql, params), close: () => database.close() };
+}

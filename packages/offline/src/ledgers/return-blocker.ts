@@ -1,0 +1,31 @@
+import { captureOfflineOwner, getNativeRegisterAccess } from '@brivel/core';
+import { type LedgerScope, nativeCashDatabases } from './ledger-files';
+import { hasLedgers } from './owner-ledgers';
+
+const OPERATION_PENDING = 'Finish the current payment or order operation first.';
+
+async function unresolvedSale(scope: LedgerScope): Promise<string | null> {
+  if (!hasLedgers(scope)) return null;
+  const { cash, card } = await nativeCashDatabases.open(scope);
+  const [unconfirmed, collecting] = await Promise.all([cash.awaitingConfirmation(), card.inStates('COLLECTING')]);
+  if (unconfirmed.length > 0) {
+    return 'Review the original cash intent and confirm whether physical cash was received before changing registers.';
+  }
+  if (collecting.length > 0) {
+    return 'The original card collection outcome is unresolved. Review the reader before changing registers; do not charge again.';
+  }
+  return null;
+}
+
+/**
+ * Why the register may not be left yet, or null. Only a sale whose outcome is unknown blocks; one that merely waits
+ * for its upload doesn't. Treat a failure as a refusal.
+ */
+export async function nativeOfflineReturnBlocker(): Promise<string | null> {
+  const owner = captureOfflineOwner();
+  owner.assertCurrent();
+  if (getNativeRegisterAccess().operationPending) return OPERATION_PENDING;
+  const reason = await unresolvedSale(owner.scope);
+  owner.assertCurrent();
+  return getNativeRegisterAccess().operationPending ? OPERATION_PENDING : reason;
+}

@@ -1,0 +1,9 @@
+export { readOfflineGrant } from './grants';
+export {
+  authenticateOfflineOperator,
+  markOfflineTillReady,
+  type OfflineEmployee,
+  type PreparedOfflineOperator,
+  preparedOfflineOperator,
+  prepareOfflineOperator,
+} from './offline-operator';

@@ -1,0 +1,102 @@
+import { failure, heldReply, settle } from '@brivel/api/testing';
+import { authStore, setActiveCashierSession } from '@brivel/core';
+import { testDevice } from '@brivel/device/testing';
+import { expect, test, vi } from 'vitest';
+import {
+  authenticateOfflineOperator,
+  markOfflineTillReady,
+  preparedOfflineOperator,
+  prepareOfflineOperator,
+  readOfflineGrant,
+} from '.';
+import { device } from '@brivel/device';
+import { grantForTest, openPreparedRegister } from '../testing';
+
+const GRANTS = 'POST native-offline-grants';
+
+test('the PIN opens the register until the grant expires; the grant stays readable, and out of plain storage', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  await openPreparedRegister();
+  const operator = await authenticateOfflineOperator('123456');
+  expect(operator).toMatchObject({
+    cashierId: 7,
+    employeeName: 'Cam Cashier',
+    stationId: 2,
+    drawerId: 4,
+    policy: { security: {} },
+  });
+  await expect(authenticateOfflineOperator('654321')).rejects.toThrow('PIN is incorrect.');
+  expect([...testDevice.stored.values()].join()).not.toContain('grant-token');
+
+  vi.setSystemTime(operator.grant.expiresAt);
+  await expect(authenticateOfflineOperator('123456')).rejects.toThrow('not prepared or has expired');
+  expect(await readOfflineGrant('g1')).toEqual(operator.grant);
+});
+
+test('another employee replaces the operator, and another store has none', async () => {
+  const { service } = await openPreparedRegister();
+  service.script[GRANTS] = grantForTest({ grantId: 'g2' });
+  await prepareOfflineOperator('222222', { id: 8 });
+  expect(await authenticateOfflineOperator('222222')).toMatchObject({ employeeName: 'Employee #8' });
+  await expect(authenticateOfflineOperator('123456')).rejects.toThrow('PIN is incorrect.');
+  expect(await readOfflineGrant('g1')).toMatchObject({ grantId: 'g1' });
+
+  await authStore.setStoreId(4);
+  expect(await preparedOfflineOperator()).toBeNull();
+});
+
+test('a malformed PIN asks nobody and leaves the operator', async () => {
+  const { service } = await openPreparedRegister();
+  for (const pin of ['12345', '1234567', '123 456', '123456\n']) {
+    await expect(prepareOfflineOperator(pin, { id: 7 })).rejects.toThrow('Verify a unique employee PIN');
+  }
+  expect(service.sent()).toEqual([]);
+  expect(await preparedOfflineOperator()).not.toBeNull();
+});
+
+test.each([
+  [failure(403, 'Not for you.'), 'Not for you.'],
+  [grantForTest({ authorizationToken: '' }), 'did not issue usable'],
+  [grantForTest({ expiresAt: 1 }), 'did not issue usable'],
+  [null, 'did not issue usable'],
+])('a failed preparation leaves nobody prepared (%#)', async (reply, message) => {
+  const { service } = await openPreparedRegister();
+  service.script[GRANTS] = reply;
+  await expect(prepareOfflineOperator('123456', { id: 7 })).rejects.toThrow(message);
+  expect(await preparedOfflineOperator()).toBeNull();
+});
+
+test('an operator whose grant could not be stored is not prepared', async () => {
+  await openPreparedRegister();
+  if (device.secrets) vi.spyOn(device.secrets, 'setItem').mockRejectedValueOnce(new Error('Keystore locked.'));
+  await expect(prepareOfflineOperator('123456', { id: 7 })).rejects.toThrow('Keystore locked.');
+  expect(await preparedOfflineOperator()).toBeNull();
+});
+
+test('a grant that arrives after a change of store is not kept', async () => {
+  const { service } = await openPreparedRegister();
+  const held = heldReply();
+  service.script[GRANTS] = held.reply;
+  const refused = expect(prepareOfflineOperator('123456', { id: 7 })).rejects.toThrow('The account changed');
+  await settle();
+  await authStore.setStoreId(4);
+  await held.release(grantForTest({ grantId: 'late' }));
+  await refused;
+  await expect(readOfflineGrant('late')).rejects.toThrow('Original offline authorization is unavailable.');
+});
+
+test('the till is marked for the acting cashier only, and never brings a removed operator back', async () => {
+  const { service } = await openPreparedRegister();
+  for (const [cashierId, verified] of [
+    [8, undefined],
+    [7, true],
+  ] as const) {
+    setActiveCashierSession({ cashierId });
+    await markOfflineTillReady();
+    expect((await preparedOfflineOperator())?.openingTillVerified).toBe(verified);
+  }
+
+  service.script[GRANTS] = failure(403);
+  await Promise.allSettled([prepareOfflineOperator('222222', { id: 8 }), markOfflineTillReady()]);
+  expect(await preparedOfflineOperator()).toBeNull();
+});

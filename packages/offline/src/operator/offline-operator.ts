@@ -1,0 +1,138 @@
+import { brivelApi, type OfflineGrant, type OfflineSeller } from '@brivel/api';
+import {
+  actingCashierId,
+  apiRuntimeConfig,
+  authStore,
+  createWriteChain,
+  getActiveCashierSession,
+  getInstallDeviceId,
+  sha256Namespace,
+} from '@brivel/core';
+import { isRecord, parseJson } from '@brivel/core/values';
+import type { PosPolicy } from '@brivel/records';
+import { hasExpired, isOfflineGrant, storeOfflineGrant } from './grants';
+import { requireSecureStore } from './secure-store';
+
+/** The one employee whose PIN opens this register without a connection, and all that the register then needs. */
+export interface PreparedOfflineOperator extends OfflineSeller {
+  readonly grant: OfflineGrant;
+  /** A hash of service, business, profile and store. */
+  readonly owner: string;
+  readonly employeeName: string;
+  readonly role: string | null;
+  readonly drawerId: number | null;
+  readonly stationName: string | null;
+  readonly drawerName: string | null;
+  readonly policy: PosPolicy;
+  /** The opening count was done, or not required, while online. */
+  readonly openingTillVerified?: boolean;
+}
+
+export interface OfflineEmployee {
+  readonly id: number;
+  readonly firstName?: string | null;
+  readonly lastName?: string | null;
+  readonly role?: string | null;
+}
+
+function currentAccount(): { owner: string; storeId: number } | null {
+  const { tenantSlug, profileId, storeId } = authStore.getState();
+  if (!tenantSlug || !profileId || !storeId) return null;
+  const owner = sha256Namespace(
+    JSON.stringify([apiRuntimeConfig.baseUrl, tenantSlug.toLowerCase(), profileId, storeId]),
+  );
+  return { owner, storeId };
+}
+
+function requireAccount() {
+  const account = currentAccount();
+  if (account) return account;
+  throw new Error('Select an authenticated account and store before preparing offline access.');
+}
+
+const operatorKey = (owner: string): string => `operator:${owner}`;
+const pinKey = ({ owner, cashierId, grant }: PreparedOfflineOperator) => `${owner}:${cashierId}:${grant.grantId}`;
+
+const isOperator = (value: unknown): value is PreparedOfflineOperator =>
+  isRecord(value) && typeof value.owner === 'string' && isOfflineGrant(value.grant);
+
+const storeOperator = (operator: PreparedOfflineOperator): Promise<void> =>
+  requireSecureStore().setItem(operatorKey(operator.owner), JSON.stringify(operator));
+
+/** Null when none was prepared for this account and store, or the grant has expired. */
+export async function preparedOfflineOperator(): Promise<PreparedOfflineOperator | null> {
+  const operator = parseJson(await requireSecureStore().getItem(operatorKey(requireAccount().owner)));
+  if (!isOperator(operator) || hasExpired(operator.grant)) return null;
+  const account = currentAccount();
+  return operator.owner === account?.owner && operator.storeId === account.storeId ? operator : null;
+}
+
+export async function authenticateOfflineOperator(pin: string): Promise<PreparedOfflineOperator> {
+  const operator = await preparedOfflineOperator();
+  if (!operator) {
+    throw new Error('Offline access is not prepared or has expired. Reconnect and open the register with your PIN.');
+  }
+  if (!(await requireSecureStore().verifyOfflinePin(pinKey(operator), pin))) throw new Error('PIN is incorrect.');
+  return operator;
+}
+
+export function createOperatorPreparation() {
+  // Marking the till reads the operator and writes it back; out of turn it would restore one that was just replaced.
+  const inTurn = createWriteChain();
+
+  /** Online, once the employee's PIN has opened the register. After a failure nobody is prepared. */
+  async function prepareOfflineOperator(pin: string, employee: OfflineEmployee): Promise<void> {
+    const secrets = requireSecureStore();
+    if (!/^\d{6}$/.test(pin)) throw new Error('Verify a unique employee PIN to prepare offline access.');
+
+    const { owner, storeId } = requireAccount();
+    function assertSameAccount(): void {
+      if (currentAccount()?.owner !== owner) throw new Error('The account changed during offline preparation.');
+    }
+    const { stationId, stationName, drawerId, drawerName } = getActiveCashierSession();
+    const businessType = authStore.getState().businessType?.toLowerCase() || 'restaurant';
+    const deviceId = await getInstallDeviceId();
+    const seller: OfflineSeller = { deviceId, storeId, cashierId: employee.id, stationId, businessType };
+
+    await inTurn(() => secrets.removeItem(operatorKey(owner)));
+    // The PIN must not travel under somebody else's sign-in.
+    assertSameAccount();
+    const [grant, policy] = await Promise.all([
+      brivelApi.nativeOffline.prepare({ ...seller, pin }),
+      brivelApi.posPolicy.fetchPosPolicy(storeId, deviceId),
+    ]);
+    assertSameAccount();
+    if (!isOfflineGrant(grant) || hasExpired(grant)) {
+      throw new Error('The server did not issue usable offline authorization.');
+    }
+
+    const operator: PreparedOfflineOperator = {
+      ...seller,
+      grant,
+      owner,
+      employeeName: [employee.firstName, employee.lastName].filter(Boolean).join(' ') || `Employee #${employee.id}`,
+      role: employee.role ?? null,
+      drawerId,
+      stationName,
+      drawerName,
+      policy,
+    };
+    await inTurn(async () => {
+      await secrets.saveOfflinePin(pinKey(operator), pin);
+      await storeOfflineGrant(grant);
+      // Last: an operator without the other two would take sales that can never be uploaded.
+      await storeOperator(operator);
+    });
+  }
+
+  /** Online, when the opening till requirement is met, so that a later start without a connection needs no count. */
+  const markOfflineTillReady = (): Promise<void> =>
+    inTurn(async () => {
+      const operator = await preparedOfflineOperator();
+      if (operator?.cashierId === actingCashierId()) await storeOperator({ ...operator, openingTillVerified: true });
+    });
+
+  return { prepareOfflineOperator, markOfflineTillReady };
+}
+
+export const { prepareOfflineOperator, markOfflineTillReady } = createOperatorPreparation();

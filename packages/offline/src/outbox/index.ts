@@ -1,0 +1,9 @@
+export { createOfflineOrderQueue, offlineOrderQueue, type OfflineOrderQueue } from './order-outbox';
+export type {
+  OfflineOperationStatus,
+  OfflineOperationType,
+  OfflineOrder,
+  OfflinePaymentDetails,
+  OfflinePaymentType,
+  OfflineQueueOperation,
+} from './outbox.types';

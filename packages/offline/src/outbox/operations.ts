@@ -1,0 +1,53 @@
+import { asRecord, type UnknownRecord } from '@brivel/core/values';
+import { device } from '@brivel/device';
+import { scrubReceiptCredentials } from '../ledgers';
+import { randomBase36 } from '../ledgers/ids';
+import type { OfflineOperationType, OfflineQueueOperation } from './outbox.types';
+
+export const MAX_ATTEMPTS = 10;
+const FIRST_BACK_OFF_MS = 3000;
+const LONGEST_BACK_OFF_MS = 120_000;
+
+export const storablePayload = (payload: object): UnknownRecord => asRecord(scrubReceiptCredentials(payload));
+
+export function newOperation(
+  ownerKey: string,
+  type: OfflineOperationType,
+  payload: object,
+  localOrderId: number,
+): OfflineQueueOperation {
+  const now = device.clock.now();
+  return {
+    ownerKey,
+    id: `${now}_${randomBase36().slice(0, 7).padEnd(7, '0')}`,
+    type,
+    status: 'pending',
+    payload: storablePayload(payload),
+    localOrderId,
+    serverOrderId: null,
+    idempotencyKey: device.randomUUID(),
+    createdAt: now,
+    lastAttemptAt: null,
+    attemptCount: 0,
+    error: null,
+  };
+}
+
+export const isExhausted = ({ attemptCount }: OfflineQueueOperation): boolean => attemptCount >= MAX_ATTEMPTS;
+
+function isBackOffOver({ attemptCount, lastAttemptAt }: OfflineQueueOperation, now: number): boolean {
+  if (attemptCount <= 0 || lastAttemptAt == null) return true;
+  return now - lastAttemptAt >= Math.min(LONGEST_BACK_OFF_MS, FIRST_BACK_OFF_MS * 2 ** (attemptCount - 1));
+}
+
+export function isDue(operation: OfflineQueueOperation, now: number): boolean {
+  if (isExhausted(operation)) return false;
+  return operation.status === 'pending' || (operation.status === 'failed' && isBackOffOver(operation, now));
+}
+
+/** One that was cut off in its last attempt is never claimed again; as "failed" it at least comes before a person. */
+export const recovered = (operation: OfflineQueueOperation): OfflineQueueOperation => ({
+  ...operation,
+  status: isExhausted(operation) ? 'failed' : 'pending',
+  error: 'Recovered after app restart',
+});

@@ -1,0 +1,50 @@
+import { captureOfflineOwner, getActiveOfflineRuntimeScope, type OfflineRuntimeScope } from '@brivel/core';
+import { nativeCashRows } from '../ledgers';
+import { cashLedgerOf, cashOrders } from './cash-orders';
+import type { OfflineOperationStatus, OfflineOrder } from './outbox.types';
+import { storedOperations, storedOrders } from './stored-lists';
+
+/** The operations of every owner. A count fails when storage does: a 0 would tell the cashier that all was sent. */
+async function countOperations(
+  scope = getActiveOfflineRuntimeScope(),
+): Promise<Readonly<Record<OfflineOperationStatus, number>>> {
+  const counts = { pending: 0, syncing: 0, synced: 0, failed: 0 };
+  for (const { status } of await storedOperations.read(scope)) counts[status] += 1;
+  return counts;
+}
+
+/** What the outbox tells about itself and about the cash ledger beside it. */
+export const outboxReads = {
+  getQueue: (scope = getActiveOfflineRuntimeScope()) => storedOperations.peek(scope),
+
+  /** With a scope, the orders of all its owners; without, the current owner's. It reads the whole cash ledger. */
+  async getOfflineOrders(scope?: OfflineRuntimeScope): Promise<OfflineOrder[]> {
+    const owner = captureOfflineOwner();
+    const from = scope ?? owner.scope;
+    const [stored, rows] = await Promise.all([storedOrders.peek(from), nativeCashRows(from)]);
+    if (!scope && !owner.isCurrent()) return [];
+    const saved = scope ? stored : stored.filter(({ ownerKey }) => ownerKey === owner.ownerKey);
+    return [...saved, ...cashOrders(rows, owner.ownerKey)];
+  },
+
+  /** One of `getOfflineOrders()`, at a cost that doesn't grow with the day's cash sales. */
+  async findOfflineOrder(localId: number): Promise<OfflineOrder | undefined> {
+    const owner = captureOfflineOwner();
+    const row = await (await cashLedgerOf(owner.scope))?.findByLocalId(localId);
+    const orders = row ? cashOrders([row], owner.ownerKey) : await storedOrders.peek(owner.scope);
+    if (!owner.isCurrent()) return undefined;
+    return orders.find((order) => order.localId === localId && order.ownerKey === owner.ownerKey);
+  },
+
+  countOperations,
+
+  async getPendingCount(scope = getActiveOfflineRuntimeScope()): Promise<number> {
+    const [{ pending }, ledger] = await Promise.all([countOperations(scope), cashLedgerOf(scope)]);
+    return pending + (ledger ? await ledger.countPending() : 0);
+  },
+
+  async getFailedCount(scope = getActiveOfflineRuntimeScope()): Promise<number> {
+    const [{ failed }, ledger] = await Promise.all([countOperations(scope), cashLedgerOf(scope)]);
+    return failed + (ledger ? await ledger.countFailed() : 0);
+  },
+};

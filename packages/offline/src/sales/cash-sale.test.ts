@@ -1,0 +1,231 @@
+import { checkoutPayloadForTest } from '@brivel/api/testing';
+import {
+  beginNativeRegisterOperation,
+  lockNativeRegister,
+  setActiveCashierSession,
+  sha256Namespace,
+  unlockNativeRegister,
+} from '@brivel/core';
+import { testDevice } from '@brivel/device/testing';
+import type { GuestOtherInfo } from '@brivel/records';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import {
+  acceptOfflineCash,
+  acknowledgeFreshMedicalBalance,
+  ensureOfflineEpisode,
+  type OfflineCashRequest,
+  type OfflineSaleTicket,
+  reviewCashIntent,
+} from '.';
+import {
+  CANNABIS_OFFLINE_ACKNOWLEDGEMENT,
+  nativeCashRows,
+  nativeOfflineReturnBlocker,
+  offlineCashLedger,
+} from '../ledgers';
+import { prepareOfflineOperator } from '../operator';
+import { offlineBootstrap } from '../preparation';
+import {
+  answeringDialogs,
+  CASH_RECEIVED,
+  cashRequest,
+  ENABLE_OFFLINE,
+  grantForTest,
+  openPreparedRegister,
+} from '../testing';
+
+type Answers = Parameters<typeof answeringDialogs>[1][];
+const sell = (request: OfflineCashRequest, ...answers: Answers) =>
+  answeringDialogs(acceptOfflineCash(request), ...answers);
+const enable = () => answeringDialogs(ensureOfflineEpisode(), ENABLE_OFFLINE);
+const saleId = (key: string) => `cash-${sha256Namespace(key)}`;
+const states = async () => (await nativeCashRows()).map(({ state }) => state);
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }));
+
+describe('a restaurant', () => {
+  let register: Awaited<ReturnType<typeof openPreparedRegister>>;
+  beforeEach(async () => void (register = await openPreparedRegister()));
+
+  test('the intent is stored before the cashier is asked, without credentials, and collected once', async () => {
+    const request = cashRequest('pos:1', { payload: checkoutPayloadForTest({ managerOverrideToken: 'secret' }) });
+    const row = await sell(request, ENABLE_OFFLINE, async () => {
+      expect(await states()).toEqual(['AWAITING_CASH_CONFIRMATION']);
+      expect(testDevice.dialogs[0]?.message).toContain(
+        'USD 12.50. Confirm only after receiving 20.00 cash and returning 7.50 change.',
+      );
+      return CASH_RECEIVED;
+    });
+    expect(row).toMatchObject({ localId: -1, state: 'CASH_COLLECTED' });
+    expect(row.sale).toMatchObject({
+      clientSaleId: saleId('pos:1'),
+      amountCents: 1250,
+      grantId: 'g1',
+      payload: { clientOrderKey: 'pos:1', currencyCode: 'USD' },
+    });
+    expect(JSON.stringify(row)).not.toContain('secret');
+    expect(await sell(request)).toEqual(row);
+    expect(register.service.sent()).toEqual([]);
+  });
+
+  test('a declined confirmation blocks other sales, changes and leaving, until the same intent is confirmed', async () => {
+    await expect(sell(cashRequest('pos:1'), ENABLE_OFFLINE, 'Cancel')).rejects.toThrow('is saved for review');
+    const [intent] = await nativeCashRows();
+    await expect(sell(cashRequest('pos:2'))).rejects.toThrow(`pending for ${saleId('pos:1')}.`);
+    for (const change of [
+      { cashTendered: 13, changeDue: 0.5 },
+      { payload: checkoutPayloadForTest({ tableNumber: '4' }) },
+    ]) {
+      await expect(sell(cashRequest('pos:1', change))).rejects.toThrow('has saved totals and options');
+    }
+    expect(await nativeOfflineReturnBlocker()).toContain('Review the original cash intent');
+
+    vi.advanceTimersByTime(60_000);
+    expect((await sell(cashRequest('pos:1'), CASH_RECEIVED)).sale).toEqual(intent?.sale);
+    expect(await nativeOfflineReturnBlocker()).toBeNull();
+
+    const blocker = nativeOfflineReturnBlocker();
+    beginNativeRegisterOperation();
+    expect(await blocker).toBe('Finish the current payment or order operation first.');
+  });
+
+  test('only who took the sale reviews it, at an unlocked register', async () => {
+    await expect(sell(cashRequest('pos:1'), ENABLE_OFFLINE, 'Cancel')).rejects.toThrow('is saved for review');
+    const review = () => reviewCashIntent(saleId('pos:1'), 'NOT_COLLECTED');
+    function signIn(cashierId: number) {
+      setActiveCashierSession({ cashierId });
+      unlockNativeRegister('register', cashierId);
+    }
+    lockNativeRegister();
+    await expect(review()).rejects.toThrow('Unlock the originating native register');
+    signIn(8);
+    await expect(review()).rejects.toThrow('Open the originating operator/register');
+    signIn(7);
+    await review();
+    await expect(sell(cashRequest('pos:1'))).rejects.toThrow('was cancelled. Start a new ticket.');
+  });
+
+  test.each<[Partial<OfflineCashRequest>, string]>([
+    [{ ticket: { cart: [], latestOrderId: -5 } }, 'prior order work'],
+    [{ payload: checkoutPayloadForTest({ id: 9 }) }, 'prior order work'],
+    [{ currencyCode: 'EUR' }, 'currency differ'],
+    [{ currencyCode: 'usd' }, 'currency is unavailable'],
+    [{ changeDue: 7 }, 'must match the immutable order total'],
+  ])('nothing is stored for a ticket that may not be sold (%#)', async (fields, message) => {
+    await enable();
+    await expect(sell(cashRequest('pos:1', fields))).rejects.toThrow(message);
+    expect(await states()).toEqual([]);
+  });
+
+  test('an answer that comes after a change of drawer records nothing', async () => {
+    const afterChange = (drawerId: number, button: string) => () => {
+      setActiveCashierSession({ drawerId });
+      return button;
+    };
+    const aborted = { name: 'AbortError' };
+    await expect(sell(cashRequest('pos:1'), afterChange(5, ENABLE_OFFLINE))).rejects.toMatchObject(aborted);
+    await expect(sell(cashRequest('pos:1'), ENABLE_OFFLINE, afterChange(6, CASH_RECEIVED))).rejects.toMatchObject(
+      aborted,
+    );
+    expect(await states()).toEqual(['AWAITING_CASH_CONFIRMATION']);
+  });
+
+  test('no sale starts under a grant that ran out while the acknowledgement stood open', async () => {
+    const anHourLater = () => {
+      vi.advanceTimersByTime(3_600_000);
+      return ENABLE_OFFLINE;
+    };
+    await expect(sell(cashRequest('pos:1'), anHourLater)).rejects.toThrow('Open this prepared register');
+  });
+
+  test('an episode needs the operator, a ready register and a yes, and lasts as long as its grant', async () => {
+    await expect(answeringDialogs(ensureOfflineEpisode(), 'Cancel')).rejects.toThrow('Offline mode was not enabled.');
+    const first = await enable();
+    expect(await ensureOfflineEpisode()).toEqual(first);
+
+    register.service.script['POST native-offline-grants'] = grantForTest({ grantId: 'g2' });
+    await prepareOfflineOperator('123456', { id: 7 });
+    expect(await enable()).toMatchObject({ grantId: 'g2' });
+
+    await offlineBootstrap.clear();
+    await expect(ensureOfflineEpisode()).rejects.toThrow('not ready: No bootstrap snapshot saved. Prepare it');
+    setActiveCashierSession({ stationId: null });
+    await expect(ensureOfflineEpisode()).rejects.toThrow('Open this prepared register');
+  });
+});
+
+describe('a dispensary', () => {
+  beforeEach(() => openPreparedRegister({ businessType: 'CANNABIS' }));
+
+  /** Seven grams of flower for a patient with ten units left. */
+  function patientTicket(info: GuestOtherInfo = {}): OfflineSaleTicket {
+    const userOtherInfoModel = {
+      mmjStateIDNumber: ' M1 ',
+      mmjStateIDExpDate: 4_102_444_800,
+      medicalCardValidationStatus: 'valid',
+      medicalBalanceAuthoritative: true,
+      medicalUnitsRemaining: 10,
+      ...info,
+    };
+    const productCannabisModel = { type: 'Flower', barcodeId: 'B7', cannabisQuantity: 3.5, uom: 'g' };
+    return {
+      cannabisSaleMode: 'MEDICAL',
+      cart: [
+        {
+          lineId: 'a',
+          productId: 1,
+          categoryId: 1,
+          name: 'Gelato',
+          quantity: 2,
+          lineType: 'product',
+          unitPrice: 6.25,
+          basePrice: 6.25,
+          adultUseUnitPrice: 6.25,
+          medicalUnitPrice: 6.25,
+          productCannabisModel,
+        },
+      ],
+      selectedGuest: {
+        id: 5,
+        displayName: 'Ana',
+        loyaltyPoints: null,
+        rawGuest: { id: 5, password: 'secret', dateOfBirth: '1990-01-01', userOtherInfoModel },
+      },
+    };
+  }
+
+  test('a medical sale holds its units until a fresh balance counts it', async () => {
+    const ticket = patientTicket();
+    const acknowledge = () => {
+      expect(testDevice.dialogs[0]?.message).toBe(CANNABIS_OFFLINE_ACKNOWLEDGEMENT);
+      return ENABLE_OFFLINE;
+    };
+    const { sale } = await sell(cashRequest('pos:1', { ticket }), acknowledge, CASH_RECEIVED);
+    expect(sale.evidence).toMatchObject({
+      saleMode: 'MEDICAL',
+      customerId: 5,
+      medicalCardId: 'M1',
+      medicalCardExpiresAt: '2100-01-01T00:00:00.000Z',
+      medicalUnits: 7,
+      cachedRemainingUnits: 10,
+      balanceAuthoritative: false,
+    });
+    expect(JSON.stringify(sale)).not.toContain('secret');
+    await expect(sell(cashRequest('pos:2', { ticket }))).rejects.toThrow('exceeds the cached medical balance');
+
+    const { clientSaleId } = sale;
+    const receipt = { clientSaleId, financialStatus: 'CASH_RECORDED', revision: 1, complianceStatus: 'ACCEPTED' };
+    await (await offlineCashLedger()).recordReceipt(clientSaleId, receipt);
+    const fresh = { medicalBalanceCheckedAt: Date.now() };
+    await acknowledgeFreshMedicalBalance(patientTicket({ ...fresh, medicalBalanceAuthoritative: false }));
+    await expect(sell(cashRequest('pos:2', { ticket }))).rejects.toThrow('exceeds the cached medical balance');
+    await acknowledgeFreshMedicalBalance(patientTicket(fresh));
+    await sell(cashRequest('pos:2', { ticket }), CASH_RECEIVED);
+  });
+
+  test('what the state’s rules refuse is not sold', async () => {
+    const ticket = patientTicket({ medicalCardValidationStatus: 'invalid' });
+    await expect(sell(cashRequest('pos:1', { ticket }), ENABLE_OFFLINE)).rejects.toThrow(/card/i);
+    expect(await states()).toEqual([]);
+  });
+});

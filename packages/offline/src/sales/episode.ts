@@ -1,0 +1,77 @@
+import type { OfflineEpisode } from '@brivel/api';
+import { captureOfflineOwner, isCannabisBusinessType, type OfflineOwner } from '@brivel/core';
+import { device } from '@brivel/device';
+import {
+  CANNABIS_OFFLINE_ACKNOWLEDGEMENT,
+  OFFLINE_ACKNOWLEDGEMENT_VERSION,
+  offlineCashLedger,
+  RESTAURANT_OFFLINE_ACKNOWLEDGEMENT,
+} from '../ledgers';
+import { generateId } from '../ledgers/ids';
+import { type PreparedOfflineOperator, preparedOfflineOperator } from '../operator';
+import { isAtThisRegister } from '../operator/acting-cashier';
+import { offlineBootstrap } from '../preparation';
+import { askCashier } from './ask-cashier';
+
+/** The prepared operator, who must be the one working at this register. */
+export async function requireOperator(owner: OfflineOwner): Promise<PreparedOfflineOperator> {
+  const operator = await preparedOfflineOperator();
+  owner.assertCurrent();
+  if (operator && isAtThisRegister(operator)) return operator;
+  throw new Error('Open this prepared register with your offline employee PIN before collecting cash.');
+}
+
+function covers(episode: OfflineEpisode, operator: PreparedOfflineOperator): boolean {
+  return (
+    episode.cashierId === operator.cashierId &&
+    episode.stationId === operator.stationId &&
+    episode.grantId === operator.grant.grantId &&
+    episode.businessType === operator.businessType &&
+    episode.acknowledgementVersion === OFFLINE_ACKNOWLEDGEMENT_VERSION
+  );
+}
+
+function newEpisode(operator: PreparedOfflineOperator): OfflineEpisode {
+  const { deviceId, storeId, cashierId, stationId, businessType, grant } = operator;
+  return {
+    activationId: generateId('offline'),
+    deviceId,
+    storeId,
+    cashierId,
+    stationId,
+    businessType,
+    grantId: grant.grantId,
+    acknowledgementVersion: OFFLINE_ACKNOWLEDGEMENT_VERSION,
+    acknowledgedAt: device.clock.now(),
+  };
+}
+
+/** The episode in force. Where there is none, the cashier is first told what selling offline means. */
+export async function ensureOfflineEpisode(): Promise<OfflineEpisode> {
+  const owner = captureOfflineOwner();
+  owner.assertCurrent();
+  const operator = await requireOperator(owner);
+
+  const { ready, missing } = await offlineBootstrap.getReadiness();
+  owner.assertCurrent();
+  if (!ready) throw new Error(`Offline register is not ready: ${missing.join(', ')}. Prepare it while online.`);
+
+  const ledger = await offlineCashLedger(owner.scope);
+  const open = await ledger.episode();
+  owner.assertCurrent();
+  if (open && covers(open, operator)) return open;
+
+  const terms = isCannabisBusinessType(operator.businessType)
+    ? CANNABIS_OFFLINE_ACKNOWLEDGEMENT
+    : RESTAURANT_OFFLINE_ACKNOWLEDGEMENT;
+  if (!(await askCashier('Enable offline register?', terms, 'I understand — enable offline'))) {
+    throw new Error('Offline mode was not enabled.');
+  }
+  owner.assertCurrent();
+
+  const episode = newEpisode(operator);
+  await ledger.closeEpisode();
+  await ledger.activate(episode);
+  owner.assertCurrent();
+  return episode;
+}

@@ -1,0 +1,58 @@
+import { brivelApi } from '@brivel/api';
+import { asRecord, errorMessage, positiveIdOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
+
+const WAITS_BEFORE_LOOKUP_MS = [0, 300, 600];
+
+/** The service has had the request, but didn't name the order. */
+const TAKEN =
+  /duplicate request|already processed|already handled|DUPLICATE_IDEMPOTENCY_KEY|did not return an order id/i;
+/** The request may or may not have arrived. */
+const CUT_OFF = /network|abort|timed? ?out/i;
+
+async function lookUp(storeId: number, clientOrderKey: string): Promise<number | null> {
+  try {
+    const { found, deleted, orderId } = asRecord(await brivelApi.orders.fetchKdsOrderSync(storeId, clientOrderKey));
+    return found === true && deleted !== true ? positiveIdOf(orderId) : null;
+  } catch {
+    // A lookup that fails has found nothing; the next one may.
+    return null;
+  }
+}
+
+async function findByClientKey(payload: UnknownRecord, assertOwner: () => void): Promise<number | null> {
+  const storeId = positiveIdOf(payload.storeId);
+  const clientOrderKey = trimmedText(payload.clientOrderKey);
+  if (!storeId || !clientOrderKey) return null;
+  for (const milliseconds of WAITS_BEFORE_LOOKUP_MS) {
+    if (milliseconds > 0) await new Promise((resolve) => setTimeout(resolve, milliseconds));
+    assertOwner();
+    const orderId = await lookUp(storeId, clientOrderKey);
+    assertOwner();
+    if (orderId) return orderId;
+  }
+  return null;
+}
+
+/** Sends an order once and answers its id. An outcome in doubt is settled by asking, never by sending again. */
+export async function replayQueuedOrder(
+  payload: UnknownRecord,
+  send: () => Promise<unknown>,
+  assertOwner: () => void,
+): Promise<number> {
+  assertOwner();
+  try {
+    const reply = asRecord(await send());
+    const orderId = positiveIdOf(reply.id ?? reply.orderId);
+    if (!orderId) throw new Error('Order save did not return an order id.');
+    return orderId;
+  } catch (error) {
+    assertOwner();
+    const message = errorMessage(error, '');
+    if (!TAKEN.test(message) && !CUT_OFF.test(message)) throw error;
+    // Finding an order that existed before doesn't show that this change to it arrived.
+    const findingSettles = TAKEN.test(message) || !positiveIdOf(payload.id);
+    const orderId = findingSettles ? await findByClientKey(payload, assertOwner) : null;
+    if (orderId) return orderId;
+    throw new Error('Queued order outcome is unknown. Check Orders before retrying this ticket.', { cause: error });
+  }
+}

@@ -1,0 +1,142 @@
+import { failure, heldReply, type Script, scriptAppService, settle } from '@brivel/api/testing';
+import { connectivityStore, setActiveCashierSession } from '@brivel/core';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createSyncProcessor, replayQueuedOrder, type ReplayPrinting } from '.';
+import { type OfflineOperationType, offlineOrderQueue as outbox } from '../outbox';
+import { openPreparedRegister } from '../testing';
+
+const SAVE = 'POST order/kiosk/save';
+const LOOKUP = 'GET kds/orders/sync?storeId=3&clientOrderKey=pos%3A1';
+const READ = 'GET order/admin/812';
+const PAY = 'POST order/paid/cash/812';
+const TICKET = { storeId: 3, clientOrderKey: ' pos:1 ' };
+const UNKNOWN = 'Queued order outcome is unknown. Check Orders before retrying this ticket.';
+const NOTHING = { processed: 0, failed: 0 };
+
+beforeEach(async () => {
+  await openPreparedRegister();
+});
+
+function setUp(script: Script, cash = NOTHING) {
+  const processor = createSyncProcessor({ outbox, synchronizeCash: async () => cash });
+  const printing = {
+    print: vi.fn<ReplayPrinting['print']>(async () => ({ success: false, message: 'Paper out.' })),
+    updateOrderMapping: vi.fn<ReplayPrinting['updateOrderMapping']>(async () => {}),
+  };
+  processor.connectPrinting(printing);
+  return { service: scriptAppService(script), processor, printing };
+}
+
+const errors = async () => (await outbox.getQueue()).map(({ error }) => error);
+
+test.each([
+  ['a reply without an id', {}, 'did not return an order id', { found: true, orderId: 812 }, 812, 0],
+  ['a timeout', {}, 'Timed out', { found: true, orderId: 812 }, 812, 0],
+  ['a refusal', {}, 'Sold out.', { found: true, orderId: 812 }, 'Sold out.', 0],
+  ['an order that is not there', {}, 'No network', { found: false }, UNKNOWN, 900],
+  ['a lookup that fails', {}, 'No network', failure(400), UNKNOWN, 900],
+  ['a deleted order', {}, 'No network', { found: true, orderId: 812, deleted: true }, UNKNOWN, 900],
+  ['no store', { storeId: 0 }, 'No network', { found: true, orderId: 812 }, UNKNOWN, 0],
+  ['a cut-off change to an order that existed', { id: 812 }, 'No network', { found: true, orderId: 812 }, UNKNOWN, 0],
+  ['a change that the service has had', { id: 812 }, 'Already processed', { found: true, orderId: 812 }, 812, 0],
+])('settling %s', async (_, fields, message, lookup, outcome, waited) => {
+  scriptAppService({ [LOOKUP]: lookup });
+  vi.useFakeTimers();
+  const start = Date.now();
+  const send = vi.fn(() => (message.startsWith('did not') ? Promise.resolve({}) : Promise.reject(new Error(message))));
+  const ended = replayQueuedOrder({ ...TICKET, ...fields }, send, () => {})
+    .catch((error: Error) => error.message)
+    .then((result) => [result, Date.now() - start]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await ended).toEqual([outcome, waited]);
+  expect(send).toHaveBeenCalledOnce();
+});
+
+test('a cash order is saved and paid in one pass, each under its own stored key', async () => {
+  const { service, processor, printing } = setUp({ [SAVE]: { orderId: 812 }, [READ]: {} }, { processed: 2, failed: 1 });
+  const { localId } = await outbox.saveOrderOffline(TICKET, 'cash', { cashTendered: 20 });
+  const [saveKey, payKey] = (await outbox.getQueue()).map(({ idempotencyKey }) => idempotencyKey);
+  printing.updateOrderMapping.mockRejectedValue(new Error('The print jobs cannot be read.'));
+
+  expect(await processor.startSync()).toEqual({ processed: 4, failed: 1 });
+  expect(service.sent()).toEqual([SAVE, READ, PAY]);
+  expect(service.requests.map(({ headers }) => headers['x-idempotency-key'])).toEqual([saveKey, undefined, payKey]);
+  expect(printing.updateOrderMapping.mock.calls).toEqual([[localId, 812]]);
+  expect(await outbox.getQueue()).toEqual([]);
+});
+
+test.each([
+  ['is paid already', {}, { [READ]: { paid: true } }, []],
+  [
+    'was deleted',
+    {},
+    { [READ]: { paid: true, deleted: true } },
+    ['Queued payment order was deleted. Review Orders before retrying.'],
+  ],
+  [
+    'was refused',
+    {},
+    { [SAVE]: failure(422, 'Sold out.') },
+    ['Sold out.', 'The original order must synchronize before its cash payment.'],
+  ],
+  [
+    'is an old cannabis sale',
+    { biotrackSalePayload: {} },
+    {},
+    ['Legacy cannabis offline payment requires DAV2I reconciliation before capture.'],
+  ],
+])('no cash is sent for an order that %s', async (_, details, script, left) => {
+  const { service, processor } = setUp({ [SAVE]: { id: 812 }, ...script });
+  await outbox.saveOrderOffline(TICKET, 'cash', details);
+  await processor.startSync();
+  expect(await errors()).toEqual(left);
+  expect(service.sent()).not.toContain(PAY);
+  expect(connectivityStore.getState().failedSyncCount).toBe(left.length);
+});
+
+test.each<[OfflineOperationType, object, string[]]>([
+  ['ORDER_CHECKOUT', TICKET, []],
+  ['ORDER_UPDATE', {}, ['Unsupported queued operation ORDER_UPDATE; retained for review.']],
+  ['RECEIPT_SNAPSHOT', {}, []],
+  ['RECEIPT_SNAPSHOT', { plainText: 'Taco' }, ['Paper out.']],
+])('replaying %s %j', async (type, payload, left) => {
+  const { processor } = setUp({ 'POST order/cashier/checkout': { id: 812 } });
+  await outbox.enqueue(type, payload, -5);
+  await processor.startSync();
+  expect(await errors()).toEqual(left);
+});
+
+test('one pass runs at a time, and a change of cashier leaves the ticket to its owner, under the same key', async () => {
+  const held = heldReply();
+  const { service, processor } = setUp({ [SAVE]: held.reply });
+  await outbox.saveOrderOffline(TICKET, 'save');
+  connectivityStore.setServerReachable(false);
+  expect(await processor.startSync()).toEqual(NOTHING);
+  connectivityStore.recordSuccess();
+
+  const pass = processor.startSync();
+  const idle = vi.fn();
+  void processor.waitUntilIdle().then(idle);
+  await settle();
+  expect(await processor.startSync()).toEqual(NOTHING);
+  expect(idle).not.toHaveBeenCalled();
+  setActiveCashierSession({ cashierId: 8 });
+  await held.release({ id: 812 });
+  expect([await pass, idle.mock.calls.length]).toEqual([NOTHING, 1]);
+
+  expect(await processor.startSync()).toEqual(NOTHING);
+  expect(connectivityStore.getState().pendingSyncCount).toBe(1);
+  setActiveCashierSession({ cashierId: 7 });
+  service.script[SAVE] = { id: 812 };
+  expect(await processor.startSync()).toEqual({ processed: 1, failed: 0 });
+  const [first, second] = service.requests.map(({ headers }) => headers['x-idempotency-key']);
+  expect([service.requests.length, second]).toEqual([2, first]);
+});
+
+test('a pass that fails frees the processor and whoever waits for it', async () => {
+  const processor = createSyncProcessor({ outbox, synchronizeCash: () => Promise.reject(new Error('No grant.')) });
+  const pass = processor.startSync();
+  await processor.waitUntilIdle();
+  await expect(pass).rejects.toThrow('No grant.');
+  await expect(processor.startSync()).rejects.toThrow('No grant.');
+});

@@ -1,0 +1,23 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { testDevice } from '@brivel/device/testing';
+
+/** A button's text, or what happens while the dialog stands open and then the button's text. */
+type Answer = string | (() => string | Promise<string>);
+
+/** Waits for the work, answering its dialogs in order. One dialog more or fewer than answers is a failure. */
+export async function answeringDialogs<Result>(work: Promise<Result>, ...answers: Answer[]): Promise<Result> {
+  const ended = work.then(
+    () => true,
+    () => true,
+  );
+  while (!(await Promise.race([ended, nextTurn(false)]))) {
+    const [dialog] = testDevice.dialogs;
+    if (!dialog) continue;
+    const answer = answers.shift();
+    if (answer === undefined) throw new Error(`Nobody expected the dialog "${dialog.title}".`);
+    dialog.press(typeof answer === 'string' ? answer : await answer());
+  }
+  const result = await work;
+  if (answers.length > 0) throw new Error('An expected dialog was never shown.');
+  return result;
+}
