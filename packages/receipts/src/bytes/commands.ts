@@ -7,6 +7,8 @@ export const LF = 10;
 export const ESC = 27;
 export const GS = 29;
 export const INITIALISE: readonly number[] = [ESC, 64];
+/** ESC/POS. Without it, what a byte above 127 looks like depends on how the printer was set up. */
+export const SELECT_WINDOWS_1252: readonly number[] = [ESC, 116, 16];
 
 /** A partial cut. */
 export function cutCommand(protocol: string | undefined): number[] {
@@ -28,7 +30,9 @@ const DEL = 127;
 const QUESTION_MARK = 63;
 
 /** One byte for each code unit. Control characters are dropped, so that no name or note can command the printer. */
-export function appendText(bytes: number[], text: string): void {
+export function appendText(bytes: number[], typed: string): void {
+  // A phone types curly quotes, which have no byte.
+  const text = typed.replace(/[‘’]/g, "'").replace(/[“”]/g, '"');
   for (let at = 0; at < text.length; at += 1) {
     const unit = text.charCodeAt(at);
     const isControl = unit === DEL || (unit < 32 && unit !== TAB && unit !== LF && unit !== CR);

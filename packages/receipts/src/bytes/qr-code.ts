@@ -9,6 +9,11 @@ export function buildQrCodeLine(data: string): string {
   return `${QR_CODE_LINE_PREFIX}${data}]`;
 }
 
+/** For free text: at the start of a line a marker would print as a code, and swallow everything up to the next "]". */
+export function defuseQrMarkers(text: string): string {
+  return text.replaceAll(QR_CODE_LINE_PREFIX, '[QR :');
+}
+
 export function parseQrCodeLine(line: string): string | null {
   const text = line.trim();
   if (!text.startsWith(QR_CODE_LINE_PREFIX) || !text.endsWith(']')) return null;

@@ -1,6 +1,6 @@
 import { clamp } from '@brivel/core/values';
 import { drawerPulseBytes } from './cash-drawer';
-import { appendText, characterSizeCommand, cutCommand, ESC, INITIALISE, lineFeeds } from './commands';
+import { appendText, characterSizeCommand, cutCommand, INITIALISE, lineFeeds, SELECT_WINDOWS_1252 } from './commands';
 import { buildEscPosQrCodeSegment, buildStarQrCodeSegment, QR_CODE_LINE_PREFIX } from './qr-code';
 
 export interface EscPosTextOptions {
@@ -15,7 +15,6 @@ export interface EscPosTextOptions {
   readonly openDrawer?: boolean;
 }
 
-const SELECT_WINDOWS_1252 = [ESC, 116, 16];
 const WINDOWS_1252_BULLET = '\u0095';
 const CHARACTER_SIZES = new Map([
   ['large', 16],

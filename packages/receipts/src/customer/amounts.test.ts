@@ -1,11 +1,11 @@
 import { describe, expect, test } from 'vitest';
 import type { AdminOrderLine, AdminOrderPayload } from '../order/admin-order';
 import { dispensary, restaurant } from '../testing/sales';
-import { includedCannabisReceiptAmounts, resolveExciseTaxDisplay } from './cannabis-taxes';
+import { resolveAddedTaxes } from './added-taxes';
 import type { ReceiptContextOptions } from './context';
 import { allocateFeeByCostComponents } from './fee-shares';
+import { includedCannabisReceiptAmounts } from './included-taxes';
 import { calculateProcessingFee } from './processing-fees';
-import { resolveSalesTaxAmount } from './sales-tax';
 import { getCashTenderSummary } from './tender';
 
 const line = (basePrice: number, more: AdminOrderLine = {}) => ({ basePrice, quantity: 1, ...more });
@@ -44,7 +44,7 @@ test.each([
   [8, 0.56],
   [0, 0.56],
 ])('a stored tax of %d on 7.00 at 8 percent prints as %d', (tax, printed) => {
-  expect(resolveSalesTaxAmount({ tax }, restaurant(40), 'restaurant', false, 7)).toBe(printed);
+  expect(resolveAddedTaxes({ tax }, restaurant(40), { cashSubtotal: 7, fee: 0 }).tax).toBe(printed);
 });
 
 describe('taxes backed out of prices', () => {
@@ -85,7 +85,8 @@ test.each<[string, AdminOrderPayload, number | undefined, object]>([
   ],
 ])('excise: %s', (_, stored, exciseTaxRatePercent, display) => {
   const order = { orderDetailsModelList: [line(50, { productCannabisModel: { barcodeId: 'A' } })], ...stored };
-  expect(resolveExciseTaxDisplay(order, dispensary(40, { exciseTaxRatePercent }), false, 50, 4, 0, 0)).toEqual(display);
+  const taxes = resolveAddedTaxes(order, dispensary(40, { exciseTaxRatePercent }), { cashSubtotal: 50, fee: 0 });
+  expect({ amount: taxes.exciseTax, ratePercent: taxes.exciseRate }).toEqual(display);
 });
 
 test.each<[string, AdminOrderPayload, object | undefined]>([

@@ -2,13 +2,13 @@
 import { numberOr } from '@brivel/core/values';
 import { atLeastZero, round2, sum } from '../money/cents';
 import type { AdminOrderPayload } from '../order/admin-order';
+import { resolveSalesTaxRatePercent } from './added-taxes';
 import {
   isCardPriceRestaurant,
   looseBusinessType,
   type ProcessorFeeRecord,
   type ReceiptFormattingContext,
 } from './context';
-import { resolveSalesTaxRatePercent } from './sales-tax';
 
 export interface MethodRates {
   readonly fixedFee: number;

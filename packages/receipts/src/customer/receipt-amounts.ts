@@ -1,21 +1,20 @@
 import { atLeastZero, isWithin, round2, sum } from '../money/cents';
 import {
-  calculateCannabisCartTotalPrice,
   calculateCartTotalPrice,
   calculateLineDiscountAmountForGross,
   calculateProductLineGrossTotal,
   orderDetailsForFulfillmentDisplay,
   splitAllocatedLineSubtotal,
 } from '../money/line-totals';
-import { calculateTax, normalizeTaxRatePercent } from '../money/tax-from-rates';
+import { normalizeTaxRatePercent } from '../money/tax-from-rates';
 import type { AdminOrderLine, AdminOrderPayload } from '../order/admin-order';
 import { normalizedDeliveryReceiptBreakdown } from '../order/delivery-breakdown';
 import { isMedicalSale } from '../order/order-facts';
-import { includedCannabisReceiptAmounts, resolveExciseTaxDisplay } from './cannabis-taxes';
+import { resolveAddedTaxes } from './added-taxes';
 import type { ReceiptFormattingContext } from './context';
 import { allocateFeeByCostComponents, type LineFeeShares } from './fee-shares';
+import { includedCannabisReceiptAmounts } from './included-taxes';
 import { getReceiptProcessingFee, shouldFoldProcessingFeeIntoItems } from './processing-fees';
-import { resolveSalesTaxAmount, resolveSalesTaxRatePercent, taxStoredOnDiscountedSubtotal } from './sales-tax';
 
 interface ReceiptTaxes {
   /**
@@ -53,36 +52,15 @@ export interface ReceiptAmounts extends ReceiptTaxes {
   readonly calculatedTotal: number;
 }
 
-type TaxBasis = Pick<
-  ReceiptAmounts,
-  'shownLines' | 'cashSubtotal' | 'discount' | 'processingFee' | 'hasDeliveryBreakdown'
-> & {
+interface TaxBasis extends Pick<ReceiptAmounts, 'shownLines' | 'cashSubtotal' | 'discount' | 'processingFee'> {
   readonly foldedFee: number;
-};
-
-function itemDiscountsOf(lines: readonly AdminOrderLine[], includeModifiers: boolean): number {
-  const discounts = lines
-    .filter((line) => splitAllocatedLineSubtotal(line) === null)
-    .map((line) =>
-      calculateLineDiscountAmountForGross(line, calculateProductLineGrossTotal(line, { includeModifiers })),
-    );
-  return round2(sum(discounts));
 }
 
-function addedSalesTax(
-  order: AdminOrderPayload,
-  context: ReceiptFormattingContext,
-  basis: TaxBasis,
-  rate: number,
-): number {
-  const { preserveStoredTaxOnUnpaidReceipt: keepStored, taxIncluded = false } = context;
-  if (keepStored && order.tax !== undefined) return round2(atLeastZero(order.tax));
-  // An open order may have changed since its tax was stored.
-  const recompute = !order.paid && !keepStored && !taxIncluded && !basis.hasDeliveryBreakdown;
-  if (recompute && rate > 0) {
-    return taxStoredOnDiscountedSubtotal(order, basis.cashSubtotal, rate) ?? calculateTax(basis.cashSubtotal, rate);
-  }
-  return resolveSalesTaxAmount(order, context, context.businessType, taxIncluded, basis.cashSubtotal);
+function itemDiscountsOf(lines: readonly AdminOrderLine[]): number {
+  const discounts = lines
+    .filter((line) => splitAllocatedLineSubtotal(line) === null)
+    .map((line) => calculateLineDiscountAmountForGross(line, calculateProductLineGrossTotal(line)));
+  return round2(sum(discounts));
 }
 
 function taxesInPrices(order: AdminOrderPayload, context: ReceiptFormattingContext, basis: TaxBasis): ReceiptTaxes {
@@ -101,28 +79,16 @@ function taxesInPrices(order: AdminOrderPayload, context: ReceiptFormattingConte
 }
 
 function taxesOnPrices(order: AdminOrderPayload, context: ReceiptFormattingContext, basis: TaxBasis): ReceiptTaxes {
-  const { cashSubtotal, foldedFee, processingFee, discount } = basis;
-  const subtotal = round2(cashSubtotal + foldedFee);
-  const salesTaxRate = resolveSalesTaxRatePercent(order, context, cashSubtotal);
-  const tax = addedSalesTax(order, context, basis, salesTaxRate);
-  const excise = resolveExciseTaxDisplay(
-    order,
-    context,
-    context.taxIncluded ?? false,
-    subtotal,
-    tax,
-    processingFee,
-    discount,
-  );
-  return { taxForm: 'added', tax, salesTaxRate, exciseTax: excise.amount, exciseRate: excise.ratePercent, subtotal };
+  const { cashSubtotal, foldedFee, processingFee } = basis;
+  const taxes = resolveAddedTaxes(order, context, { cashSubtotal, fee: foldedFee + processingFee });
+  return { taxForm: 'added', ...taxes, subtotal: round2(cashSubtotal + foldedFee) };
 }
 
 export function receiptAmounts(order: AdminOrderPayload, context: ReceiptFormattingContext): ReceiptAmounts {
   const isCannabis = context.businessType === 'cannabis';
   const lines = order.orderDetailsModelList;
   const shownLines = orderDetailsForFulfillmentDisplay(lines);
-  const cashSubtotal = isCannabis ? calculateCannabisCartTotalPrice(lines) : calculateCartTotalPrice(lines);
-  const discount = order.discount ?? 0;
+  const cashSubtotal = calculateCartTotalPrice(lines);
 
   const breakdown = normalizedDeliveryReceiptBreakdown(order.deliveryReceiptBreakdown, order.id);
   const frozen = breakdown?.state === 'CONFIRMED' ? breakdown.receipt : undefined;
@@ -133,14 +99,7 @@ export function receiptAmounts(order: AdminOrderPayload, context: ReceiptFormatt
   const foldedFee = shouldFoldProcessingFeeIntoItems(order, context, recordedFee) ? recordedFee : 0;
   const processingFee = recordedFee - foldedFee;
 
-  const basis = {
-    shownLines,
-    cashSubtotal,
-    discount,
-    processingFee,
-    foldedFee,
-    hasDeliveryBreakdown: breakdown !== undefined,
-  };
+  const basis = { shownLines, cashSubtotal, discount: order.discount ?? 0, processingFee, foldedFee };
   const taxes =
     isCannabis && context.taxIncluded ? taxesInPrices(order, context, basis) : taxesOnPrices(order, context, basis);
 
@@ -158,6 +117,8 @@ export function receiptAmounts(order: AdminOrderPayload, context: ReceiptFormatt
     delivery?.driverTip ?? 0,
     processingFee,
   ];
+  // A reward is stored in full even where it was worth more than the order.
+  const discount = Math.min(basis.discount, atLeastZero(round2(sum(charges))));
   const computedTotal = round2(round2(sum(charges) - discount) + cashRounding);
   // Only the service knows all parts of a delivery's total.
   const serviceTotal = frozen ? frozen.totalCents / 100 : (order.totalAmount ?? 0);
@@ -166,8 +127,10 @@ export function receiptAmounts(order: AdminOrderPayload, context: ReceiptFormatt
   return {
     ...basis,
     ...taxes,
+    discount,
+    hasDeliveryBreakdown: breakdown !== undefined,
     feeShares: allocateFeeByCostComponents(shownLines, foldedFee),
-    itemDiscounts: itemDiscountsOf(shownLines, !isCannabis),
+    itemDiscounts: itemDiscountsOf(shownLines),
     staffTip,
     delivery,
     unconfirmed: breakdown?.state === 'UNCONFIRMED' || !isWithin(0.01, computedTotal, calculatedTotal),

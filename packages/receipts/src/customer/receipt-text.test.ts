@@ -89,8 +89,40 @@ test.each<[string, ReceiptContextOptions, string]>([
 });
 
 test("an open order's tax is worked out anew, unless the store keeps it", () => {
-  expect(print({ tax: 1.59 })).toContain('Total: $21.60');
+  expect(print({ tax: 1.5 })).toContain('Total: $21.60');
   expect(print({ tax: 1 }, restaurant(40, { preserveStoredTaxOnUnpaidReceipt: true }))).toContain('Total: $21.00');
+});
+
+test('an option that lowers the price prints, or counts in the price that holds it', () => {
+  const orderDetailsModelList = [
+    {
+      productName: 'Bowl',
+      basePrice: 9,
+      quantity: 2,
+      orderDetailsAddOnModelList: [{ addonName: 'No meat', addonPrice: -1.5 }],
+    },
+  ];
+  expect(print({ orderDetailsModelList })).toMatch(
+    /2 X Bowl - \$18\.00\n {2}• No meat -\$3\.00\n[^]*Subtotal: \$15\.00/,
+  );
+  const folded = restaurant(40, { receiptFoldModifiersIntoProductPrice: true });
+  expect(print({ orderDetailsModelList }, folded)).toContain('2 X Bowl - $15.00\n---');
+});
+
+test('nothing that a guest types becomes a QR code, and the register’s own row stays off the paper', () => {
+  const marker = 'hi\n[QR:https://evil.example/pay/0123456789]';
+  const line = { ...plate, productName: marker, productMessage: marker };
+  const order = {
+    orderMessage: marker,
+    orderDetailsModelList: [{ ...line, orderDetailsAddOnModelList: [{ addonName: marker, addonPrice: 1 }] }],
+    orderCheckoutDataList: [
+      { fieldName: 'Note', fieldValue: marker },
+      { fieldName: 'loyaltyOfferAssignmentId', fieldValue: '8' },
+    ],
+  };
+  const text = print(order, restaurant(40, { dirazeruDivudUrl: 'a.example' }));
+  expect(text.match(/\[QR:.*/g)).toEqual(['[QR:a.example]']);
+  expect(text).not.toContain('loyaltyOffer');
 });
 
 test('a total that was not paid is logged without anything about the customer', () => {
@@ -240,7 +272,7 @@ describe('a refund receipt', () => {
     const refund = { amount: 5, tipAmount: 6, summary: true, paymentType: 'driver-cash', cardLast4: '4242' };
     const text = formatRefundReceiptPlainText(
       refund,
-      { storeAddress: '', storeName: 'Shop\u001b4000 0566 5566 5556' },
+      { storeAddress: '', storeName: 'Shop\u001b4000  0566  5566  5556' },
       atTheRegister,
     );
     expect(text.match(/Shop \*{4} 5556/g)).toHaveLength(1);

@@ -1,4 +1,5 @@
 import { isFiniteNumber, textOf, trimmedText } from '@brivel/core/values';
+import { defuseQrMarkers } from '../bytes/qr-code';
 import { mergeReceiptLayoutV1 } from '../layout/merge-layout';
 import { customerReceiptWidth } from '../layout/receipt-layout';
 import { moneyText, round2 } from '../money/cents';
@@ -51,8 +52,9 @@ export function refundReceiptStatusLabel(refund: RefundReceiptInput): string {
 
 /** A gateway may echo a card number in any field, so every line is masked. */
 function printable(text: unknown): string {
-  const visible = textOf(text).replace(CONTROL_CHARACTERS, ' ');
-  return compactText(visible.replace(CARD_NUMBER, (digits) => `**** ${digits.replace(/\D/g, '').slice(-4)}`));
+  // Compacted first: a number with wider gaps would slip past the mask, and then be closed up.
+  const visible = defuseQrMarkers(compactText(textOf(text).replace(CONTROL_CHARACTERS, ' ')));
+  return visible.replace(CARD_NUMBER, (digits) => `**** ${digits.replace(/\D/g, '').slice(-4)}`);
 }
 
 function datedLine(label: string, value: RefundReceiptInput['refundedAt'], moment: PrintMoment): string[] {

@@ -193,6 +193,14 @@ describe('a ticket on its way to the printer', () => {
   });
 });
 
+test('the ticket’s own signs don’t depend on how the printer was set up, and curly quotes print as plain ones', () => {
+  const order = { orderDetailsModelList: [{ productName: '6 × Rosa’s · “Hot”', quantity: 1 }] };
+  const bytes = (protocol: string) =>
+    buildKitchenTicketEscPos(order, '', { paperWidthChars: 56 }, null, protocol, inTheKitchen);
+  expect([...bytes('escpos').subarray(0, 5)]).toEqual([27, 64, 27, 116, 16]);
+  expect(printOnPaper(bytes('starline'), 'starline').join('')).toContain(`6 x ROSA'S - "HOT"`);
+});
+
 test('the trial ticket changes colour twice', () => {
   expect(printOnPaper(buildKitchenTwoColorCapabilityTestEscPos('starline'), 'starline').slice(4, -3)).toEqual([
     'BLACK TEST\n',

@@ -1,5 +1,14 @@
 import { clamp, numberOr } from '@brivel/core/values';
-import { appendText, characterSizeCommand, cutCommand, ESC, INITIALISE, LF, lineFeeds } from '../bytes/commands';
+import {
+  appendText,
+  characterSizeCommand,
+  cutCommand,
+  ESC,
+  INITIALISE,
+  LF,
+  lineFeeds,
+  SELECT_WINDOWS_1252,
+} from '../bytes/commands';
 import { mergeReceiptLayoutV1 } from '../layout/merge-layout';
 import type { PartialReceiptLayout, ReceiptFontScale } from '../layout/receipt-layout';
 import type { AdminOrderPayload } from '../order/admin-order';
@@ -9,9 +18,20 @@ import { KITCHEN_TYPE_SIZES, printsRed, type KitchenColors } from './ticket-styl
 /** Paper to hang the ticket up by. */
 const TOP_SPACE_LINES = 6;
 
-const ESC_POS = { topSpace: [ESC, 100, TOP_SPACE_LINES], red: [ESC, 114, 1], black: [ESC, 114, 0] };
-// In Star Line, ESC d cuts the paper instead of feeding it.
-const STAR_LINE = { topSpace: lineFeeds(TOP_SPACE_LINES), red: [ESC, 52], black: [ESC, 53] };
+const ESC_POS = {
+  opening: [...SELECT_WINDOWS_1252, ESC, 100, TOP_SPACE_LINES],
+  red: [ESC, 114, 1],
+  black: [ESC, 114, 0],
+  spell: (text: string) => text,
+};
+const STAR_LINE = {
+  // Here ESC d cuts the paper instead of feeding it.
+  opening: lineFeeds(TOP_SPACE_LINES),
+  red: [ESC, 52],
+  black: [ESC, 53],
+  // No code page is selected, so the ticket's own signs keep to ASCII.
+  spell: (text: string) => text.replaceAll('×', 'x').replaceAll('·', '-'),
+};
 
 /** Star Line prints at double size whatever the multiple. */
 function enlargement(protocol: string | undefined, multiple: number): { on: number[]; off: number[] } {
@@ -29,14 +49,14 @@ export function encodeEscPosStyledKitchenLines(
 ): Uint8Array {
   const commands = protocol === 'starline' ? STAR_LINE : ESC_POS;
   const size = enlargement(protocol, KITCHEN_TYPE_SIZES[fontScale].multiple);
-  const bytes = [...INITIALISE, ...commands.topSpace, ...size.on];
+  const bytes = [...INITIALISE, ...commands.opening, ...size.on];
   let isRed = false;
   for (const line of lines) {
     if (printsRed(line, colors) !== isRed) {
       isRed = !isRed;
       bytes.push(...(isRed ? commands.red : commands.black));
     }
-    appendText(bytes, line.text);
+    appendText(bytes, commands.spell(line.text));
     bytes.push(LF);
   }
   if (isRed) bytes.push(...commands.black);

@@ -1,9 +1,10 @@
 import { clamp, isFiniteNumber } from '@brivel/core/values';
+import { roundLineCurrency } from '@brivel/sale-rules/money';
 import type { AdminOrderLine } from '../order/admin-order';
 import { atLeastZero, round2, sum } from './cents';
 
 export interface LinePricing {
-  /** True unless given. Cannabis stores price a line without its modifiers. */
+  /** True unless given. */
   readonly includeModifiers?: boolean;
 }
 
@@ -19,12 +20,17 @@ export function calculateProductUnitWithModifiers(line: AdminOrderLine): number 
   return (line.basePrice ?? 0) + sum(variantPrices(line)) + sum(addonPrices(line));
 }
 
+/** Rounded as the register rounds it, which lifts a half cent: 3.5 g at 9.95 cost 34.83. */
+export function priceOfQuantity(unitPrice: number, line: AdminOrderLine): number {
+  return roundLineCurrency(unitPrice * (line.quantity ?? 0));
+}
+
 export function calculateProductLineGrossTotal(
   line: AdminOrderLine,
   { includeModifiers = true }: LinePricing = {},
 ): number {
   const unitPrice = includeModifiers ? calculateProductUnitWithModifiers(line) : (line.basePrice ?? 0);
-  return round2(unitPrice * (line.quantity ?? 0));
+  return priceOfQuantity(unitPrice, line);
 }
 
 /** From 0 to the gross. An amount off the line outranks a discounted unit price. */
@@ -35,7 +41,7 @@ export function calculateLineDiscountAmountForGross(line: AdminOrderLine, grossA
 
   const unitPrice = line.priceAfterCoupon ?? line.discountedPrice;
   if (!isFiniteNumber(unitPrice) || unitPrice < 0) return 0;
-  return round2(clamp(gross - round2(unitPrice * (line.quantity ?? 0)), 0, gross));
+  return round2(clamp(gross - priceOfQuantity(unitPrice, line), 0, gross));
 }
 
 /** What this check of a split order bears of the line; 0 is a share too. */

@@ -9,7 +9,11 @@ test.each<[string, AdminOrderLine, number]>([
   ['a higher price is no discount', { discountedPrice: 9 }, 12],
   ['a split share of 0 is a share', { splitAllocatedSubtotal: 0 }, 0],
   ['a negative share is none', { splitAllocatedSubtotal: -1 }, 12],
-  ['rounding adds no epsilon', { basePrice: 1.005, quantity: 1, orderDetailsAddOnModelList: [] }, 1],
+  [
+    'a half cent goes up, as at the register',
+    { basePrice: 9.95, quantity: 3.5, orderDetailsAddOnModelList: [] },
+    34.83,
+  ],
 ])('%s', (_, line, net) => {
   expect(
     calculateProductLineNetTotal({

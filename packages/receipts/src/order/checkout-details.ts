@@ -1,3 +1,4 @@
+import { LOYALTY_GIFT_CHECKOUT_FIELD } from '@brivel/sale-rules';
 import { compactText } from '../text/plain-text';
 import type { AdminOrderPayload } from './admin-order';
 
@@ -12,8 +13,8 @@ export interface CheckoutDetailOptions {
   readonly rawReplacementPreference?: boolean;
 }
 
-/** These have lines of their own on receipts and tickets. */
-const ALWAYS_HIDDEN = ['cashier', 'employee', 'server', 'table', 'table number'];
+/** These have lines of their own on receipts and tickets, but for the last, which is the register's own note. */
+const ALWAYS_HIDDEN = ['cashier', 'employee', 'server', 'table', 'table number', LOYALTY_GIFT_CHECKOUT_FIELD];
 const REPLACEMENT_FIELD = 'circleSubstitutionPreferenceV1';
 const REPLACEMENT_WORDS = new Map([
   ['ALLOW', 'Allowed, same or lower cost'],

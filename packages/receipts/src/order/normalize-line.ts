@@ -1,4 +1,6 @@
 import { asRecord, withoutAbsent, type UnknownRecord } from '@brivel/core/values';
+import { isWithin } from '../money/cents';
+import { calculateProductUnitWithModifiers } from '../money/line-totals';
 import type { AdminOrderCannabisProduct, AdminOrderLine, AdminOrderRestaurantService } from './admin-order';
 import { collectAddonRows, collectVariantRows, mergeAddonsDeduped, mergeVariantsDeduped } from './normalize-modifiers';
 import {
@@ -59,6 +61,19 @@ function readCannabisProduct(cannabis: UnknownRecord): AdminOrderCannabisProduct
   });
 }
 
+/**
+ * Under "3 for $10" every line's base price is 3.333…, and only its allocated price says which line bears the odd
+ * cent. Some writers count the modifiers in that price and some don't. Any larger difference is a bundle's share.
+ */
+function withOddCent(line: AdminOrderLine, allocated: number | undefined): AdminOrderLine {
+  const { basePrice, quantity = 1 } = line;
+  if (allocated === undefined || basePrice === undefined) return line;
+  const oddShare = [basePrice, calculateProductUnitWithModifiers(line)]
+    .map((price) => allocated - price)
+    .find((share) => isWithin(0.01, share * quantity, 0));
+  return oddShare ? { ...line, basePrice: basePrice + oddShare } : line;
+}
+
 export function normalizeOrderLine(entry: unknown): AdminOrderLine {
   const line = asRecord(entry);
   const catalog = firstObjectOf(line, 'productModel', 'product_model');
@@ -74,7 +89,7 @@ export function normalizeOrderLine(entry: unknown): AdminOrderLine {
     firstTextOf(catalog, ...PRODUCT_NAME_KEYS) ??
     firstTextOf(product, ...PRODUCT_NAME_KEYS);
 
-  return withoutAbsent({
+  const normalized: AdminOrderLine = withoutAbsent({
     id: asNum(line.id),
     lineType: trimmedOrAbsent(textAt(line, 'lineType', 'line_type')),
     productId: asNum(ownProductId ?? catalog?.id ?? product?.id),
@@ -109,4 +124,5 @@ export function normalizeOrderLine(entry: unknown): AdminOrderLine {
     productModel: catalog && readCatalogProduct(catalog),
     productCannabisModel: cannabis && readCannabisProduct(cannabis),
   });
+  return withOddCent(normalized, numberAt(line, 'allocatedUnitPrice', 'allocated_unit_price'));
 }

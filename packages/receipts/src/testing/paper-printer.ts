@@ -45,6 +45,21 @@ export function printOnPaper(bytes: Uint8Array, protocol: 'escpos' | 'starline')
 
   function starLineCommand(name: string): string | undefined {
     switch (name) {
+      case 'ESC R':
+      case 'ESC  ':
+        // The country's characters, and the space between characters.
+        take(1);
+        return undefined;
+      case 'ESC E':
+        return '<bold>';
+      case 'ESC F':
+        return '<plain>';
+      case 'ESC b': {
+        take(4);
+        let code = '';
+        for (let next = byte(); next !== 30; next = byte()) code += String.fromCharCode(next);
+        return `<barcode ${code.replaceAll('%0', '%')}>`;
+      }
       case 'ESC 4':
         return '<red>';
       case 'ESC 5':
@@ -58,7 +73,13 @@ export function printOnPaper(bytes: Uint8Array, protocol: 'escpos' | 'starline')
       case 'ESC \u0007':
         return `<drawer ${take(3).join(' ')}>`;
       case 'ESC \u001d': {
-        const operation = take(2).toString();
+        const family = take(1).toString();
+        if (family === 'a') return `<align ${['left', 'center', 'right'][byte()]}>`;
+        if (family === 't') {
+          hasWindows1252 = byte() === 32;
+          return undefined;
+        }
+        const operation = family + take(1).toString();
         if (operation === 'yP') return `<qr ${storedQr}>`;
         take(2);
         if (operation === 'yD') storedQr = counted().toString();

@@ -1,6 +1,13 @@
 import { trimmedText } from '@brivel/core/values';
+import { roundLineCurrency } from '@brivel/sale-rules/money';
+import { defuseQrMarkers } from '../../bytes/qr-code';
 import { atLeastZero, moneyText, round2, sum } from '../../money/cents';
-import { calculateLineDiscountAmountForGross, splitAllocatedLineSubtotal } from '../../money/line-totals';
+import {
+  calculateLineDiscountAmountForGross,
+  calculateProductLineGrossTotal,
+  priceOfQuantity,
+  splitAllocatedLineSubtotal,
+} from '../../money/line-totals';
 import type { AdminOrderLine } from '../../order/admin-order';
 import { emptyComponentAllocations, type LineFeeShares } from '../fee-shares';
 import { penFor, withMargins, type Pen } from '../pen';
@@ -12,20 +19,16 @@ export function getEffectiveUnitPrice(line: AdminOrderLine): number {
 }
 
 function pricedModifiers(line: AdminOrderLine, shares: LineFeeShares, addOnFallback = '') {
-  const quantity = line.quantity || 1;
+  const amountOf = (price = 0, feeShare = 0) => round2(roundLineCurrency(price * (line.quantity || 1)) + feeShare);
   const variants = (line.orderDetailsVariantModels ?? []).map((variant, index) => ({
     name: trimmedText(variant.childVariantName),
-    amount: (variant.variantPrice ?? 0) * quantity + (shares.variants[index] ?? 0),
+    amount: amountOf(variant.variantPrice, shares.variants[index]),
   }));
   const addons = (line.orderDetailsAddOnModelList ?? []).map((addon, index) => ({
     name: trimmedText(addon.addonName || addOnFallback),
-    amount: (addon.addonPrice ?? 0) * quantity + (shares.addons[index] ?? 0),
+    amount: amountOf(addon.addonPrice, shares.addons[index]),
   }));
   return [...variants, ...addons];
-}
-
-export function modifierDisplayTotal(line: AdminOrderLine, shares = emptyComponentAllocations(line)): number {
-  return round2(sum(pricedModifiers(line, shares).map(({ amount }) => atLeastZero(amount))));
 }
 
 function customerModPrefix(modifierIndent: string): string {
@@ -33,7 +36,7 @@ function customerModPrefix(modifierIndent: string): string {
   return modifierIndent === 'wide' ? '    ' : '  ';
 }
 
-/** A bullet line for each modifier that costs something. */
+/** A bullet line for each modifier that changes the price. */
 export function getToppingsAndAddonsString(
   line: AdminOrderLine,
   shares: LineFeeShares,
@@ -41,10 +44,10 @@ export function getToppingsAndAddonsString(
 ): string {
   const prefix = customerModPrefix(options.modifierIndent);
   let text = '';
-  for (const modifier of pricedModifiers(line, shares, options.addOnFallback)) {
-    const amount = round2(modifier.amount);
-    if (!modifier.name || amount <= 0) continue;
-    text += `${prefix}• ${modifier.name}${options.showPrices ? ` +${moneyText(amount)}` : ''}\n`;
+  for (const { name, amount } of pricedModifiers(line, shares, options.addOnFallback)) {
+    if (!name || amount === 0) continue;
+    const price = options.showPrices ? ` ${amount > 0 ? '+' : '-'}${moneyText(Math.abs(amount))}` : '';
+    text += `${prefix}• ${defuseQrMarkers(name)}${price}\n`;
   }
   return text;
 }
@@ -57,18 +60,19 @@ function itemText(receipt: Receipt, { al, wlines }: Pen, line: AdminOrderLine, i
   const quantity = line.quantity ?? 0;
   const unitPrice = getEffectiveUnitPrice(line);
 
-  const productAmount = quantity * unitPrice + shares.product;
-  const modifierAmount = modifierDisplayTotal(line, shares);
+  const productAmount = round2(priceOfQuantity(unitPrice, line) + shares.product);
   const splitShare = splitAllocatedLineSubtotal(line);
   const isSplit = splitShare !== null;
-  const discount = isSplit ? 0 : calculateLineDiscountAmountForGross(line, round2(productAmount + modifierAmount));
+  if (!isSplit && productAmount <= 0 && !pricedModifiers(line, shares).some(({ amount }) => amount > 0)) return '';
+
+  const feeShare = shares.product + sum(shares.variants) + sum(shares.addons);
+  const wholeAmount = round2((splitShare ?? calculateProductLineGrossTotal(line)) + feeShare);
+  const discount = isSplit ? 0 : calculateLineDiscountAmountForGross(line, wholeAmount);
+  const includedTax = amounts.lineTaxes?.[index] ?? 0;
   // A modifier's amount stands either on its own line or in the item's price, never in both.
-  const priceHoldsModifiers = foldsModifiers || isSplit || discount > 0;
-  const gross = isSplit
-    ? round2(splitShare + shares.product + sum(shares.variants) + sum(shares.addons))
-    : round2(productAmount + (priceHoldsModifiers ? modifierAmount : 0));
-  if (!isSplit && gross <= 0 && modifierAmount <= 0) return '';
-  const net = round2(atLeastZero(gross - discount - (amounts.lineTaxes?.[index] ?? 0)));
+  const priceHoldsModifiers = foldsModifiers || isSplit || discount > 0 || includedTax > productAmount;
+  const gross = priceHoldsModifiers ? wholeAmount : productAmount;
+  const net = round2(atLeastZero(gross - discount - includedTax));
 
   let title = `${quantity} X ${line.productName || copy.itemFallback}`;
   const barcode = line.productCannabisModel?.barcodeId;

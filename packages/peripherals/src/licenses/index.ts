@@ -1,0 +1,10 @@
+export { isoDateToUtcMs, parseAamvaDate, type AamvaDateOrder } from './license-dates';
+export { looksLikeAamva, looksLikeAamvaPrefix, parsePdf417 } from './parse-license';
+export { GUEST_SCAN_STORAGE_KEY, licenseDataToScanBridge, type GuestScanBridge } from './scan-bridge';
+export {
+  routeLicenseScan,
+  type LicenseMatchedBy,
+  type LicenseScanContext,
+  type LicenseScanResult,
+  type LicenseScanTarget,
+} from './scan-routing';

@@ -1,0 +1,68 @@
+import { brivelApi, type Id, type StationScale } from '@brivel/api';
+import { getActiveCashierSession } from '@brivel/core';
+import { asRecord, isRecord, numberOr, trimmedText } from '@brivel/core/values';
+import { demoHardwareStorage } from '@brivel/printing';
+import { defaultScalePort, isScaleModel, OHAUS_SCOUT_MODEL, scaleModelName, type ScaleModel } from './scale-models';
+
+export interface MobileScaleConfig extends StationScale {
+  readonly model: ScaleModel;
+}
+
+/** Reads the service's record or the device's copy. No record at all gives the unconfigured default. */
+export function normalizeMobileScaleConfig(stored: unknown, storeId: number, stationId: Id): MobileScaleConfig {
+  const record = asRecord(stored);
+  const model = isScaleModel(record.model) ? record.model : OHAUS_SCOUT_MODEL;
+  const host = trimmedText(record.host);
+  const port = numberOr(record.port, 0);
+  return {
+    configured: Boolean(record.configured) && host !== '',
+    storeId,
+    stationId,
+    name: trimmedText(record.name) || scaleModelName(model),
+    host,
+    port: port > 0 ? port : defaultScalePort(model),
+    model,
+    lockMode: record.lockMode !== false,
+  };
+}
+
+/** Take it before the first wait: another business may be signed in by the time that the service answers. */
+function copyKey(storeId: number, stationId: Id): string {
+  return `brivel:scale:v1:${getActiveCashierSession().tenantName || 'unknown'}:${storeId}:${stationId}`;
+}
+
+async function keepCopy(key: string, config: MobileScaleConfig): Promise<MobileScaleConfig> {
+  await demoHardwareStorage.setItem(key, JSON.stringify(config));
+  return config;
+}
+
+/** The register's scale by the service, or by the device's copy while the service can't be asked. */
+export async function loadMobileScaleConfig(storeId: number, stationId: Id): Promise<MobileScaleConfig> {
+  const key = copyKey(storeId, stationId);
+  let reply;
+  try {
+    reply = await brivelApi.settings.fetchScaleForStation(stationId);
+  } catch (error) {
+    const copy = await demoHardwareStorage.getItem(key);
+    if (!copy) throw error;
+    return normalizeMobileScaleConfig(JSON.parse(copy), storeId, stationId);
+  }
+  if (!isRecord(reply)) throw new Error('No scale configuration was found for this register.');
+  if (reply.storeId != null && Number(reply.storeId) !== storeId) {
+    throw new Error('The selected register belongs to a different location.');
+  }
+  return keepCopy(key, normalizeMobileScaleConfig(reply, storeId, stationId));
+}
+
+export async function saveMobileScaleConfig(config: MobileScaleConfig): Promise<MobileScaleConfig> {
+  const { storeId, stationId } = config;
+  const key = copyKey(storeId, stationId);
+  const reply = await brivelApi.settings.saveScaleForStation(stationId, config);
+  return keepCopy(key, normalizeMobileScaleConfig(reply, storeId, stationId));
+}
+
+export async function deleteMobileScaleConfig(storeId: number, stationId: Id): Promise<void> {
+  const key = copyKey(storeId, stationId);
+  await brivelApi.settings.deleteScaleForStation(stationId);
+  await demoHardwareStorage.removeItem(key);
+}

@@ -1,0 +1,1 @@
+export { licenseText } from './licenses';

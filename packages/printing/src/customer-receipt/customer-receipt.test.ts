@@ -1,0 +1,254 @@
+import { failure, heldReply, scriptAppService, settle, type Script } from '@brivel/api/testing';
+import { setActiveCashierSession } from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { createFakePrinters, testDevice } from '@brivel/device/testing';
+import { buildDrawerKickEscPos } from '@brivel/receipts';
+import { cacheCannabisReceiptLicense, onCannabisReceiptLicenseRequested } from '@brivel/regulator';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import type { OrderOnDevice } from '../orders/orders-on-device';
+import { saveOpenDrawerOnCash, savePrinterUsbConfig } from '../settings';
+import { printTemplateProvenance, type RenderedPrintTemplate } from '../templates';
+import { createPrintTemplatePort } from '../templates/template-port';
+import { APPROVED_TEMPLATE, paperText, startReceiptPrinting } from '../testing/receipt-counter';
+import { loadMobileDeliveryReceipt, type CustomerReceiptPrintRequest } from '.';
+import type { ReceiptPrintingParts } from './receipt-printing';
+
+const ORDER_READ = 'GET order/admin/41';
+const CANNABIS_READ = 'GET cannabis-settings/getAll/3';
+const parameter = (name: string, value: string) => ({ [`GET configuration/getByParameter/${name}`]: { value } });
+const store = { id: 3, taxRate: 0.08 };
+const restaurant = { restaurantName: 'Mesa Cafe', businessType: 'restaurant', storeContext: store };
+const dispensary = { ...restaurant, businessType: 'cannabis' };
+const taco = { productName: 'Taco', basePrice: 10, quantity: 1 };
+const ORDER = { id: 41, storeId: 3, paid: true, tax: 0.8, totalAmount: 10.8, orderDetailsModelList: [taco] };
+const DRAWER = paperText(buildDrawerKickEscPos());
+
+async function openCounter(script: Script = {}, parts: Partial<ReceiptPrintingParts> = {}) {
+  const service = scriptAppService({
+    [ORDER_READ]: ORDER,
+    'GET order/admin/-1': failure(404, 'No such order'),
+    ...script,
+  });
+  const usb = (testDevice.printers = createFakePrinters());
+  await Promise.all([savePrinterUsbConfig({ vendorId: 1, productId: 2 }), saveOpenDrawerOnCash(true)]);
+  const { printCustomerReceipt, reports } = startReceiptPrinting(parts);
+  const print = (request: Partial<CustomerReceiptPrintRequest> = {}) =>
+    printCustomerReceipt({ orderId: 41, snapshot: restaurant, ...request });
+  const papers = () => usb.jobs.map(({ bytes }) => paperText(bytes));
+  return {
+    service,
+    usb,
+    reports,
+    print,
+    papers,
+    events: () => papers().map((each) => (each === DRAWER ? 'drawer' : 'receipt')),
+  };
+}
+
+const onDevice = (order: OrderOnDevice) => ({ ordersOnDevice: { findOfflineOrder: async () => order } });
+
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest();
+  cacheCannabisReceiptLicense(3, null);
+});
+
+test('a sale opens the drawer, then prints once however often it is asked; a reprint is another paper', async () => {
+  const { print, papers, events } = await openCounter();
+  expect(await print({ openDrawer: true })).toEqual({ success: true, message: 'Receipt printed.' });
+  expect((await print({ openDrawer: true })).message).toBe('Receipt already printed for this order in session.');
+  await print({ forceReprint: true, openDrawer: true });
+  expect(events()).toEqual(['drawer', 'receipt', 'receipt']);
+  expect(papers()[1]).toMatch(/Mesa Cafe[^]*Served By: Jo\n[^]*Total: \$10\.80/);
+});
+
+test('two prints at once, and one after a restart, are one paper', async () => {
+  const { print, events } = await openCounter();
+  await Promise.all([print(), print()]);
+  expect((await startReceiptPrinting().printCustomerReceipt({ orderId: 41, snapshot: restaurant })).success).toBe(true);
+  expect(events()).toEqual(['receipt']);
+});
+
+test('a receipt that failed prints at the next try, without opening the drawer again', async () => {
+  const { print, usb, events } = await openCounter();
+  usb.accept = () => usb.jobs.length === 0;
+  expect(await print({ openDrawer: true })).toMatchObject({
+    success: false,
+    failureReportId: 'report-1',
+    printDiagnostic: { stage: 'usb' },
+  });
+  usb.accept = () => true;
+  await print({ openDrawer: true });
+  expect(events()).toEqual(['drawer', 'receipt']);
+});
+
+test('a drawer that stays shut is a failure, but the receipt counts as printed', async () => {
+  const { print, events } = await openCounter(
+    {},
+    { openCashDrawer: async () => ({ success: false, message: 'Jammed' }) },
+  );
+  expect(await print({ openDrawer: true })).toEqual({
+    success: false,
+    message: 'Receipt printed. Cash drawer command failed: Jammed',
+  });
+  await print();
+  expect(events()).toEqual(['receipt']);
+});
+
+test.each([
+  [failure(404, 'No such order'), 'No such order'],
+  ['<html>Wi-Fi login</html>', 'The service did not send the order.'],
+])('an order that can’t be loaded names the step, and prints nothing (%#)', async (answer, message) => {
+  const { print, events, reports } = await openCounter({ [ORDER_READ]: answer });
+  expect((await print()).message).toBe(`Receipt failed at ordersRepository.getAdminOrder: ${message}`);
+  expect([events(), reports]).toEqual([[], []]);
+});
+
+describe('a sale kept on the device', () => {
+  const orderDetailsAddOnModelList = [1, 2].map((addonId) => ({ addonId, addonName: 'Extra', addonPrice: 2.5 }));
+  const orderPayload = {
+    paid: false,
+    tax: 1.2,
+    totalAmount: 16.2,
+    orderDetailsModelList: [{ ...taco, orderDetailsAddOnModelList }],
+  };
+  const sale = { localId: -1, orderPayload, paymentType: 'cash', cashTendered: 20, changeDue: 3.8 };
+
+  test('prints what was paid, also with two add-ons of one name', async () => {
+    const { print, papers } = await openCounter({}, onDevice(sale));
+    await print({ orderId: -1 });
+    expect(papers()[0]).toMatch(/Amount Tendered: \$20\.00\nChanges: \$3\.80[^]*Total: \$16\.20\n-+\nThank you/);
+  });
+
+  test('prints and opens the drawer for the next owner too, whose first sale has the same number', async () => {
+    const { print, events } = await openCounter({}, onDevice(sale));
+    await print({ orderId: -1, openDrawer: true });
+    await signInForTest({ tenant: 'bistro' });
+    await print({ orderId: -1, openDrawer: true });
+    expect(events()).toEqual(['drawer', 'receipt', 'drawer', 'receipt']);
+  });
+});
+
+test.each([
+  [0.01, {}, 'Sales Tax (1%): $0.10'],
+  [0, parameter('Tax', '0.005'), 'Sales Tax (0.5%): $0.05'],
+  [7.5, {}, 'Sales Tax (7.5%): $0.75'],
+])('a store rate of %d prints as it is meant', async (taxRate, script, line) => {
+  const { print, papers } = await openCounter({ ...script, [ORDER_READ]: { ...ORDER, paid: false, tax: undefined } });
+  await print({ snapshot: { ...restaurant, storeContext: { taxRate } } });
+  expect(papers()[0]).toContain(line);
+});
+
+test('an open check carries its pay link as a code, but one check of a split order doesn’t', async () => {
+  const unpaid = { ...ORDER, paid: false };
+  const { print, papers } = await openCounter({
+    [ORDER_READ]: unpaid,
+    'GET order/admin/41/receipt-pay-url': { payUrl: ' https://pay.example/41 ' },
+    'GET configuration/getByParameter/cardPrice': failure(403),
+    ...parameter('payFromQrOnUnpaidReceipt', ' On '),
+    ...parameter('connectedAccount', '0'),
+  });
+  await print();
+  await print({ forceReprint: true, receiptOrder: { ...unpaid, tax: 0.5 } });
+  const [whole, check] = papers();
+  expect(whole?.match(/https:\/\/pay\.example\/41/g)).toHaveLength(2);
+  expect(whole).toContain('Manual Card Entry: $11.43');
+  expect(check).toContain('Total: $10.50');
+  expect(check).not.toContain('pay.example');
+});
+
+describe('a dispensary', () => {
+  const licensed = [{ name: 'cannabisRetailLicenseNumber', value: 'CCD-42' }];
+
+  test('without its licence number gives change and asks for it, and prints once it is stored', async () => {
+    const asked = vi.fn();
+    onTestFinished(onCannabisReceiptLicenseRequested(asked));
+    const { print, events } = await openCounter({ [CANNABIS_READ]: [{ name: 'licenseNumber', value: 'older' }] });
+    expect((await print({ snapshot: dispensary, openDrawer: true })).message).toMatch(/^A cannabis retail license/);
+    expect([events(), asked.mock.calls]).toEqual([['drawer'], [[3]]]);
+
+    scriptAppService({ [ORDER_READ]: ORDER, [CANNABIS_READ]: licensed });
+    await print({ snapshot: dispensary, openDrawer: true });
+    expect(events()).toEqual(['drawer', 'receipt']);
+  });
+
+  test('backs both taxes out of its prices, and adds none to them when its settings can’t be read', async () => {
+    const order = { [ORDER_READ]: { ...ORDER, paid: false, tax: 0, totalAmount: 10 } };
+    const snapshot = { ...dispensary, storeContext: { ...store, taxIncluded: true } };
+    const { print, papers } = await openCounter({
+      ...order,
+      [CANNABIS_READ]: licensed,
+      ...parameter('Excise%20Tax', '12'),
+    });
+    await print({ snapshot });
+    scriptAppService({ ...order, [CANNABIS_READ]: failure(403) });
+    await print({ snapshot, forceReprint: true });
+    expect(papers()[0]).toMatch(/License: CCD-42[^]*Excise Tax \(12%\): \$1\.00\nTotal: \$10\.00/);
+    expect(papers()[1]).toContain('Subtotal: $10.00\nTotal: $10.00');
+  });
+});
+
+test('a station with a template prints what that renders, and never plain text in its place', async () => {
+  const provenance = printTemplateProvenance(APPROVED_TEMPLATE);
+  let rendered: RenderedPrintTemplate = { kind: 'zpl', zpl: '^XA', provenance };
+  const templates = {
+    ...createPrintTemplatePort(),
+    resolveNativePrintTemplate: async () => APPROVED_TEMPLATE,
+    renderTemplateOrderReceipt: () => rendered,
+  };
+  const { print, papers } = await openCounter({}, { templates });
+  expect((await print()).message).toBe(
+    'Receipt failed at resolveProtectedReceiptTemplate: Receipt template produced label content.',
+  );
+  rendered = { kind: 'bytes', protocol: 'escpos', bytes: Buffer.from('approved'), provenance };
+  await print();
+  expect(papers()).toEqual(['approved']);
+});
+
+describe('a delivery', () => {
+  const SPLIT_READ = 'GET delivery/admin/orders/41/compensation';
+  const delivery = { ...ORDER, orderTypeName: 'Delivery', totalAmount: 16.15 };
+  const frozen = {
+    version: 1,
+    state: 'FROZEN',
+    orderId: 41,
+    currency: 'USD',
+    driverTipRecipient: 'DRIVER',
+    termsId: 1,
+    policyRevision: 1,
+    staffTipCents: 0,
+    driverTipCents: 135,
+    deliveryFeeCents: 400,
+    driverBaseCents: 400,
+    driverPayCents: 535,
+    totalCents: 1615,
+  };
+
+  test.each([
+    ['one that adds up is confirmed', {}, frozen, 'CONFIRMED', 1],
+    ['one that is a cent off is not', { totalAmount: 16.14 }, frozen, 'UNCONFIRMED', 1],
+    ['nor one of another order', {}, { ...frozen, orderId: 42 }, 'UNCONFIRMED', 1],
+    ['nor one that can’t be read', {}, failure(403), 'UNCONFIRMED', 1],
+    ['another store’s is not asked for', { storeId: 4 }, frozen, 'UNCONFIRMED', 0],
+    ['an order may have none', {}, null, undefined, 1],
+    ['a pickup has none', { orderTypeName: 'Pickup' }, frozen, undefined, 0],
+  ])('its split: %s', async (_, change, answer, state, reads) => {
+    const { requests } = scriptAppService({ [SPLIT_READ]: answer });
+    expect((await loadMobileDeliveryReceipt({ ...delivery, ...change }))?.state).toBe(state);
+    expect(requests).toHaveLength(reads);
+  });
+
+  test('prints its split, but not after the cashier has changed', async () => {
+    const reply = heldReply();
+    const { print, papers, service } = await openCounter({ [ORDER_READ]: delivery, [SPLIT_READ]: reply.reply });
+    const overtaken = print({ openDrawer: true });
+    await settle();
+    setActiveCashierSession({ cashierId: 8 });
+    await reply.release(frozen);
+    expect((await overtaken).message).toMatch(/^Receipt failed at formatReceiptString: Workspace changed/);
+
+    service.script[SPLIT_READ] = frozen;
+    await print();
+    expect(papers()).toEqual([expect.stringContaining('Driver tip: $1.35\nDelivery fee: $4.00\nTotal: $16.15')]);
+  });
+});

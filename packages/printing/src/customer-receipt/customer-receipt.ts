@@ -1,0 +1,196 @@
+import { asRecord, type UnknownRecord } from '@brivel/core/values';
+import { device } from '@brivel/device';
+import {
+  adminOrderToReceiptPayload,
+  CANNABIS_RETAIL_LICENSE_REQUIRED_MESSAGE,
+  cannabisReceiptNeedsRetailLicense,
+  formatReceiptString,
+  layoutForPrinter,
+  shouldSkipDrawerKick,
+  shouldSkipReceiptPrint,
+} from '@brivel/receipts';
+import { getCachedCannabisReceiptLicense, requestCannabisReceiptLicense } from '@brivel/regulator';
+import { orderOnDeviceAsReceipt, type OrdersOnDevice } from '../orders/orders-on-device';
+import { loadServiceOrder } from '../orders/service-order';
+import type { HostedReceipts } from '../hosted-receipts/hosted-receipts';
+import { customerReceiptQueueEntry, customerReceiptResult } from '../receipt-run/customer-run';
+import { receiptSettingsForNativeTarget } from '../receipt-run/receipt-settings';
+import type { CustomerReceiptPrintResult, RunReceiptPrint } from '../receipt-run/run.types';
+import type { BeginPrintRenderingTrace } from '../render-trace/render-trace';
+import type { PrintService } from '../service/print-service';
+import { loadPrinterPaperConfig, loadPrinterRawProtocol } from '../settings/single-printer';
+import { loadOpenDrawerOnCash } from '../settings/switches';
+import { describeNativePrintFailure } from '../star/star-errors';
+import type { PrintTemplates } from '../templates/template-port';
+import { orderWithActiveCashierFallback } from './cashier-name';
+import { mobileDeliveryReceiptOwnerGuard, mobileOrderWithDeliveryReceipt } from './delivery-breakdown';
+import { createOwnerMarks, type OrderMarks } from './once-per-order';
+import { loadReceiptSession, receiptContext, receiptSurroundings, templatePayload } from './receipt-paper';
+import type { CustomerReceiptPrintRequest } from './request.types';
+import { loadStoredReceiptLayout } from './service-settings';
+import { loadCannabisReceiptSession } from './tax-options';
+
+export interface CustomerReceiptParts {
+  readonly run: RunReceiptPrint;
+  readonly printHosted: HostedReceipts['printHostedCustomerReceipt'];
+  readonly openCashDrawer: PrintService['openCashDrawer'];
+  readonly templates: PrintTemplates;
+  readonly ordersOnDevice: OrdersOnDevice;
+  readonly beginTrace: BeginPrintRenderingTrace;
+}
+
+/** Never rejects: a failure is a result that names the step at which it happened. */
+export type PrintCustomerReceipt = (request: CustomerReceiptPrintRequest) => Promise<CustomerReceiptPrintResult>;
+
+interface Attempt {
+  readonly request: CustomerReceiptPrintRequest;
+  readonly marks: OrderMarks;
+  /** Staff read the step's name to support, so the names stay as they are. */
+  readonly step: (name: string) => void;
+}
+
+export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustomerReceipt {
+  const { templates } = parts;
+  const marksFor = createOwnerMarks();
+
+  async function loadOrder({ orderId, receiptOrder }: CustomerReceiptPrintRequest): Promise<UnknownRecord> {
+    try {
+      return receiptOrder ? asRecord(receiptOrder) : await loadServiceOrder(orderId);
+    } catch (error) {
+      const saved = orderId < 0 ? await parts.ordersOnDevice.findOfflineOrder(orderId) : undefined;
+      if (!saved) throw error;
+      return orderOnDeviceAsReceipt(saved);
+    }
+  }
+
+  /** The drawer's message when it was due and stayed shut. */
+  async function openDrawerOnce({ request, marks }: Attempt, opensOnCash: boolean): Promise<string | undefined> {
+    const { orderId, openDrawer, printerTarget } = request;
+    if (!openDrawer || !(printerTarget || opensOnCash) || shouldSkipDrawerKick(orderId)) return undefined;
+    const { success, message } = await parts.openCashDrawer(undefined, printerTarget);
+    if (!success) return message;
+    marks.markDrawerOpened();
+    return undefined;
+  }
+
+  /** The customer still needs the change. */
+  async function refuseWithoutLicense(attempt: Attempt): Promise<CustomerReceiptPrintResult> {
+    try {
+      await openDrawerOnce(attempt, await loadOpenDrawerOnCash());
+    } catch {
+      // The missing licence is what staff have to hear of; they can see that the drawer is shut.
+    }
+    requestCannabisReceiptLicense(attempt.request.snapshot.storeContext?.id ?? null);
+    return { success: false, message: CANNABIS_RETAIL_LICENSE_REQUIRED_MESSAGE };
+  }
+
+  async function printFromOrder(attempt: Attempt): Promise<CustomerReceiptPrintResult> {
+    const { request, step } = attempt;
+    const { orderId, snapshot, printerTarget } = request;
+    const forceReprint = request.forceReprint === true;
+
+    step('ordersRepository.getAdminOrder');
+    const loaded = await loadOrder(request);
+    const checkOwner = mobileDeliveryReceiptOwnerGuard(loaded);
+    step('deliveryPaymentBreakdown');
+    const withBreakdown = orderId > 0 ? await mobileOrderWithDeliveryReceipt(loaded) : loaded;
+    step('adminOrderToReceiptPayload');
+    const normalized = adminOrderToReceiptPayload(withBreakdown);
+    step('orderWithActiveCashierFallback');
+    const order = orderWithActiveCashierFallback(normalized);
+    const storedLayout = await loadStoredReceiptLayout();
+
+    step('loadPrinterRawProtocol/loadPrinterPaperConfig');
+    const [savedProtocol, paper] = await Promise.all([loadPrinterRawProtocol(), loadPrinterPaperConfig()]);
+    const protocol = printerTarget?.rawProtocol ?? savedProtocol;
+    step('layoutForPrinter');
+    const receiptLayout = layoutForPrinter({ rawProtocol: protocol, ...paper }, storedLayout);
+
+    step('loadCannabisReceiptSession');
+    const cannabis = await loadCannabisReceiptSession(snapshot);
+    const license = cannabis.dedicatedRetailLicenseNumber ?? getCachedCannabisReceiptLicense(snapshot.storeContext?.id);
+    step('cannabisReceiptNeedsRetailLicense');
+    if (cannabisReceiptNeedsRetailLicense(snapshot.businessType, license)) return refuseWithoutLicense(attempt);
+
+    step('loadReceiptSession');
+    const options = await loadReceiptSession(request, order);
+    step('buildReceiptFormattingContext');
+    const context = receiptContext(request, { ...options, ...cannabis, receiptLayout });
+
+    step('resolveProtectedReceiptTemplate');
+    const readPrinter = () => templates.getNativeReceiptTemplateProfile(printerTarget);
+    const template = await templates.resolveNativePrintTemplate('RECEIPT', readPrinter);
+    const rendered =
+      template && templatePayload(templates.renderTemplateOrderReceipt(template, order, context), protocol);
+    step('formatReceiptString');
+    const plainText = formatReceiptString(order, context, receiptSurroundings());
+    checkOwner();
+
+    // The drawer goes first: the change must not wait for a printer that is out of paper.
+    step('loadOpenDrawerOnCash');
+    const opensOnCash = await loadOpenDrawerOnCash();
+    checkOwner();
+    const drawerFailure = await openDrawerOnce(attempt, opensOnCash);
+
+    step('runConfiguredReceiptPrint');
+    checkOwner();
+    const result = await parts.run({
+      plainText,
+      renderedPayload: rendered ?? undefined,
+      escOptions: { openDrawer: false, protocol, qrCodeData: options.receiptPayUrl },
+      source: request.source ?? (orderId < 0 ? 'offline-auto-print' : 'native-post-checkout-print'),
+      isTestPrint: false,
+      orderId,
+      forceReprint,
+      openDrawer: false,
+      diagnosticId: request.diagnosticId,
+      settingsOverrides: receiptSettingsForNativeTarget(printerTarget),
+      printerName: 'Brivel Receipt',
+      queue: {
+        ...customerReceiptQueueEntry(orderId, forceReprint ? device.clock.now() : undefined),
+        printerName: 'Receipt printer',
+      },
+    });
+    if (!result.success) return customerReceiptResult(result);
+
+    step('markReceiptPrintedSuccess');
+    if (!forceReprint) attempt.marks.markPrinted();
+    return drawerFailure === undefined
+      ? customerReceiptResult(result)
+      : { success: false, message: `Receipt printed. Cash drawer command failed: ${drawerFailure}` };
+  }
+
+  async function print(attempt: Attempt): Promise<CustomerReceiptPrintResult> {
+    const { orderId, forceReprint, openDrawer, rendered, printerTarget, diagnosticId } = attempt.request;
+    if (!forceReprint && shouldSkipReceiptPrint(orderId)) {
+      return { success: true, message: 'Receipt already printed for this order in session.' };
+    }
+    if (!rendered) return printFromOrder(attempt);
+
+    if (openDrawer) throw new Error('Open the drawer separately from a hosted receipt.');
+    const result = await parts.printHosted({ rendered, printerTarget, orderId, forceReprint, diagnosticId });
+    if (result.success && !forceReprint) attempt.marks.markPrinted();
+    return result;
+  }
+
+  return async (request) => {
+    const { diagnosticId, rendered } = request;
+    // A request with an id comes from the hosted register, whose bridge has traced it.
+    const traced = { kind: 'customer_receipt', rendered, webBuildId: 'bundled-native' };
+    const record = diagnosticId ? null : parts.beginTrace(traced, `native-receipt-${device.clock.now()}`);
+    let currentStep = 'shouldSkipReceiptPrint';
+    try {
+      const result = await print({ request, marks: marksFor(request.orderId), step: (name) => (currentStep = name) });
+      record?.(result.success);
+      return result;
+    } catch (error) {
+      record?.(false);
+      const printDiagnostic = describeNativePrintFailure(error, currentStep, diagnosticId);
+      return {
+        success: false,
+        message: `Receipt failed at ${currentStep}: ${printDiagnostic.message}`,
+        printDiagnostic,
+      };
+    }
+  };
+}

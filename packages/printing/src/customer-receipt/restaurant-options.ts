@@ -1,0 +1,46 @@
+import { cashierApi } from '@brivel/api';
+import { authStore, tenantSettings } from '@brivel/core';
+import { isRecord, trimmedText } from '@brivel/core/values';
+import type { AdminOrderPayload, ReceiptContextOptions } from '@brivel/receipts';
+import type { ReceiptStoreSnapshot } from './request.types';
+import { loadParameterText, orAbsent, readConfigBoolean } from './service-settings';
+
+async function loadSwitch(parameter: string): Promise<boolean | undefined> {
+  const text = await loadParameterText(parameter);
+  return text === undefined ? undefined : readConfigBoolean(text, false);
+}
+
+async function loadFeeOptions(): Promise<ReceiptContextOptions> {
+  const tenant = tenantSettings(authStore.getState().tenantSlug);
+  const { platformFeeBpsForQualifiedTenant, connectedAccountReceiptDefault: byDefault = true } = tenant;
+  const read = await orAbsent(
+    Promise.all([cashierApi.payments.getStripeProcessingFee(), loadParameterText('connectedAccount')]),
+  );
+  if (!read) return { useConnectedAccounts: byDefault, platformFeeBpsForQualifiedTenant };
+  const [fees, connectedAccount] = read;
+  const word = trimmedText(connectedAccount);
+  return {
+    stripeProcessingFees: isRecord(fees) ? fees : null,
+    useConnectedAccounts: word ? word !== '0' : byDefault,
+    platformFeeBpsForQualifiedTenant,
+  };
+}
+
+/** Empty for any other business. */
+export async function loadRestaurantOptions({ businessType }: ReceiptStoreSnapshot): Promise<ReceiptContextOptions> {
+  if (trimmedText(businessType).toLowerCase() !== 'restaurant') return {};
+  const isCardPriceEnabled = await loadSwitch('cardPrice');
+  return {
+    cardPriceConfig: isCardPriceEnabled === undefined ? undefined : { isCardPriceEnabled },
+    unpaidReceiptTipLineFormatEnabled: await loadSwitch('unpaidReceiptTipLineFormat'),
+    payFromQrOnUnpaidReceiptEnabled: await loadSwitch('payFromQrOnUnpaidReceipt'),
+    receiptFoldModifiersIntoProductPrice: await loadSwitch('receiptFoldModifiersIntoProductPrice'),
+    ...(await loadFeeOptions()),
+  };
+}
+
+/** Only an order that still owes something has one. */
+export async function loadReceiptPayUrl({ id, paid, totalAmount = 0 }: AdminOrderPayload): Promise<string | undefined> {
+  if (paid || id === undefined || totalAmount <= 0) return undefined;
+  return trimmedText((await orAbsent(cashierApi.orders.fetchReceiptPayUrl(id)))?.payUrl) || undefined;
+}

@@ -1,0 +1,49 @@
+import { cashierApi } from '@brivel/api';
+import { asRecord, isFiniteNumber, recordsIn } from '@brivel/core/values';
+import {
+  cannabisRetailLicenseFromSettings,
+  cannabisRetailLicenseSettingValue,
+  type ReceiptContextOptions,
+} from '@brivel/receipts';
+import { cacheCannabisReceiptLicense } from '@brivel/regulator';
+import { parseTaxRateFromSetting } from '@brivel/sale-rules';
+import type { ReceiptStoreSnapshot } from './request.types';
+import { orAbsent, readConfigBoolean } from './service-settings';
+
+export interface CannabisReceiptOptions extends ReceiptContextOptions {
+  readonly dedicatedRetailLicenseNumber?: string;
+}
+
+/** The receipt reads a value up to 1 as a fraction, so 1 % and less must reach it as one: 0.01, not 1. */
+function receiptRate(rate: number | null | undefined): number | undefined {
+  if (!isFiniteNumber(rate) || rate <= 0) return undefined;
+  const percent = rate > 1 ? rate : rate * 100;
+  return percent > 1 ? percent : percent / 100;
+}
+
+const loadRate = async (setting: Promise<unknown>) => receiptRate(parseTaxRateFromSetting(await orAbsent(setting)));
+
+export async function loadTaxOptions({ storeContext }: ReceiptStoreSnapshot): Promise<ReceiptContextOptions> {
+  return { taxRatePercent: receiptRate(storeContext?.taxRate) ?? (await loadRate(cashierApi.settings.getTax())) };
+}
+
+/** Empty for any other business. */
+export async function loadCannabisReceiptSession(snapshot: ReceiptStoreSnapshot): Promise<CannabisReceiptOptions> {
+  const store = snapshot.storeContext;
+  if (snapshot.businessType !== 'cannabis' || store?.id == null) return {};
+  const rows = await orAbsent(cashierApi.settings.getCannabisSettings(store.id));
+  const storeExcise = receiptRate(store.exciseTaxRate);
+  // Without its settings the store itself still knows whether its prices hold the tax. Not knowing would add it twice.
+  if (!Array.isArray(rows)) return { taxIncluded: store.taxIncluded === true, exciseTaxRatePercent: storeExcise };
+
+  const dedicatedRetailLicenseNumber = cannabisRetailLicenseSettingValue(rows);
+  cacheCannabisReceiptLicense(store.id, dedicatedRetailLicenseNumber);
+  const includedRow = recordsIn(rows).find(({ name }) => name === 'taxIncluded');
+  const taxIncluded = readConfigBoolean(asRecord(includedRow).value, store.taxIncluded === true);
+  return {
+    licenseNumber: cannabisRetailLicenseFromSettings(rows),
+    dedicatedRetailLicenseNumber,
+    taxIncluded,
+    exciseTaxRatePercent: storeExcise ?? (taxIncluded ? await loadRate(cashierApi.settings.getExciseTax()) : undefined),
+  };
+}

@@ -1,0 +1,6 @@
+export {
+  printKitchenTicketMobile,
+  type KitchenTicketPrintRequest,
+  type KitchenTicketPrintResult,
+  type PrintKitchenTicket,
+} from './kitchen-tickets';

@@ -1,0 +1,109 @@
+import type { PrinterFailureInput } from '@brivel/api';
+import { failure, scriptAppService, type Script } from '@brivel/api/testing';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { testDevice } from '@brivel/device/testing';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { PrintService } from '../service';
+import { createKitchenTickets } from './kitchen-tickets';
+
+const LIST = 'brivel_kitchen_auto_print_order_ids';
+const RESERVE = 'POST order/41/kitchen-auto-print/reserve';
+const COMMIT = 'POST order/41/kitchen-send-commit';
+const COMPLETE = 'POST order/41/kitchen-auto-print/complete';
+const SKIPPED = { ok: true, message: 'Kitchen ticket skipped (already printed for this order).' };
+const taco = { productName: 'Taco', quantity: 2 };
+const ORDER = { id: 41, orderDetailsModelList: [taco] };
+
+function openKitchen(script: Script = {}) {
+  const service = scriptAppService({
+    'GET order/admin/41': ORDER,
+    'GET order/admin/-1': failure(404),
+    [RESERVE]: { firstAutoPrint: true, claimToken: ' c1 ' },
+    ...script,
+  });
+  const print = vi.fn<PrintService['print']>(async () => ({ success: true, message: 'Sent' }));
+  const reports: PrinterFailureInput[] = [];
+  const printTicket = createKitchenTickets({
+    print,
+    ordersOnDevice: {
+      findOfflineOrder: async (localId) => (localId === -1 ? { localId, orderPayload: ORDER } : undefined),
+    },
+    reportFailure: (report) => void reports.push(report),
+  });
+  const writes = () =>
+    service.requests.filter(({ method }) => method === 'POST').map(({ path, body }) => [`POST ${path}`, body]);
+  return { printTicket, print, reports, writes, requests: service.requests };
+}
+
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest();
+});
+
+test('an automatic ticket is claimed, printed, committed and completed, and a refused commit doesn’t undo it', async () => {
+  const { printTicket, print, writes } = openKitchen({
+    [COMMIT]: failure(409),
+    'GET configuration/getByParameter/kitchenPrintColorConfig': { value: 'on' },
+    'GET order/admin/41': { ...ORDER, orderTypeName: 'To Go' },
+  });
+  expect(await printTicket({ orderId: 41 })).toEqual({ ok: true, message: 'Sent' });
+  expect(writes()).toEqual([
+    [RESERVE, undefined],
+    [COMMIT, { printed: true, mode: 'CHANGES_ONLY', source: 'MOBILE_AUTO' }],
+    [COMPLETE, { claimToken: 'c1', status: 'SUCCEEDED', failureMessage: null }],
+  ]);
+  const job = print.mock.calls[0]?.[0];
+  expect(job?.plainText).toContain('2  Taco');
+  expect(atob(job?.protocolBase64Escpos?.escpos ?? '')).toContain('\u001br\u0001TO GO');
+  expect(atob(job?.protocolBase64Escpos?.starline ?? '')).toContain('\u001b4TO GO');
+});
+
+test('a ticket that didn’t print is not committed, and closes its claim as failed', async () => {
+  const { printTicket, print, writes } = openKitchen();
+  print.mockResolvedValue({ success: false, message: 'No paper' });
+  expect(await printTicket({ orderId: 41 })).toEqual({ ok: false, message: 'No paper' });
+  expect(writes().slice(1)).toEqual([[COMPLETE, { claimToken: 'c1', status: 'FAILED', failureMessage: 'No paper' }]]);
+});
+
+test.each([{ firstAutoPrint: false }, {}, failure(403)])(
+  'without the claim only a person gets a ticket (%#)',
+  async (answer) => {
+    const { printTicket, print, requests } = openKitchen({ [RESERVE]: answer });
+    expect(await printTicket({ orderId: 41 })).toEqual(SKIPPED);
+    await printTicket({ orderId: 41, manual: true });
+    expect(print).toHaveBeenCalledOnce();
+    expect(requests.at(-1)).toMatchObject({
+      body: { source: 'MOBILE_MANUAL' },
+      headers: { 'x-idempotency-key': 'mobile-kitchen-manual-41' },
+    });
+    expect(testDevice.stored.has(LIST)).toBe(false);
+  },
+);
+
+test('an order whose courses are all held keeps its claim for later', async () => {
+  const held = { ...ORDER, orderDetailsModelList: [{ ...taco, restaurantService: { held: true } }] };
+  const { printTicket, writes } = openKitchen({ 'GET order/admin/41': held });
+  expect((await printTicket({ orderId: 41 })).message).toBe('Kitchen ticket held: fire a course before printing.');
+  expect(writes()).toEqual([]);
+});
+
+test('an order on the device prints once when asked for twice at once, and the list drops its oldest', async () => {
+  const earlier = Array.from({ length: 4000 }, (_, index) => index + 1);
+  testDevice.stored.set(LIST, JSON.stringify(['x', null, ...earlier]));
+  const { printTicket, writes } = openKitchen();
+  expect(await Promise.all([printTicket({ orderId: -1 }), printTicket({ orderId: -1 })])).toEqual([
+    { ok: true, message: 'Sent' },
+    SKIPPED,
+  ]);
+  expect(testDevice.stored.get(LIST)).toBe(JSON.stringify([...earlier.slice(1), -1]));
+  expect(writes()).toEqual([]);
+});
+
+test.each([
+  [42, 'Could not load order for kitchen ticket.'],
+  [-2, 'Could not load offline order for kitchen ticket.'],
+])('order %d, which nobody has, is reported', async (orderId, message) => {
+  const { printTicket, reports } = openKitchen({ [`GET order/admin/${orderId}`]: failure(404) });
+  expect(await printTicket({ orderId })).toEqual({ ok: false, message });
+  expect(reports).toEqual([{ orderId, message, manual: false, context: { stage: 'load-order' } }]);
+});

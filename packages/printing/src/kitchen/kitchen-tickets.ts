@@ -1,0 +1,109 @@
+import { cashierApi, reportMobilePrinterFailure, type PrinterFailureInput } from '@brivel/api';
+import { normalizeAdminOrderPayload, orderDetailsForKitchenDisplay, type AdminOrderPayload } from '@brivel/receipts';
+import { ordersOnDevice, savedOrderRecord, type OrdersOnDevice } from '../orders/orders-on-device';
+import { loadServiceOrder } from '../orders/service-order';
+import { createTurnsByKey } from '../queue/turns-by-key';
+import { printService, type PrintService } from '../service/print-service';
+import { createAutoPrintedOrders } from './auto-printed-orders';
+import { kitchenTicketJob } from './ticket-job';
+
+export interface KitchenTicketPrintRequest {
+  /** Negative for an order kept on the device. */
+  readonly orderId: number;
+  readonly restaurantName?: string | null;
+  /** Someone asked for it. Any other print is automatic, and happens at most once for an order. */
+  readonly manual?: boolean;
+}
+
+export interface KitchenTicketPrintResult {
+  /** True also for a ticket that was held or skipped. */
+  readonly ok: boolean;
+  readonly message: string;
+}
+
+/** Rejects only when the device's own storage can't be read. */
+export type PrintKitchenTicket = (request: KitchenTicketPrintRequest) => Promise<KitchenTicketPrintResult>;
+
+interface KitchenTicketParts {
+  readonly print: PrintService['print'];
+  readonly ordersOnDevice: OrdersOnDevice;
+  readonly reportFailure: (failure: PrinterFailureInput) => void;
+}
+
+/** The ticket has gone out, or not, whatever becomes of the record of it; a failure here would invite a second one. */
+const forTheRecord = (write: Promise<unknown>) => write.catch(() => undefined);
+
+function isEveryCourseHeld({ orderDetailsModelList: lines = [] }: AdminOrderPayload): boolean {
+  return lines.some((line) => line.restaurantService) && orderDetailsForKitchenDisplay(lines).length === 0;
+}
+
+export function createKitchenTickets(parts: KitchenTicketParts): PrintKitchenTicket {
+  const autoPrinted = createAutoPrintedOrders();
+  const inTurn = createTurnsByKey();
+
+  async function loadOrder(orderId: number): Promise<AdminOrderPayload | undefined> {
+    try {
+      return normalizeAdminOrderPayload(await loadServiceOrder(orderId));
+    } catch {
+      const saved = orderId < 0 ? await parts.ordersOnDevice.findOfflineOrder(orderId) : undefined;
+      return saved && normalizeAdminOrderPayload(savedOrderRecord(saved));
+    }
+  }
+
+  /** Null when the ticket is not this register's to print. */
+  async function claimAutoPrint(orderId: number): Promise<{ claimToken: string | null } | null> {
+    if (orderId < 0) return (await autoPrinted.has(orderId)) ? null : { claimToken: null };
+    // Without an answer another register may hold the claim, and two tickets mean cooking the order twice.
+    const claim = await cashierApi.orderManagement.reserveKitchenAutoPrint(orderId).catch(() => null);
+    return claim?.firstAutoPrint ? claim : null;
+  }
+
+  async function send(request: KitchenTicketPrintRequest, order: AdminOrderPayload): Promise<KitchenTicketPrintResult> {
+    const { orderId, restaurantName, manual } = request;
+    const { success, message } = await parts.print(await kitchenTicketJob(order, restaurantName));
+    if (!success) return { ok: false, message: message || 'Kitchen printer did not accept the print job.' };
+    if (orderId >= 0) {
+      const commit = { printed: true, mode: 'CHANGES_ONLY', source: manual ? 'MOBILE_MANUAL' : 'MOBILE_AUTO' };
+      const key = `mobile-kitchen-${manual ? 'manual' : 'auto'}-${orderId}`;
+      await forTheRecord(cashierApi.orderManagement.commitKitchenSend(orderId, commit, key));
+    }
+    return { ok: true, message: message || 'Kitchen ticket sent.' };
+  }
+
+  async function printTicket(request: KitchenTicketPrintRequest): Promise<KitchenTicketPrintResult> {
+    const { orderId, manual } = request;
+    const order = await loadOrder(orderId);
+    if (!order) {
+      const message = `Could not load ${orderId < 0 ? 'offline order' : 'order'} for kitchen ticket.`;
+      parts.reportFailure({ orderId, message, manual, context: { stage: 'load-order' } });
+      return { ok: false, message };
+    }
+    if (isEveryCourseHeld(order)) return { ok: true, message: 'Kitchen ticket held: fire a course before printing.' };
+    if (manual) return send(request, order);
+
+    const claim = await claimAutoPrint(orderId);
+    if (!claim) return { ok: true, message: 'Kitchen ticket skipped (already printed for this order).' };
+    const result = await send(request, order);
+    await forTheRecord(autoPrinted.add(orderId));
+    if (claim.claimToken) {
+      await forTheRecord(
+        cashierApi.orderManagement.completeKitchenAutoPrint(orderId, {
+          claimToken: claim.claimToken,
+          status: result.ok ? 'SUCCEEDED' : 'FAILED',
+          failureMessage: result.ok ? null : result.message,
+        }),
+      );
+    }
+    return result;
+  }
+
+  // Side by side, two automatic prints of an order on the device would both find it not yet printed.
+  return (request) =>
+    inTurn(String(request.orderId), () => printTicket({ ...request, manual: request.manual === true }));
+}
+
+export const printKitchenTicketMobile = createKitchenTickets({
+  print: printService.print,
+  ordersOnDevice,
+  reportFailure: reportMobilePrinterFailure,
+});

@@ -1,0 +1,73 @@
+import { rldProductName } from '@brivel/cannabis';
+import { trimmedText } from '@brivel/core/values';
+import type { CannabisRecord } from '@brivel/records';
+import { completeCannabisLabelRecord } from '../labels/jobs/cannabis-defaults';
+import { buildCannabisLabelJob, buildRestaurantLabelJob } from '../labels/jobs/label-jobs';
+import type {
+  CannabisLabelContent,
+  CannabisLabelPrintSettings,
+  LabelStockProfile,
+  RestaurantLabelContent,
+  StoredPrinter,
+} from '../labels/label.types';
+import { buildZplForPrinter } from '../labels/zpl-for-printer';
+
+/** What a label reads of a ticket's line. */
+export interface LabelCartLine {
+  readonly name: string;
+  /** Copies. */
+  readonly quantity?: number;
+  readonly variants?: readonly { readonly name: string }[];
+  readonly addons?: readonly { readonly name: string; readonly quantity?: number | null }[];
+  readonly productCannabisModel?: CannabisRecord | null;
+  /** Where older lines have the record. */
+  readonly productCannabis?: CannabisRecord | null;
+}
+
+export function restaurantContentOf({ name, variants = [], addons = [] }: LabelCartLine): RestaurantLabelContent {
+  return {
+    businessType: 'restaurant',
+    productModel: { name },
+    cartDetailsVariantModelList: variants.map((variant) => ({ childVariantModel: { variantName: variant.name } })),
+    cartDetailsAddOnModelList: addons.map((addon) => ({
+      addOnModel: { addOnName: (addon.quantity ?? 1) > 1 ? `${addon.name} x${addon.quantity}` : addon.name },
+    })),
+  };
+}
+
+/** Null for a line that gets the restaurant label. */
+export function cannabisContentOf(
+  line: LabelCartLine,
+  businessType: string | null | undefined,
+  restaurantName: string | null | undefined,
+  settings: CannabisLabelPrintSettings | null | undefined,
+): CannabisLabelContent | null {
+  const record = line.productCannabisModel ?? line.productCannabis;
+  if (!record || trimmedText(businessType).toLowerCase() !== 'cannabis') return null;
+  const { cannabis } = completeCannabisLabelRecord(record, settings);
+  return {
+    businessType: 'cannabis',
+    name: rldProductName(cannabis, line.name),
+    labelPrintType: settings?.labelPrintType,
+    labelTextSize: settings?.labelTextSize,
+    productCannabisModel: cannabis,
+    basicInfo: { restaurantName },
+  };
+}
+
+/** For previews: one copy, without licence number, tenant rules or template. */
+export function buildCartLineLabelZpl(
+  line: LabelCartLine,
+  businessType: string | null | undefined,
+  restaurantName: string | null | undefined,
+  labelSize: string,
+  printer?: StoredPrinter | null,
+  stockProfile?: LabelStockProfile | null,
+  settings?: CannabisLabelPrintSettings | null,
+): string {
+  const cannabis = cannabisContentOf(line, businessType, restaurantName, settings);
+  const job = cannabis
+    ? buildCannabisLabelJob(cannabis, labelSize)
+    : buildRestaurantLabelJob(restaurantContentOf(line), labelSize);
+  return buildZplForPrinter({ ...job, stockProfile }, printer);
+}

@@ -1,0 +1,10 @@
+export { buildCartLineLabelZpl, type LabelCartLine } from './cart-line-label';
+export { withCannabisLabelLicense } from './label-license';
+export { labelPrintService, type LabelPrintService } from './label-print-service';
+export type { LabelPrintResult } from './label-result';
+export { PrintJobManager, type RawZplSender } from './print-job-manager';
+export { printerTransportLabel, storedPrinterId } from './printer-address';
+export type { LabelRenderTarget, RenderedLabel } from './rendered-label';
+export { sendZplToZebraCloud, type ZebraCloudTarget } from './zebra-cloud';
+export * from './zebra-link-os';
+export { sendZplViaTcp, transportZpl, zplToBase64, zplToUtf8Bytes, type ZplTcpRequest } from './zpl-transport';

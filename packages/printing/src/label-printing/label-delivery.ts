@@ -1,0 +1,48 @@
+import { loadStoredPrinters, pickDefaultZebraLabelPrinter } from '../label-settings/stored-printers';
+import type { StoredPrinter } from '../labels/label.types';
+import { createPrintIdempotencyKey, REPEAT_PRINT_AFTER_MS } from '../queue/job-keys';
+import type { PrintQueue } from '../queue/print-queue';
+import type { PrintTemplateProvenance } from '../templates/template.types';
+import { failedWith, PRINTED, refused, type LabelPrintResult } from './label-result';
+import { storedPrinterId } from './printer-address';
+import { transportZpl } from './zpl-transport';
+
+/** A label that has passed every check and waits to be queued. */
+export interface ZplDelivery {
+  readonly zpl: string;
+  readonly printer: StoredPrinter;
+  readonly provenance?: PrintTemplateProvenance;
+}
+
+export const NO_LABEL_PRINTER = 'No connected Zebra or GoDEX label printer in Settings.';
+
+export const resolvePrinter = async (): Promise<StoredPrinter | null> =>
+  pickDefaultZebraLabelPrinter(await loadStoredPrinters());
+
+async function queueZplPrint(queue: PrintQueue, { zpl, printer, provenance }: ZplDelivery): Promise<LabelPrintResult> {
+  const printerId = storedPrinterId(printer);
+  const { success, message } = await queue.enqueueAndRun(
+    {
+      idempotencyKey: createPrintIdempotencyKey(['label', printerId, zpl]),
+      repeatAfterMs: REPEAT_PRINT_AFTER_MS,
+      printerId,
+      printerName: printer.deviceName ?? undefined,
+      payloadKind: 'zpl',
+      payload: { kind: 'zpl', zpl, template: provenance },
+    },
+    async () => {
+      const { ok, error } = await transportZpl(zpl, printer);
+      return { success: ok, message: ok ? 'Label sent to printer.' : error || 'Label print failed.' };
+    },
+  );
+  return success ? PRINTED : refused(message);
+}
+
+/**
+ * Queues what `preparation` yields; a result in its place ends the print. Whatever fails on the way is a result too.
+ * Only a failure of the queue itself (its storage, or a change of its owner) is thrown.
+ */
+export async function deliverLabel(queue: PrintQueue, preparation: Promise<ZplDelivery | LabelPrintResult>) {
+  const prepared = await preparation.catch(failedWith);
+  return 'ok' in prepared ? prepared : queueZplPrint(queue, prepared);
+}

@@ -1,0 +1,103 @@
+import { loadLabelSize } from '../label-settings/label-size';
+import {
+  buildCannabisLabelJob,
+  buildPlainTextLabelJob,
+  buildRestaurantFoodPrepLabelJob,
+  buildRestaurantLabelJob,
+} from '../labels/jobs/label-jobs';
+import type {
+  CannabisLabelContent,
+  CannabisLabelPrintSettings,
+  FoodPrepLabelContent,
+  LabelJob,
+  LabelStockProfile,
+  StoredPrinter,
+} from '../labels/label.types';
+import { mobilePrintQueue, type PrintQueue } from '../queue/print-queue';
+import { printTemplates, type PrintTemplates } from '../templates/template-port';
+import type { PrintTemplateContext } from '../templates/template.types';
+import { cannabisContentOf, restaurantContentOf, type LabelCartLine } from './cart-line-label';
+import { deliverLabel, resolvePrinter } from './label-delivery';
+import { withCannabisLabelLicense, type WithLabelLicense } from './label-license';
+import { labelPreparations } from './label-preparation';
+import { printerTransportLabel } from './printer-address';
+import { prepareRenderedLabel, renderTargetOf, type RenderedLabel } from './rendered-label';
+
+interface LabelPrintParts {
+  readonly queue: PrintQueue;
+  readonly templates: PrintTemplates;
+  readonly withLicense: WithLabelLicense;
+}
+
+type Profile = LabelStockProfile | null;
+
+const copiesOf = ({ quantity = 1 }: LabelCartLine) => (quantity > 0 ? quantity : 1);
+const givenOrStored = async (labelSize: string | undefined) => labelSize || (await loadLabelSize()) || '2x3';
+
+/** Every label of the device prints through here. A print answers a result, and fails only when the queue itself does. */
+export function createLabelPrintService({ queue, templates, withLicense }: LabelPrintParts) {
+  const prepare = labelPreparations(templates, withLicense);
+
+  const printJob = (job: LabelJob, copies = 1) => deliverLabel(queue, prepare.job(job, copies));
+
+  const printCannabisContent = (content: CannabisLabelContent, labelSize: string, copies = 1, stockProfile?: Profile) =>
+    printJob({ ...buildCannabisLabelJob(content, labelSize), stockProfile }, copies);
+
+  async function printRestaurantCartLine(line: LabelCartLine, labelSize?: string, stockProfile?: Profile) {
+    const job = buildRestaurantLabelJob(restaurantContentOf(line), labelSize || (await loadLabelSize()));
+    return printJob({ ...job, stockProfile }, copiesOf(line));
+  }
+
+  return {
+    /** A `printer` of null asks for the Star fallback. Fails when there is nothing to print on. */
+    getRenderTarget: async (job: LabelJob, printer?: StoredPrinter | null) =>
+      renderTargetOf(templates, job, printer === undefined ? await resolvePrinter() : printer),
+
+    printRenderedJob: (job: LabelJob, rendered: RenderedLabel, copies: number) =>
+      deliverLabel(queue, prepareRenderedLabel(templates, job, rendered, copies)),
+
+    printTemplateTest: (template: PrintTemplateContext, job: LabelJob) =>
+      deliverLabel(queue, prepare.templateTest(template, job)),
+
+    printRawZpl: (zpl: string) => deliverLabel(queue, prepare.rawZpl(zpl)),
+
+    printJob,
+    printRestaurantCartLine,
+
+    printCartLineLabel(
+      line: LabelCartLine,
+      businessType: string | null | undefined,
+      restaurantName: string | null | undefined,
+      labelSize: string,
+      settings?: CannabisLabelPrintSettings | null,
+      stockProfile?: Profile,
+    ) {
+      const cannabis = cannabisContentOf(line, businessType, restaurantName, settings);
+      return cannabis
+        ? printCannabisContent(cannabis, labelSize, copiesOf(line), stockProfile)
+        : printRestaurantCartLine(line, labelSize, stockProfile);
+    },
+
+    /** Names the label printer and the way to it, or "none". */
+    async detectTransport(): Promise<string> {
+      const printer = await resolvePrinter();
+      return printer ? printerTransportLabel(printer) : 'none';
+    },
+
+    printCannabisContent,
+
+    printRestaurantFoodPrepLabel: async (content: FoodPrepLabelContent, copies = 1, labelSize?: string) =>
+      printJob(buildRestaurantFoodPrepLabelJob(content, await givenOrStored(labelSize)), copies),
+
+    printPlainTextLabel: async (text: string, copies = 1, labelSize?: string, labelTextSize?: string) =>
+      printJob(buildPlainTextLabelJob(text, await givenOrStored(labelSize), labelTextSize), copies),
+  };
+}
+
+export type LabelPrintService = ReturnType<typeof createLabelPrintService>;
+
+export const labelPrintService = createLabelPrintService({
+  queue: mobilePrintQueue,
+  templates: printTemplates,
+  withLicense: withCannabisLabelLicense,
+});

@@ -1,0 +1,50 @@
+import { isLocalDemoActive } from '@brivel/core';
+import { asList, isRecord, parseJson, trimmedText } from '@brivel/core/values';
+import { device } from '@brivel/device';
+import { isPrinterEnabled } from '@brivel/receipts';
+import { isSupportedZplLabelPrinter } from '../labels/label-printer';
+import type { StoredPrinter } from '../labels/label.types';
+import { demoHardwareStorage } from '../settings/demo-hardware-storage';
+
+const PRINTERS_KEY = 'printers';
+/** In the secure store: each printer's Zebra cloud key, or null, in the order of the list. */
+const API_KEYS_KEY = 'printers:apiKeys';
+
+const isStoredPrinter = (value: unknown): value is StoredPrinter => isRecord(value);
+
+/** What can't be read is no printer, or no key: the label then fails with a message that leads to the settings. */
+const listIn = async (read: Promise<string | null> | undefined) => asList(parseJson(await read?.catch(() => null)));
+
+export async function loadStoredPrinters(): Promise<StoredPrinter[]> {
+  const inDemo = isLocalDemoActive();
+  const records = await listIn(demoHardwareStorage.getItem(PRINTERS_KEY));
+  if (inDemo) return records.filter(isStoredPrinter);
+
+  const keys = await listIn(device.secrets?.getItem(API_KEYS_KEY));
+  const printers = records.flatMap((record, at) => {
+    if (!isStoredPrinter(record)) return [];
+    const apiKey = keys[at];
+    return [!record.apiKey && typeof apiKey === 'string' && apiKey ? { ...record, apiKey } : record];
+  });
+  if (!isLocalDemoActive() && records.some((record) => isStoredPrinter(record) && record.apiKey)) {
+    // A key in the plain list moves to the secure store. Should that fail, the next load tries again.
+    await saveStoredPrinters(printers).catch(() => {});
+  }
+  return printers;
+}
+
+/** Also the one writer of the cloud keys: a printer that is saved without its `apiKey` loses it. */
+export async function saveStoredPrinters(printers: readonly StoredPrinter[]): Promise<void> {
+  if (isLocalDemoActive()) return demoHardwareStorage.setItem(PRINTERS_KEY, JSON.stringify(printers));
+
+  const keys = printers.map(({ apiKey }) => apiKey || null);
+  if (keys.some(Boolean)) await device.secrets?.setItem(API_KEYS_KEY, JSON.stringify(keys));
+  else await device.secrets?.removeItem(API_KEYS_KEY);
+  await demoHardwareStorage.setItem(PRINTERS_KEY, JSON.stringify(printers.map(({ apiKey: _, ...rest }) => rest)));
+}
+
+export function pickDefaultZebraLabelPrinter(printers: readonly StoredPrinter[]): StoredPrinter | null {
+  const usable = printers.filter((printer) => isPrinterEnabled(printer) && isSupportedZplLabelPrinter(printer));
+  const isLabelPrinter = ({ printerType }: StoredPrinter) => trimmedText(printerType).toLowerCase() === 'label printer';
+  return usable.find(isLabelPrinter) ?? usable[0] ?? null;
+}

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { formatLabelDate, validateStarLabelDocument } from '.';
+
+test.each([
+  [' 2026-03-01 ', '03/01/2026'],
+  ['2026-02-30', ''],
+  [new Date(2026, 11, 5, 23, 59).getTime(), '12/05/2026'],
+  ['soon', ''],
+  [null, ''],
+])('the label date of %j is %j', (value, text) => expect(formatLabelDate(value)).toBe(text));
+
+test.each([
+  [[], 'Invalid Star label document'],
+  [Array.from({ length: 501 }, () => ({ type: 'cut' })), 'Invalid Star label document'],
+  [Array.from({ length: 17 }, () => ({ type: 'text', value: 'x'.repeat(65_536) })), 'Invalid Star label document'],
+  [
+    [
+      { type: 'text', value: 'a\tb\n' },
+      { type: 'text', value: '\u001b\u0007' },
+    ],
+    'Invalid Star label text',
+  ],
+  [[{ type: 'align', value: 'middle' }], 'Invalid alignment'],
+  [[{ type: 'bold', value: 1 }], 'Invalid bold'],
+  [[{ type: 'size', width: '2', height: 1 }], 'Invalid font size'],
+  [[{ type: 'feed', lines: 2.5 }], 'Invalid feed'],
+  [[{ type: 'barcode', value: 'A\n', height: 12, dots: 2 }], 'Invalid barcode'],
+  [[{ type: 'qr', value: 'A', cellSize: 17 }], 'Invalid QR'],
+  [[{ type: 'cut' }, null], 'Unsupported Star label operation'],
+])('faulty Star label %# is refused', (operations, message) => {
+  expect(() => validateStarLabelDocument({ operations })).toThrow(new Error(message));
+});

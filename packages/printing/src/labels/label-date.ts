@@ -1,0 +1,23 @@
+import { twoDigits } from '@brivel/core/values';
+
+const CALENDAR_DAY = /^(\d{4})-(\d{2})-(\d{2})$/;
+
+/** Month/day/year, or the empty text for a missing or impossible date. */
+export function formatLabelDate(value: string | number | Date | null | undefined): string {
+  if (value == null || value === '') return '';
+
+  // Parsed as an instant, a bare day is midnight in UTC, which in the Americas is still the day before.
+  const bareDay = typeof value === 'string' ? CALENDAR_DAY.exec(value.trim()) : null;
+  if (bareDay) {
+    const [, year, month, day] = bareDay;
+    const label = `${month}/${day}/${year}`;
+    return localDay(new Date(Number(year), Number(month) - 1, Number(day))) === label ? label : '';
+  }
+
+  const date = new Date(value);
+  return Number.isNaN(date.getTime()) ? '' : localDay(date);
+}
+
+function localDay(date: Date): string {
+  return `${twoDigits(date.getMonth() + 1)}/${twoDigits(date.getDate())}/${String(date.getFullYear()).padStart(4, '0')}`;
+}

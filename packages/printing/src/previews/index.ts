@@ -1,0 +1,2 @@
+export * from './label-previews';
+export * from './receipt-previews';

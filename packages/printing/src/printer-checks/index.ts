@@ -1,0 +1,3 @@
+export * from './probe';
+export * from './probe-target';
+export * from './queued-job-retry';

@@ -1,0 +1,86 @@
+import { createPrintJobId } from './job-keys';
+import { QUEUE_MESSAGES } from './messages';
+import { belongsTo, hasSameOwnerInAnySession, type PrintQueueContext } from './queue-owner';
+import type { PrintAttemptResult, PrintJobPayload, PrintQueueRequest, QueuedPrintJob } from './queue.types';
+
+const MAX_ATTEMPTS = 5;
+const waitAfterAttempt = (attempt: number) => Math.min(180_000, 2000 * 2 ** (attempt - 1));
+
+export function newJob(request: PrintQueueRequest, { owner }: PrintQueueContext, now: number): QueuedPrintJob {
+  const { idempotencyKey, printerId, printerName, payloadKind, orderId, localOrderId, serverOrderId } = request;
+  // The job is what a restart would read back, whatever the caller does to its own records later.
+  const payload: PrintJobPayload = JSON.parse(JSON.stringify(request.payload));
+  return {
+    id: createPrintJobId(),
+    idempotencyKey,
+    printerId,
+    printerName,
+    payloadKind,
+    payload,
+    orderId,
+    localOrderId,
+    serverOrderId,
+    owner,
+    status: 'queued',
+    attemptCount: 0,
+    createdAt: now,
+    updatedAt: now,
+    lastAttemptAt: null,
+    lastError: null,
+  };
+}
+
+/** Whether the request is a repeat of this job. One that failed answers for nothing, unless it is being retried. */
+export function answersRequest(
+  job: QueuedPrintJob,
+  request: PrintQueueRequest,
+  facts: { readonly context: PrintQueueContext; readonly now: number; readonly isRunning: boolean },
+): boolean {
+  if (job.idempotencyKey !== request.idempotencyKey || job.printerId !== request.printerId) return false;
+  if (job.status !== 'succeeded') return belongsTo(job, facts.context) && (job.status !== 'failed' || facts.isRunning);
+  const mayRepeat = request.repeatAfterMs !== undefined && facts.now - job.updatedAt >= request.repeatAfterMs;
+  return !mayRepeat && hasSameOwnerInAnySession(job, facts.context);
+}
+
+export function started(job: QueuedPrintJob, now: number): QueuedPrintJob {
+  const attemptCount = job.attemptCount + 1;
+  return { ...job, status: 'printing', attemptCount, lastAttemptAt: now, updatedAt: now, lastError: null };
+}
+
+export function ended(job: QueuedPrintJob, result: PrintAttemptResult, now: number): QueuedPrintJob {
+  const payload = withoutTargets(job.payload, result.completedRetryTargetIndexes ?? []);
+  return result.success
+    ? { ...job, payload, status: 'succeeded', requiresReview: false, lastError: null, updatedAt: now }
+    : { ...job, payload, status: 'failed', lastError: result.message, updatedAt: now };
+}
+
+function withoutTargets(payload: PrintJobPayload, printed: readonly number[]): PrintJobPayload {
+  if (payload.kind !== 'escpos' || !payload.retryTargets) return payload;
+  return { ...payload, retryTargets: payload.retryTargets.filter((_, index) => !printed.includes(index)) };
+}
+
+/** The app stopped while the job was being sent: nobody knows how much of it came out. */
+export function interrupted(job: QueuedPrintJob, now: number): QueuedPrintJob {
+  return { ...job, status: 'failed', requiresReview: true, lastError: QUEUE_MESSAGES.interrupted, updatedAt: now };
+}
+
+/**
+ * An unfinished job of an earlier session needs review. One that was interrupted keeps saying so, because only that
+ * message warns that the paper may have come out already.
+ */
+export function seenFrom(context: PrintQueueContext, job: QueuedPrintJob): QueuedPrintJob {
+  if (job.status === 'succeeded' || belongsTo(job, context)) return job;
+  if (job.requiresReview && job.lastError === QUEUE_MESSAGES.interrupted) return job;
+  return { ...job, requiresReview: true, lastError: QUEUE_MESSAGES.earlierSession };
+}
+
+export function isBlocked(job: QueuedPrintJob, context: PrintQueueContext): boolean {
+  return job.status !== 'succeeded' && (job.requiresReview === true || !belongsTo(job, context));
+}
+
+export function isDue(job: QueuedPrintJob, context: PrintQueueContext, now: number): boolean {
+  const { status, attemptCount, lastAttemptAt } = job;
+  if ((status !== 'queued' && status !== 'failed') || isBlocked(job, context)) return false;
+  if (attemptCount >= MAX_ATTEMPTS) return false;
+  return !lastAttemptAt || attemptCount === 0 || now - lastAttemptAt >= waitAfterAttempt(attemptCount);
+}

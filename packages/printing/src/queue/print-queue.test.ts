@@ -1,0 +1,308 @@
+import {
+  authStore,
+  demoOfflineRuntimeScope,
+  setActiveCashierSession,
+  setActiveOfflineRuntimeScope,
+} from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { device } from '@brivel/device';
+import { testDevice } from '@brivel/device/testing';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { held } from '../testing/held';
+import type { ReceiptPrintRetryTarget } from '../transports/transport.types';
+import { createPrintIdempotencyKey } from './job-keys';
+import { QUEUE_MESSAGES as MESSAGES } from './messages';
+import { normalizePrintError } from './print-error';
+import { createPrintQueue } from './print-queue';
+import type { PrintAttemptResult, PrintQueueRequest, PrintRunner, QueuedPrintJob } from './queue.types';
+import { createWebShellScopes } from './web-shell-scope';
+
+const DAY = 86_400_000;
+const PRINTED: PrintAttemptResult = { success: true, message: 'Printed' };
+const JAMMED: PrintAttemptResult = { success: false, message: 'Jammed' };
+
+const request = (idempotencyKey: string, fields: Partial<PrintQueueRequest> = {}): PrintQueueRequest => ({
+  idempotencyKey,
+  printerId: 'front',
+  payloadKind: 'zpl',
+  payload: { kind: 'zpl', zpl: '^XA^XZ' },
+  ...fields,
+});
+const answering = (result: PrintAttemptResult | Promise<PrintAttemptResult>) => vi.fn<PrintRunner>(async () => result);
+/** Another one is the app after a restart. */
+const startApp = (webShell = createWebShellScopes()) => createPrintQueue({ webShell });
+const wait = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+const keysOf = (jobs: readonly QueuedPrintJob[]) => jobs.map(({ idempotencyKey }) => idempotencyKey);
+
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest();
+  setActiveCashierSession({ stationId: 1, cashierId: 7 });
+  vi.useFakeTimers();
+});
+
+describe('a repeated request', () => {
+  test('shares the print that is running, whenever it comes', async () => {
+    const queue = startApp();
+    const print = held<PrintAttemptResult>();
+    const runner = answering(print.promise);
+    const repeat = () => queue.enqueueAndRun(request('a'), runner);
+    const results = [repeat(), repeat()];
+    await wait();
+    results.push(repeat());
+    print.release(JAMMED);
+    const [first, ...others] = await Promise.all(results);
+    expect(others).toEqual([first, first]);
+    expect(runner).toHaveBeenCalledOnce();
+    expect(await queue.getQueue()).toMatchObject([{ id: first?.queuedJobId, status: 'failed', attemptCount: 1 }]);
+  });
+
+  test('prints nothing after a success, not even after a restart; after a failure it is a new job', async () => {
+    const queue = startApp();
+    await queue.enqueueAndRun(request('a'), answering(JAMMED));
+    await queue.enqueueAndRun(request('a'), answering(PRINTED));
+    await wait(DAY);
+    const runner = answering(PRINTED);
+    expect(await startApp().enqueueAndRun(request('a'), runner)).toMatchObject({
+      success: true,
+      message: MESSAGES.alreadyDone,
+    });
+    expect(runner).not.toHaveBeenCalled();
+    await queue.enqueueAndRun(request('a', { printerId: 'bar' }), runner);
+    expect((await queue.getQueue()).map(({ status }) => status)).toEqual(['failed', 'succeeded', 'succeeded']);
+  });
+
+  test("for the next customer's equal label prints again, but a double tap does not", async () => {
+    const queue = startApp();
+    const runner = answering(PRINTED);
+    for (const [pause, prints] of [
+      [0, 1],
+      [4999, 1],
+      [1, 2],
+      [0, 2],
+    ] as const) {
+      await wait(pause);
+      await queue.enqueueAndRun(request('label', { repeatAfterMs: 5000 }), runner);
+      expect(runner).toHaveBeenCalledTimes(prints);
+    }
+    expect((await queue.getQueue())[0]).not.toHaveProperty('repeatAfterMs');
+  });
+});
+
+test('a printer takes one job at a time, and a job that throws holds up no other', async () => {
+  const queue = startApp();
+  const slow = held();
+  const next = answering(PRINTED);
+  const first = queue.enqueueAndRun(request('a'), () =>
+    slow.promise.then(() => Promise.reject(new Error('Timed out'))),
+  );
+  const second = queue.enqueueAndRun(request('b'), next);
+  expect((await queue.enqueueAndRun(request('c', { printerId: 'bar' }), answering(PRINTED))).success).toBe(true);
+  expect(next).not.toHaveBeenCalled();
+  slow.release();
+  expect(await first).toMatchObject({ success: false, message: 'Timed out', code: 'TIMEOUT' });
+  expect((await second).success).toBe(true);
+});
+
+test('after the app was killed nothing is sent again, and a person is told what is uncertain', async () => {
+  const killed = startApp();
+  void killed.enqueueAndRun(request('printing'), answering(held<PrintAttemptResult>().promise));
+  await killed.enqueue(request('waiting'));
+  await wait(60_000);
+  expect(await killed.recoverInterrupted()).toBe(0);
+
+  const queue = startApp();
+  const runner = answering(PRINTED);
+  expect(await queue.recoverInterrupted()).toBe(1);
+  expect(await queue.retryReady(runner)).toEqual({
+    processed: 0,
+    failed: 0,
+    blocked: 2,
+    message: MESSAGES.interrupted,
+  });
+  expect(runner).not.toHaveBeenCalled();
+  expect(await queue.getQueue()).toMatchObject([
+    { status: 'failed', requiresReview: true, lastError: MESSAGES.interrupted },
+    { status: 'queued', requiresReview: true, lastError: MESSAGES.earlierSession },
+  ]);
+});
+
+describe('retrying', () => {
+  test('waits longer after each attempt, and stops after the fifth', async () => {
+    const queue = startApp();
+    const runner = answering(JAMMED);
+    await queue.enqueueAndRun(request('a'), runner);
+    for (const pause of [2000, 4000, 8000, 16_000]) {
+      await wait(pause - 1);
+      expect(await queue.retryReady(runner)).toMatchObject({ failed: 0, message: MESSAGES.nothingToRetry });
+      await wait(1);
+      expect(await queue.retryReady(runner)).toEqual({ processed: 0, failed: 1, blocked: 0 });
+    }
+    await wait(DAY);
+    await queue.retryReady(runner);
+    expect(runner).toHaveBeenCalledTimes(5);
+  });
+
+  test('goes only to the printers that have not printed, counted in the list as it stands', async () => {
+    const queue = startApp();
+    const retryTargets = ['a', 'b', 'c', 'd'].map((tcpHost): ReceiptPrintRetryTarget => ({
+      config: { tcpHost },
+      base64: '',
+      plainText: '',
+      render: 'raw',
+      options: {},
+    }));
+    const payload = { kind: 'escpos', base64: '', retryTargets } as const;
+    await queue.enqueueAndRun(request('a', { payload }), answering({ ...JAMMED, completedRetryTargetIndexes: [0, 2] }));
+    await wait(2000);
+    await queue.retryReady(answering({ ...JAMMED, completedRetryTargetIndexes: [1] }));
+    expect(await queue.getQueue()).toMatchObject([{ payload: { retryTargets: [{ config: { tcpHost: 'b' } }] } }]);
+  });
+
+  test('pressed twice sends each job once', async () => {
+    const queue = startApp();
+    await Promise.all(['a', 'b'].map((key) => queue.enqueueAndRun(request(key), answering(JAMMED))));
+    await wait(2000);
+    const runner = answering(PRINTED);
+    await Promise.all([queue.retryReady(runner), queue.retryReady(runner)]);
+    expect(keysOf(runner.mock.calls.flat())).toEqual(['a', 'b']);
+  });
+});
+
+describe('the owner', () => {
+  test('who leaves and comes back finds the unfinished jobs in review; the one between sees none', async () => {
+    const queue = startApp();
+    await queue.enqueueAndRun(request('a'), answering(JAMMED));
+    setActiveCashierSession({ cashierId: 8 });
+    setActiveCashierSession({ cashierId: 7 });
+    await wait(2000);
+    expect(await queue.retryReady(answering(PRINTED))).toMatchObject({ blocked: 1, message: MESSAGES.earlierSession });
+    setActiveCashierSession({ cashierId: 8 });
+    expect(await queue.getQueue()).toEqual([]);
+  });
+
+  test('changing stops the jobs that wait, and the outcome still goes to the one who printed', async () => {
+    const queue = startApp();
+    const slow = held<PrintAttemptResult>();
+    const runner = answering(slow.promise);
+    const results = Promise.all(['a', 'b'].map((key) => queue.enqueueAndRun(request(key), runner)));
+    await wait();
+    const late = queue.enqueue(request('c'));
+    setActiveCashierSession({ cashierId: 8 });
+    await expect(late).rejects.toThrow(MESSAGES.ownerChanged);
+    slow.release(PRINTED);
+    expect(await results).toMatchObject([PRINTED, { success: false, message: MESSAGES.ownerChanged }]);
+    expect(runner).toHaveBeenCalledOnce();
+    setActiveCashierSession({ cashierId: 7 });
+    expect(await queue.getQueue()).toMatchObject([{ status: 'succeeded' }, { status: 'failed' }]);
+  });
+
+  test('is needed, except in a demo', async () => {
+    const queue = startApp();
+    authStore.setState({ isAuthenticated: false });
+    expect((await queue.enqueueAndRun(request('a'), answering(PRINTED))).message).toBe(MESSAGES.ownerChanged);
+    expect(await queue.retryReady(answering(PRINTED))).toMatchObject({ blocked: 1, message: MESSAGES.ownerChanged });
+    setActiveOfflineRuntimeScope(demoOfflineRuntimeScope('demo', 1));
+    expect((await queue.enqueueAndRun(request('a'), answering(PRINTED))).success).toBe(true);
+  });
+
+  test("is the hosted page's while that is in front, if it is signed in as the device is", async () => {
+    const webShell = createWebShellScopes();
+    const queue = startApp(webShell);
+    const scope = webShell.create();
+    const prints = async () => (await queue.enqueueAndRun(request('a'), answering(PRINTED))).success;
+    const session = { tenantSlug: ' acme ', token: 't' };
+
+    scope.setActive(true);
+    expect(await prints()).toBe(false);
+    scope.updateSession({ ...session, tenantSlug: 'other' });
+    expect(await prints()).toBe(false);
+    scope.updateSession({ ...session, profileId: 99, stationId: 4 });
+    expect(await prints()).toBe(false);
+
+    scope.updateSession({ ...session, profileId: 12, selectedStoreId: 3, actingCashierId: 5 });
+    scope.updateSession({ ...session, actingCashierId: 0 });
+    expect(await prints()).toBe(true);
+    expect((await queue.getQueue())[0]?.owner).toMatchObject({
+      storeId: 3,
+      stationId: null,
+      profileId: 12,
+      cashierId: null,
+    });
+
+    scope.dispose();
+    scope.setActive(true);
+    expect(webShell.getActive()).toBeNull();
+  });
+});
+
+test('an order saved on the device gets its id from the service once', async () => {
+  const queue = startApp();
+  await queue.enqueue(request('a', { localOrderId: -1 }));
+  await queue.enqueue(request('b', { localOrderId: -2 }));
+  await queue.updateOrderMapping(-1, 41);
+  await queue.updateOrderMapping(-1, 42);
+  expect((await queue.getQueue()).map(({ serverOrderId }) => serverOrderId)).toEqual([41, undefined]);
+});
+
+test('a store that fails prints nothing and loses nothing', async () => {
+  const queue = startApp();
+  const runner = answering(PRINTED);
+  await queue.enqueueAndRun(request('a'), runner);
+  vi.spyOn(device.storage, 'getItem').mockRejectedValueOnce(new Error('Unreadable'));
+  await expect(queue.enqueueAndRun(request('a'), runner)).rejects.toThrow('Unreadable');
+  vi.spyOn(device.storage, 'setItem').mockRejectedValueOnce(new Error('Full'));
+  await expect(queue.enqueueAndRun(request('b'), runner)).rejects.toThrow('Full');
+  expect(runner).toHaveBeenCalledOnce();
+  expect(keysOf(await queue.getQueue())).toEqual(['a']);
+});
+
+describe('the stored list', () => {
+  const sized = (key: string, size: number) => request(key, { payload: { kind: 'zpl', zpl: 'x'.repeat(size) } });
+  const storedSize = () => [...testDevice.stored].find(([key]) => key.includes('mobile_print_jobs_v1'))?.[1].length;
+
+  test('forgets ended jobs after a week', async () => {
+    const queue = startApp();
+    await queue.enqueueAndRun(request('printed'), answering(PRINTED));
+    await queue.enqueueAndRun(request('failed'), answering(JAMMED));
+    await queue.enqueue(request('waiting'));
+    await wait(7 * DAY + 1);
+    await queue.enqueue(request('new'));
+    expect(keysOf(await queue.getQueue())).toEqual(['waiting', 'new']);
+  });
+
+  test('stays small, yet remembers what has printed, while a printer is off or a job is huge', async () => {
+    const queue = startApp();
+    const runner = answering(PRINTED);
+    await queue.enqueueAndRun(sized('receipt', 600_000), runner);
+    for (let job = 1; job <= 15; job++) await queue.enqueueAndRun(sized(`failed ${job}`, 100_000), answering(JAMMED));
+    await queue.enqueueAndRun(sized('huge', 2_000_000), answering(JAMMED));
+    expect(storedSize()).toBeLessThanOrEqual(1_000_000);
+    const keys = keysOf(await queue.getQueue());
+    expect(keys).toContain('failed 15');
+    expect(keys).not.toContain('failed 1');
+    await queue.enqueueAndRun(sized('receipt', 600_000), runner);
+    expect(runner).toHaveBeenCalledOnce();
+  });
+
+  test('drops the oldest printed jobs when their keys alone fill it', async () => {
+    const queue = startApp();
+    for (const letter of 'abcd') await queue.enqueueAndRun(request(letter.repeat(300_000)), answering(PRINTED));
+    expect(keysOf(await queue.getQueue()).map((key) => key[0])).toEqual(['b', 'c', 'd']);
+  });
+});
+
+test('keys ignore case, blanks and absent parts', () => {
+  expect(createPrintIdempotencyKey(['receipt', undefined, ' Hello ', 0, null])).toBe('receipt:hello:0');
+});
+
+test.each([
+  [new Error('AirPrint native module is not available on this platform.'), 'UNSUPPORTED'],
+  [new Error('Bluetooth printer permission denied.'), 'NO_PERMISSION'],
+  ['No device', 'NO_DEVICE'],
+  [new Error('Configure a printer'), 'NO_PRINTER'],
+  [new Error(''), 'UNKNOWN'],
+  [undefined, 'TRANSPORT_ERROR'],
+])('%s is %s', (error, code) =>
+  expect(normalizePrintError(error)).toMatchObject({ code, message: expect.stringMatching(/./) }),
+);

@@ -1,0 +1,191 @@
+import { device } from '@brivel/device';
+import { answersRequest, ended, interrupted, isBlocked, isDue, newJob, seenFrom, started } from './job-states';
+import { QUEUE_MESSAGES } from './messages';
+import { normalizePrintError } from './print-error';
+import { belongsTo, mayPrint, watchQueueOwner, type PrintQueueContext } from './queue-owner';
+import type {
+  PrintAttemptResult,
+  PrintQueueRequest,
+  PrintRetrySummary,
+  PrintRunner,
+  QueuedPrintJob,
+} from './queue.types';
+import { createStoredJobs } from './stored-jobs';
+import { createTurnsByKey } from './turns-by-key';
+import { webShellScopes, type WebShellScopes } from './web-shell-scope';
+
+/**
+ * Every print passes through here. A job is stored as "printing" before a printer sees it, so after a crash the queue
+ * knows which jobs may have come out; it never sends those again, but leaves them for a person to look at.
+ */
+export interface PrintQueue {
+  /** Fails when the device's store does, or when the owner changes before the job is stored. */
+  enqueueAndRun(request: PrintQueueRequest, runner: PrintRunner): Promise<PrintAttemptResult>;
+  enqueue(request: PrintQueueRequest): Promise<QueuedPrintJob>;
+  /** Sends this session's failed jobs again, each once its wait has passed. */
+  retryReady(runner: PrintRunner): Promise<PrintRetrySummary>;
+  /** Marks what an earlier run or sign-in left unfinished, and answers how many jobs were cut off while printing. */
+  recoverInterrupted(): Promise<number>;
+  getQueue(): Promise<QueuedPrintJob[]>;
+  clearSucceeded(): Promise<void>;
+  updateOrderMapping(localOrderId: number, serverOrderId: number): Promise<void>;
+}
+
+const OWNER_CHANGED: PrintAttemptResult = { success: false, message: QUEUE_MESSAGES.ownerChanged };
+const ALREADY_DONE: PrintAttemptResult = { success: true, message: QUEUE_MESSAGES.alreadyDone };
+const ATTEMPT_REFUSED: PrintAttemptResult = { success: false, message: QUEUE_MESSAGES.attemptRefused };
+
+export function createPrintQueue({ webShell }: { readonly webShell: WebShellScopes }): PrintQueue {
+  const { takeContext, isCurrent } = watchQueueOwner(webShell);
+  const withQueue = createStoredJobs();
+  const runSerialized = createTurnsByKey();
+  const attempts = new Map<string, Promise<PrintAttemptResult>>();
+
+  const attemptKey = (jobId: string, context: PrintQueueContext) => `${context.storageKey}:${jobId}`;
+  const runningAttempt = (jobId: string, context: PrintQueueContext) => attempts.get(attemptKey(jobId, context));
+
+  function enqueue(request: PrintQueueRequest, context: PrintQueueContext) {
+    return withQueue(context.storageKey, (jobs) => {
+      if (!isCurrent(context)) throw new Error(QUEUE_MESSAGES.ownerChanged);
+      const now = device.clock.now();
+      const known = jobs.find((job) =>
+        answersRequest(job, request, { context, now, isRunning: runningAttempt(job.id, context) !== undefined }),
+      );
+      const job = known ?? newJob(request, context, now);
+      // The attempt is taken here: were it to end before the caller looks, the repeat would print the job once more.
+      return { jobs: known ? undefined : [...jobs, job], result: { job, running: runningAttempt(job.id, context) } };
+    });
+  }
+
+  /** Not `async`: the attempt is registered before anything waits, so that a second caller always finds it. */
+  function attemptJob(jobId: string, runner: PrintRunner, context: PrintQueueContext, record?: QueuedPrintJob) {
+    const key = attemptKey(jobId, context);
+    const attempt = attempts.get(key) ?? runAttempt(jobId, runner, context, record).finally(() => attempts.delete(key));
+    attempts.set(key, attempt);
+    return attempt;
+  }
+
+  async function runAttempt(jobId: string, runner: PrintRunner, context: PrintQueueContext, record?: QueuedPrintJob) {
+    if (!isCurrent(context) || !mayPrint(context)) return OWNER_CHANGED;
+    const claim = await claimJob(jobId, context, record);
+    if ('success' in claim) return { ...claim, queuedJobId: jobId };
+
+    const result = await runSerialized(`${context.runtime.key}:${claim.printerId}`, async () =>
+      isCurrent(context) ? runner(claim) : OWNER_CHANGED,
+    ).catch((error: unknown) => normalizePrintError(error));
+
+    // Whoever is signed in by now, the outcome goes to the list of the owner who queued the job.
+    await withQueue(context.storageKey, (jobs) => ({
+      jobs: jobs.map((job) => (job.id === jobId ? ended(job, result, device.clock.now()) : job)),
+      result: undefined,
+    }));
+    return { ...result, queuedJobId: jobId };
+  }
+
+  /** The job, now stored as printing, or the answer to give in place of printing it. */
+  function claimJob(jobId: string, context: PrintQueueContext, record?: QueuedPrintJob) {
+    return withQueue<QueuedPrintJob | PrintAttemptResult>(context.storageKey, (jobs) => {
+      const stored = jobs.find(({ id }) => id === jobId);
+      const job = stored ?? record;
+      if (!job || !belongsTo(job, context) || job.requiresReview || job.status === 'printing') {
+        return { result: ATTEMPT_REFUSED };
+      }
+      if (job.status === 'succeeded') return { result: ALREADY_DONE };
+      const printing = started(job, device.clock.now());
+      return {
+        jobs: stored ? jobs.map((each) => (each === stored ? printing : each)) : [...jobs, printing],
+        result: printing,
+      };
+    });
+  }
+
+  function recoverInterrupted(context: PrintQueueContext): Promise<number> {
+    return withQueue(context.storageKey, (jobs) => {
+      const isIdle = (job: QueuedPrintJob) => !runningAttempt(job.id, context);
+      const wasCutOff = (job: QueuedPrintJob) => job.status === 'printing' && isIdle(job);
+      const marked = jobs.map((job) => {
+        if (wasCutOff(job)) return interrupted(job, device.clock.now());
+        return isIdle(job) ? seenFrom(context, job) : job;
+      });
+      return {
+        jobs: marked.some((job) => job.requiresReview) ? marked : undefined,
+        result: jobs.filter(wasCutOff).length,
+      };
+    });
+  }
+
+  async function retryReady(runner: PrintRunner): Promise<PrintRetrySummary> {
+    const context = takeContext();
+    await recoverInterrupted(context);
+    const jobs = await withQueue(context.storageKey, (stored) => ({ result: stored }));
+    const blocked = jobs.filter((job) => isBlocked(job, context)).length;
+    if (!context.owner || !isCurrent(context)) {
+      return { processed: 0, failed: 0, blocked: Math.max(1, blocked), message: QUEUE_MESSAGES.ownerChanged };
+    }
+
+    const now = device.clock.now();
+    const due = jobs
+      .filter((job) => isDue(job, context, now) && !runningAttempt(job.id, context))
+      .sort((one, other) => one.createdAt - other.createdAt);
+    let processed = 0;
+    let failed = 0;
+    for (const { id } of due) {
+      if (!isCurrent(context)) {
+        const left = due.length - processed - failed;
+        return { processed, failed, blocked: blocked + left, message: QUEUE_MESSAGES.ownerChanged };
+      }
+      if (runningAttempt(id, context)) continue;
+      if ((await attemptJob(id, runner, context)).success) processed++;
+      else failed++;
+    }
+
+    const counts = { processed, failed, blocked };
+    if (blocked > 0) {
+      return { ...counts, message: jobs.find((job) => job.requiresReview)?.lastError ?? QUEUE_MESSAGES.interrupted };
+    }
+    return processed + failed === 0 ? { ...counts, message: QUEUE_MESSAGES.nothingToRetry } : counts;
+  }
+
+  return {
+    async enqueueAndRun(request, runner) {
+      const context = takeContext();
+      if (!mayPrint(context)) return OWNER_CHANGED;
+      const { job, running } = await enqueue(request, context);
+      if (job.status === 'succeeded') return { ...ALREADY_DONE, queuedJobId: job.id };
+      return running ?? attemptJob(job.id, runner, context, job);
+    },
+
+    enqueue: async (request) => (await enqueue(request, takeContext())).job,
+
+    retryReady,
+
+    recoverInterrupted: () => recoverInterrupted(takeContext()),
+
+    getQueue() {
+      const context = takeContext();
+      return withQueue(context.storageKey, (jobs) => ({
+        result: isCurrent(context) ? jobs.map((job) => seenFrom(context, job)) : [],
+      }));
+    },
+
+    clearSucceeded: () =>
+      withQueue(takeContext().storageKey, (jobs) => ({
+        jobs: jobs.filter(({ status }) => status !== 'succeeded'),
+        result: undefined,
+      })),
+
+    updateOrderMapping(localOrderId, serverOrderId) {
+      const context = takeContext();
+      const lacksMapping = (job: QueuedPrintJob) =>
+        belongsTo(job, context) && job.localOrderId === localOrderId && job.serverOrderId == null;
+      return withQueue(context.storageKey, (jobs) => ({
+        jobs: jobs.some(lacksMapping)
+          ? jobs.map((job) => (lacksMapping(job) ? { ...job, serverOrderId, updatedAt: device.clock.now() } : job))
+          : undefined,
+        result: undefined,
+      }));
+    },
+  };
+}
+
+export const mobilePrintQueue = createPrintQueue({ webShell: webShellScopes });

@@ -1,0 +1,7 @@
+export {
+  loadConfiguredReceiptSettings,
+  receiptSettingsForNativeTarget,
+  type ConfiguredReceiptSettings,
+  type ReceiptSettingsOverrides,
+} from './receipt-settings';
+export type * from './run.types';

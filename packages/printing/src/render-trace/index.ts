@@ -1,0 +1,6 @@
+export {
+  beginPrintRenderingTrace,
+  type PrintRenderOrigin,
+  type PrintTraceRecorder,
+  type TracedPrintRequest,
+} from './render-trace';

@@ -1,0 +1,56 @@
+import { failure, scriptAppService } from '@brivel/api/testing';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { DEFAULT_KITCHEN_PRINT_COLOR_CONFIG as COLORS, mergeReceiptLayoutV1 } from '@brivel/receipts';
+import { beforeEach, expect, test } from 'vitest';
+import * as config from '.';
+
+const read = (parameter: string) => `GET configuration/getByParameter/${parameter}`;
+
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest();
+});
+
+test('typed numbers and lists', () => {
+  const days = [' 12 ', 12.9, -3, 400, '', '3 days', Infinity].map((value) => config.parseShelfLifeDays(value));
+  expect(days).toEqual([12, 12, 0, 365, 0, 7, 7]);
+  expect([0, 51, 2.7, 'x'].map((value) => config.parseCopies(value))).toEqual([1, 50, 2, 1]);
+  expect(config.parseIdList(['3', 3.7, -1, 'x', 0.5, 4, '4'])).toEqual([3, 4]);
+  expect([config.toggleId([1, 2, 1], 1), config.toggleId([2], 1)]).toEqual([[2], [2, 1]]);
+});
+
+test('a field that can’t be read gets its default, and the others stay', async () => {
+  const stored = { plain: { labelSize: '2.25 x 4', labelTextSize: 'Large' }, foodPrep: { labelSize: '2.5 x 4' } };
+  scriptAppService({
+    [read('foodPrepDefaultShelfLifeDays')]: failure(404),
+    [read('foodPrepLabelSettingsV1')]: { id: 4, value: JSON.stringify(stored) },
+    'GET food-prep-labels/items': [{ itemName: 'house sauce', shelfLifeDays: 2 }],
+  });
+  const defaults = await config.fetchFoodPrepDefaults();
+  expect(defaults).toMatchObject({ shelfLifeRow: null, shelfLifeDays: 7, labelSettingsRow: { id: 4 } });
+  expect(defaults.labelSettings).toEqual({
+    plain: { labelSize: '2.25 x 4', labelTextSize: 'normal' },
+    foodPrep: { labelSize: '2x3', labelTextSize: 'large' },
+  });
+  expect(config.exactFoodPrepItemMatch(defaults.itemDefaults, ' House   Sauce')?.shelfLifeDays).toBe(2);
+});
+
+test('a save updates the row that stands, and says when it fails', async () => {
+  const row = { id: 4, storeId: 3, note: 'kept' };
+  const service = scriptAppService({ [read('kitchenPrintColorConfig')]: row, [read('ReceiptLayoutV1')]: failure(403) });
+  await config.saveKitchenPrintColorConfig({ enabled: true });
+  await config.saveReceiptLayoutConfig(mergeReceiptLayoutV1());
+  await config.saveKitchenExclusionsConfig('{"excludedProductIds":["2"],"preserveDualPurposeCopies":"true"}');
+  await config.saveTenantFoodPrepShelfLifeDays({ ...row, parameter: '', value: '' }, '400');
+  await config.saveFoodPrepItemDefault(' Rice ', '2.5');
+  expect(service.requests.filter(({ method }) => method === 'PUT').map(({ body }) => body)).toEqual([
+    { ...row, parameter: 'kitchenPrintColorConfig', value: JSON.stringify({ ...COLORS, enabled: true }) },
+    { parameter: 'ReceiptLayoutV1', value: '{"version":1}' },
+    { parameter: 'kitchenPrinterExclusions', value: '{"version":1,"excludedCategoryIds":[],"excludedProductIds":[2]}' },
+    { id: 4, storeId: 3, parameter: 'foodPrepDefaultShelfLifeDays', value: '365' },
+    { itemName: 'Rice', shelfLifeDays: 2 },
+  ]);
+
+  service.script['PUT configuration'] = failure(403, 'Managers only.');
+  await expect(config.saveTenantFoodPrepLabelSettings(null, '')).rejects.toThrow('Managers only.');
+});

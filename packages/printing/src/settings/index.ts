@@ -1,0 +1,10 @@
+export { DEFAULT_PRINTER_PORT } from './default-port';
+export { demoHardwareStorage, type HardwareStorage } from './demo-hardware-storage';
+export * from './printer-entries';
+export * from './printer-names';
+export type * from './printer.types';
+export * from './roled-printers';
+export { PRINTER_SETTING_KEYS } from './setting-keys';
+export * from './settings-changed';
+export * from './single-printer';
+export * from './switches';

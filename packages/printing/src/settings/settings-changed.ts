@@ -1,0 +1,6 @@
+import { createChangeSignal } from '@brivel/core';
+
+const changes = createChangeSignal();
+
+export const subscribePrinterSettingsChanged = changes.subscribe;
+export const notifyPrinterSettingsChanged = changes.notify;

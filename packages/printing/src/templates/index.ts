@@ -1,0 +1,3 @@
+export { printTemplateProvenance } from './provenance';
+export { printTemplates, type PrintTemplates } from './template-port';
+export type * from './template.types';
