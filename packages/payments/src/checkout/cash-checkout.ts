@@ -1,0 +1,92 @@
+import { brivelApi, ordersRepository } from '@brivel/api';
+import { errorMessage, isFiniteNumber } from '@brivel/core/values';
+import type { BootstrapSnapshot, CashierCheckoutPayload, RestaurantPosTicket } from '@brivel/records';
+import { submitCannabisComplianceAfterPayment, submitCannabisComplianceBeforePayment } from '@brivel/regulator';
+import { DEBIT_READER_CAPABILITY_ID, roundPlainCurrency } from '@brivel/sale-rules';
+import { validateSavedMobileCheckout } from '../balance';
+import { withSavedMobileCheckout } from '../orders';
+import type { CashTender, CheckoutResult } from './checkout.types';
+import { earnLoyaltyForOrder, reserveAndCommitLoyaltyRedemption } from './loyalty';
+import { complianceSubmission, openPaymentOrder } from './payment-order';
+import { syncSavedTicketContext } from './ticket-context';
+
+type CashPaymentType = 'cash' | 'DEBIT_READER';
+
+/** In dollars. The service reads the tip and the change under two names each. */
+export interface CashTenderPaymentModel {
+  readonly totalAmount: number;
+  /** What was handed over. */
+  readonly amount: number;
+  readonly paymentType: CashPaymentType;
+  readonly tips: number;
+  readonly tipAmount: number;
+  readonly tipSource: CashPaymentType;
+  readonly tax: number;
+  readonly change: number;
+  readonly changes: number;
+}
+
+function cashPaymentModel(
+  { totalAmount, tips, tax }: CashierCheckoutPayload,
+  { cashTendered, changeDue }: Partial<CashTender>,
+  paymentType: CashPaymentType,
+): CashTenderPaymentModel {
+  const amount = isFiniteNumber(cashTendered) ? roundPlainCurrency(cashTendered) : totalAmount;
+  const change = roundPlainCurrency(isFiniteNumber(changeDue) ? changeDue : Math.max(0, amount - totalAmount));
+  return {
+    totalAmount,
+    amount,
+    paymentType,
+    tips,
+    tipAmount: tips,
+    tipSource: paymentType,
+    tax,
+    change,
+    changes: change,
+  };
+}
+
+/** The state's system must not keep a sale that was never paid. Fails when it can't be told so. */
+async function voidDispense(orderId: number, paymentFailure: unknown): Promise<void> {
+  try {
+    const reply = await brivelApi.cannabisCompliance.compensatePaymentFailure(orderId);
+    if (reply?.status !== 'VOIDED') throw new Error(`NM RLD compensation is ${reply?.status ?? 'unconfirmed'}`);
+  } catch (cause) {
+    throw new Error(
+      `Cash payment failed after NM RLD dispense. Compensation is ${errorMessage(cause, 'unconfirmed')}; ` +
+        `reconcile order #${orderId} before retrying. Original payment error: ${errorMessage(paymentFailure, 'unknown')}`,
+      { cause },
+    );
+  }
+}
+
+/** Takes cash, or what the external debit reader charged. */
+export async function submitCashCheckout(
+  snapshot: BootstrapSnapshot,
+  ticket: RestaurantPosTicket,
+  tender?: Partial<CashTender> | null,
+): Promise<CheckoutResult> {
+  const order = await openPaymentOrder(snapshot, ticket);
+  const { payload, orderId } = order;
+  const paid = (message: string): CheckoutResult => ({ orderId, paymentIntentId: null, status: 'paid', message });
+  if (order.recovered?.paid) return paid(`Order #${orderId} was already paid.`);
+
+  const paymentType = ticket.selectedPaymentCapabilityId === DEBIT_READER_CAPABILITY_ID ? 'DEBIT_READER' : 'cash';
+  const submission = complianceSubmission(order);
+  await withSavedMobileCheckout(orderId, async () => {
+    await syncSavedTicketContext(orderId, snapshot, ticket);
+    await validateSavedMobileCheckout(orderId, payload.totalAmount, { allowZeroCashTotal: paymentType === 'cash' });
+    const dispense = order.reusedCompliance ?? (await submitCannabisComplianceBeforePayment(submission));
+    try {
+      await reserveAndCommitLoyaltyRedemption(orderId, snapshot, ticket);
+      await ordersRepository.markCashPaid(orderId, cashPaymentModel(payload, tender ?? {}, paymentType));
+    } catch (error) {
+      if (dispense === 'RLD') await voidDispense(orderId, error);
+      throw error;
+    }
+    if (payload.tips > 0) await ordersRepository.updateTip(orderId, payload.tips);
+    await earnLoyaltyForOrder(snapshot, ticket, orderId);
+    await submitCannabisComplianceAfterPayment(submission);
+  });
+  return paid(ticket.latestOrderId ? 'Saved order marked paid with cash.' : 'Cash order created and marked paid.');
+}

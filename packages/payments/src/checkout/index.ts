@@ -1,0 +1,4 @@
+export type { CardPaymentModel } from './card-payment-model';
+export type { CashTenderPaymentModel } from './cash-checkout';
+export { checkoutRepository, type CheckoutRepository, createCheckoutRepository } from './checkout-repository';
+export type * from './checkout.types';

@@ -1,0 +1,68 @@
+import { brivelApi, paymentRepository, readSquarePaymentAttempt, readSquareStatus } from '@brivel/api';
+import { getActiveCashierSession } from '@brivel/core';
+import type { BootstrapSnapshot } from '@brivel/records';
+import { plainCents } from '@brivel/sale-rules';
+import {
+  type PreparedCardOrder,
+  type PreparedSquareTerminal,
+  SQUARE_CURRENCIES,
+  type TerminalMode,
+} from './checkout.types';
+
+export async function prepareSquarePayment(
+  order: PreparedCardOrder,
+  mode: TerminalMode,
+  { restaurantName, businessType }: BootstrapSnapshot,
+): Promise<PreparedSquareTerminal> {
+  const { payload, draft, orderId } = order;
+  const { storeId } = payload;
+  const { stationId } = getActiveCashierSession();
+  if (stationId === null) throw new Error('Select an active station before preparing a Square payment.');
+
+  const tipCents = Math.max(0, plainCents(draft.tip));
+  const [status, quote] = await Promise.all([
+    brivelApi.square.getStatus(storeId).then(readSquareStatus),
+    paymentRepository.quoteFees({
+      storeId,
+      orderId,
+      subtotalCents: plainCents(draft.subtotal),
+      taxCents: plainCents(draft.tax),
+      tipCents,
+      discountCents: plainCents(payload.discount),
+      currency: 'USD',
+      paymentMethodType: mode,
+      paymentMethodLabel: order.paymentCapability.rawLabel,
+      paymentProvider: 'square',
+      useConnectedAccount: true,
+      restaurantName,
+      businessType,
+    }),
+  ]);
+  if (!status.ready || !status.takesMobileInPerson) {
+    throw new Error(status.message ?? 'Square mobile in-person payments are not ready for this store.');
+  }
+
+  const quotedCurrency = quote.currency ?? 'USD';
+  const attempt = await brivelApi.square.createPaymentAttempt(storeId, {
+    orderId,
+    stationId,
+    channel: 'MOBILE_IN_PERSON',
+    amountCents: Math.max(0, plainCents(payload.totalAmount) - tipCents),
+    tipCents,
+    currency: quotedCurrency,
+    feeQuoteId: quote.quoteId,
+  });
+  const currency = SQUARE_CURRENCIES.find((code) => code === quotedCurrency.toUpperCase());
+  if (!currency) throw new Error(`Square mobile payments do not support ${quotedCurrency.toUpperCase()}.`);
+
+  return {
+    ...order,
+    ...readSquarePaymentAttempt(attempt),
+    provider: 'square',
+    clientSecret: '',
+    squareEnvironment: status.environment,
+    tipCents,
+    customerChargeTotalCents: quote.customerChargeTotalCents,
+    currency,
+  };
+}

@@ -1,0 +1,10 @@
+export {
+  resolvePaymentOrderId,
+  rldCheckoutLockedOrderId,
+  savedMobileCheckoutOrderId,
+  withSavedMobileCheckout,
+} from './checkout-tags';
+export { findClientOrder, isAmbiguousOrderCreation, type KdsOrderSyncRecord, recoverClientOrder } from './client-order';
+export { createOrRecoverOrder, type OrderCreationOutcome, parseOrderId } from './create-order';
+export { confirmedCannabisProvider, updateRecoveredUnpaidOrder } from './recovered-order';
+export { sameSavedOrderLines } from './same-lines';

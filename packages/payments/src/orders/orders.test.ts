@@ -1,0 +1,175 @@
+import { CANNABIS_CHECKOUT_PENDING_MESSAGE } from '@brivel/api';
+import { failure, inTurn, type Script, scriptAppService } from '@brivel/api/testing';
+import { setActiveCashierSession } from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import {
+  createOrRecoverOrder,
+  resolvePaymentOrderId,
+  rldCheckoutLockedOrderId,
+  sameSavedOrderLines,
+  savedMobileCheckoutOrderId,
+  withSavedMobileCheckout,
+} from '.';
+import { storeSnapshot, ticketWith } from '../testing';
+import { buildCashierCheckoutPayload } from '../ticket';
+
+const LOOKUP = 'GET kds/orders/sync?storeId=3&clientOrderKey=pos%3Atest';
+const CHECKOUT = 'POST order/cashier/checkout';
+const SAVE = 'POST order/kiosk/save';
+const FOUND = { found: true, orderId: 44, kdsTicketState: 'PROVISIONAL' };
+const UNKNOWN = 'Order outcome is unknown. Check Orders for this ticket before retrying.';
+
+const payload = () => buildCashierCheckoutPayload(storeSnapshot(), ticketWith());
+const caught = (work: Promise<unknown>) => work.catch((error: unknown) => error);
+const tagsOf = (error: unknown) => [savedMobileCheckoutOrderId(error), rldCheckoutLockedOrderId(error)];
+
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest();
+  setActiveCashierSession({ tenantName: 'acme', bearerToken: 'test-token', cashierId: 2 });
+});
+afterEach(() => void vi.useRealTimers());
+
+describe('creating', () => {
+  test.each([
+    [null, false, [LOOKUP, CHECKOUT], /^pos:test:checkout$/, 57],
+    [null, true, [LOOKUP, SAVE], /^pos:test:save$/, 12],
+    [12, false, [SAVE], /^[0-9a-f-]{36}$/, 12],
+  ])('existing order %s, save route %s', async (existingId, useSaveRoute, sent, key, orderId) => {
+    const service = scriptAppService({ [CHECKOUT]: { orderId: '57' }, [SAVE]: existingId ? {} : { id: 12 } });
+    expect(await createOrRecoverOrder(payload(), existingId, useSaveRoute)).toMatchObject({ orderId, recovered: null });
+    expect(service.sent()).toEqual(sent);
+    expect(service.requests.at(-1)?.headers['x-idempotency-key']).toMatch(key);
+  });
+
+  test.each([
+    ['an unpaid order is saved again', FOUND, [LOOKUP, SAVE], 44],
+    ['a paid one is left alone', { ...FOUND, paid: true }, [LOOKUP], 44],
+    ['a deleted one is no order', { ...FOUND, deleted: true }, [LOOKUP, CHECKOUT], 57],
+    ['a failed lookup stops nothing', failure(400), [LOOKUP, CHECKOUT], 57],
+  ])('under the same key, %s', async (_, lookup, sent, orderId) => {
+    const service = scriptAppService({ [LOOKUP]: lookup, [CHECKOUT]: { id: 57 } });
+    expect((await createOrRecoverOrder(payload(), null, false)).orderId).toBe(orderId);
+    expect(service.sent()).toEqual(sent);
+  });
+
+  test.each([{ id: 0 }, failure(409, 'This request has already been processed.'), failure(408, 'Timed out')])(
+    'a doubtful creation is looked up and not sent again (%#)',
+    async (reply) => {
+      const service = scriptAppService({ [LOOKUP]: inTurn({ found: false }, FOUND), [CHECKOUT]: reply });
+      expect((await createOrRecoverOrder(payload(), null, false)).orderId).toBe(44);
+      expect(service.sent()).toEqual([LOOKUP, CHECKOUT, LOOKUP, SAVE]);
+    },
+  );
+
+  test('three lookups, 300 and 600 ms apart, end in an unknown outcome', async () => {
+    vi.useFakeTimers();
+    const times: number[] = [];
+    const start = Date.now();
+    scriptAppService({ [LOOKUP]: () => void times.push(Date.now() - start), [CHECKOUT]: {} });
+    const outcome = caught(createOrRecoverOrder(payload(), null, false));
+    await vi.advanceTimersByTimeAsync(900);
+    expect(await outcome).toMatchObject({ message: UNKNOWN });
+    expect(times).toEqual([0, 0, 300, 900]);
+  });
+
+  test('a plain refusal is passed on without a lookup', async () => {
+    const service = scriptAppService({ [CHECKOUT]: failure(400, 'Out of stock.') });
+    await expect(createOrRecoverOrder(payload(), null, false)).rejects.toThrow('Out of stock.');
+    expect(service.sent()).toEqual([LOOKUP, CHECKOUT]);
+  });
+
+  test.each([
+    [LOOKUP, 'The signed-in session changed.', [LOOKUP]],
+    [CHECKOUT, UNKNOWN, [LOOKUP, CHECKOUT]],
+  ])('a change of cashier during %s ends the sale', async (request, message, sent) => {
+    const service = scriptAppService({ [request]: () => setActiveCashierSession({ cashierId: 99 }) });
+    await expect(createOrRecoverOrder(payload(), null, false)).rejects.toThrow(message);
+    expect(service.sent()).toEqual(sent);
+  });
+});
+
+describe('a cannabis order found by its key', () => {
+  const STATUS = 'GET cannabis-compliance/orders/44/status';
+  const GAP = 'POST cannabis-compliance/orders/44/gap-fallback';
+  const ORDER = 'GET order/admin/44';
+  const complete = { orderId: 44, status: 'COMPLETE', retailDispenseTicketId: 881 };
+  const gap = { orderId: 44, status: 'GAP_PENDING' };
+  const otherLines = { items: [{ productId: 2, quantity: 1, price: 10 }] };
+
+  function recover(script: Script) {
+    const sale = { ...payload(), businessType: ' Cannabis ', cannabisQuoteId: 'q', cannabisCartHash: 'h' };
+    const service = scriptAppService({ [LOOKUP]: FOUND, [ORDER]: sale, ...script });
+    return { service, outcome: createOrRecoverOrder(sale, null, false) };
+  }
+
+  test.each<[string, Script, string | null]>([
+    ['unknown to the regulator', { [STATUS]: failure(404) }, null],
+    ['dispensed', { [STATUS]: complete }, 'RLD'],
+    [
+      'dispensed, with its quote in the sale context',
+      { [STATUS]: complete, [ORDER]: { biotrackSaleContext: '{"quoteId":"q","cartHash":"h"}' } },
+      'RLD',
+    ],
+    [
+      'recorded locally',
+      { [STATUS]: { ...complete, retailDispenseTicketId: null, captureMode: 'local_only' } },
+      'LOCAL_ONLY',
+    ],
+    ['a gap sale', { [STATUS]: gap, [GAP]: gap }, 'LOCAL_ONLY'],
+    ['a gap sale that got through', { [STATUS]: inTurn(gap, complete), [GAP]: complete }, 'RLD'],
+  ])('%s', async (_, script, reusedCompliance) => {
+    const { service, outcome } = recover(script);
+    expect(await outcome).toMatchObject({ orderId: 44, reusedCompliance });
+    expect(service.sent().includes(SAVE)).toBe(reusedCompliance === null);
+  });
+
+  test.each<[Script, string, number | null]>([
+    [{ [STATUS]: { orderId: 44, status: 'FAILED' } }, 'already has a cannabis compliance attempt', 44],
+    [{ [STATUS]: complete, [ORDER]: { cannabisQuoteId: 'other', cannabisCartHash: 'h' } }, 'compliance attempt', 44],
+    [{ [STATUS]: complete, [ORDER]: otherLines }, 'compliance attempt', 44],
+    [{ [STATUS]: gap, [ORDER]: otherLines }, 'saved gap order with different lines', null],
+    [{ [STATUS]: gap, [GAP]: { ...gap, orderId: 45 } }, 'The saved gap order could not be confirmed.', null],
+    [{ [STATUS]: gap, [GAP]: complete }, 'The RLD or gap fallback could not be confirmed.', null],
+  ])('is refused and left unchanged (%#)', async (script, message, lockedId) => {
+    const { service, outcome } = recover(script);
+    await expect(outcome).rejects.toThrow(message);
+    expect(tagsOf(await caught(outcome))).toEqual([44, lockedId]);
+    expect(service.sent()).not.toContain(SAVE);
+  });
+});
+
+test('lines are the same in any order and spelling, but not with another option, price or barcode', () => {
+  const taco = {
+    productId: 1,
+    productName: 'Taco',
+    basePrice: 10,
+    quantity: 1,
+    orderDetailsVariantModels: [],
+    orderDetailsAddOnModelList: [],
+  };
+  const salsa = { addonId: 4, addonName: 'Salsa', addonPrice: 0.5, defaultSelected: false };
+  const sale = { orderDetailsModelList: [taco, { ...taco, productId: 2, orderDetailsAddOnModelList: [salsa] }] };
+  const saved = { productModel: { id: 2 }, unitPrice: '10', quantity: 1, addOns: [{ id: 4, price: 0.5 }] };
+  const changes = [{}, { addOns: [] }, { unitPrice: 9 }, { barcodeId: 'B' }, { productModel: null }];
+  const verdicts = changes.map((change) =>
+    sameSavedOrderLines({ orderDetails: [], items: [{ ...saved, ...change }, taco] }, sale),
+  );
+  expect(verdicts).toEqual([true, false, false, false, false]);
+});
+
+test.each([
+  ['RLD dispense could not be confirmed.', 44],
+  [CANNABIS_CHECKOUT_PENDING_MESSAGE, 44],
+  ['Out of stock.', null],
+])('the failure "%s" locks order %s', async (message, lockedId) => {
+  const error = await caught(withSavedMobileCheckout(44, () => Promise.reject(new Error(message))));
+  expect(tagsOf(error)).toEqual([44, lockedId]);
+});
+
+test('only an order of the service can be paid', () => {
+  expect([resolvePaymentOrderId(null, 15), resolvePaymentOrderId(null)]).toEqual([15, null]);
+  for (const id of [0, -3, '15'])
+    expect(() => resolvePaymentOrderId(id, 15)).toThrow('The saved payment order is invalid.');
+});

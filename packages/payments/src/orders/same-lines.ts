@@ -1,0 +1,74 @@
+import {
+  asRecord,
+  isRecord,
+  positiveIdOf,
+  statedNumber,
+  textOf,
+  trimmedText,
+  type UnknownRecord,
+} from '@brivel/core/values';
+import type { CashierCheckoutPayload } from '@brivel/records';
+import { plainCents } from '@brivel/sale-rules';
+
+interface OptionNames {
+  readonly list: readonly string[];
+  readonly id: readonly string[];
+  readonly price: readonly string[];
+}
+
+const LINE_LISTS = ['orderDetailsModelList', 'orderDetails', 'orderDetailModelList', 'items'];
+const VARIANTS: OptionNames = {
+  list: ['orderDetailsVariantModels', 'orderDetailsVariants', 'variants'],
+  id: ['childVariantId', 'variantId', 'id'],
+  price: ['variantPrice', 'price'],
+};
+const ADD_ONS: OptionNames = {
+  list: ['orderDetailsAddOnModelList', 'orderDetailsAddOns', 'addOns', 'addons'],
+  id: ['addonId', 'addOnId', 'id'],
+  price: ['addonPrice', 'addOnPrice', 'price'],
+};
+
+const firstOf = (record: UnknownRecord, names: readonly string[]): unknown =>
+  names.map((name) => record[name]).find((value) => value != null);
+
+/** The items' texts in a fixed order, or null when one of them can't be read. */
+function sortedTexts(items: unknown, textFor: (item: UnknownRecord) => string | null): string[] | null {
+  if (!Array.isArray(items)) return null;
+  const texts = items.map((item: unknown) => (isRecord(item) ? textFor(item) : null));
+  return texts.every((text) => text !== null) ? texts.sort() : null;
+}
+
+function optionTokens(line: UnknownRecord, names: OptionNames): string[] | null {
+  return sortedTexts(firstOf(line, names.list) ?? [], (option) => {
+    const id = firstOf(option, names.id);
+    const price = firstOf(option, names.price);
+    if (id == null) return null;
+    if (price == null) return `${textOf(id)}:`;
+    const dollars = statedNumber(price);
+    return dollars === null ? null : `${textOf(id)}:${plainCents(dollars)}`;
+  });
+}
+
+function signatureOf(line: UnknownRecord): string | null {
+  const productId = positiveIdOf(line.productId ?? asRecord(line.productModel).id);
+  const quantity = statedNumber(line.quantity) ?? 0;
+  const price = statedNumber(line.basePrice ?? line.unitPrice ?? line.price);
+  const variants = optionTokens(line, VARIANTS);
+  const addOns = optionTokens(line, ADD_ONS);
+  if (productId === null || quantity <= 0 || price === null || !variants || !addOns) return null;
+  const barcode = trimmedText(
+    line.cannabisBarcodeId ?? line.barcodeId ?? asRecord(line.productCannabisModel).barcodeId,
+  );
+  return JSON.stringify([productId, quantity, plainCents(price), variants, addOns, barcode]);
+}
+
+/** True only when every line can be read, and both sides sell the same, in any order. */
+export function sameSavedOrderLines(
+  savedOrder: UnknownRecord,
+  payload: Pick<CashierCheckoutPayload, 'orderDetailsModelList'>,
+): boolean {
+  const lines = LINE_LISTS.map((name) => savedOrder[name]).find((list) => Array.isArray(list) && list.length > 0);
+  const saved = sortedTexts(lines, signatureOf);
+  const wanted = sortedTexts(payload.orderDetailsModelList, signatureOf);
+  return saved !== null && wanted !== null && JSON.stringify(saved) === JSON.stringify(wanted);
+}

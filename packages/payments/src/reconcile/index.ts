@@ -1,0 +1,14 @@
+export {
+  createStripeOfflineCorrelationId,
+  type StripeOfflinePayment,
+  type StripePaymentMetadata,
+  type TakenCardPayment,
+} from './offline-payment';
+export type {
+  PendingPaymentWriter,
+  ReconcileFlushResult,
+  ReconcileSubmitFn,
+  StripeOfflineReconcileService,
+} from './reconcile-service';
+export { getStripeOfflineReconcileService } from './reconcile-services';
+export { buildReconcileSubmitFn } from './submit-payment';

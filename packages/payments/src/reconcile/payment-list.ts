@@ -1,0 +1,59 @@
+import { createWriteChain, type OfflineRuntimeScope, scopedOfflineStorageKey } from '@brivel/core';
+import { asList, parseJson } from '@brivel/core/values';
+import { device } from '@brivel/device';
+import type { OfflineDatabase } from '@brivel/offline';
+import { isOfflinePayment, type StripeOfflinePayment } from './offline-payment';
+import { mirrorPayment } from './payment-mirror';
+
+/** The waiting payments of one scope, of every cashier. Once loaded, the list in memory is the one that counts. */
+export function createPaymentList(scope: OfflineRuntimeScope) {
+  const key =
+    scope.key === 'production'
+      ? 'brivel_stripe_offline_reconcile'
+      : scopedOfflineStorageKey('stripe_offline_reconcile', scope);
+  const inTurn = createWriteChain();
+  const warn = (error: unknown) => device.log.warn('The stored list of card payments is out of reach.', error);
+  let entries: StripeOfflinePayment[] = [];
+  let loading: Promise<void> | undefined;
+  let db: OfflineDatabase | null = null;
+
+  async function read(): Promise<void> {
+    entries = asList(parseJson(await device.storage.getItem(key))).filter(isOfflinePayment);
+  }
+
+  async function mirror(target: OfflineDatabase): Promise<void> {
+    for (const entry of entries) await mirrorPayment(target, entry);
+  }
+
+  const load = (): Promise<void> => (loading ??= read().catch(warn));
+
+  return {
+    load,
+    all: (): readonly StripeOfflinePayment[] => entries,
+    add(entry: StripeOfflinePayment): void {
+      entries = [...entries, entry];
+    },
+    keepOnly(isKept: (entry: StripeOfflinePayment) => boolean): void {
+      entries = entries.filter(isKept);
+    },
+    setDatabase(target: OfflineDatabase | null): void {
+      db = target;
+    },
+
+    /** Answers whether storage took the list. It never fails: the payments can still be recorded from memory. */
+    save: (): Promise<boolean> =>
+      inTurn(async () => {
+        await load();
+        const isStored = await device.storage.setItem(key, JSON.stringify(entries)).then(() => true, warn);
+        if (db) await mirror(db).catch(warn);
+        return isStored === true;
+      }),
+
+    clear: (): Promise<void> =>
+      inTurn(async () => {
+        await load();
+        entries = [];
+        await device.storage.removeItem(key);
+      }),
+  };
+}

@@ -1,0 +1,216 @@
+import { heldReply, scriptAppService, settle, shown } from '@brivel/api/testing';
+import { setActiveCashierSession } from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { device } from '@brivel/device';
+import { createFakeCardReader, type FakeCardReader, testDevice } from '@brivel/device/testing';
+import { acceptNativeCard, beginNativeCard } from '@brivel/offline';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { type CardReaderInputs, createCardReaderFlow } from '.';
+import { createReconcileServices } from '../reconcile/reconcile-services';
+import { findReusableStripeTerminalAttempt, getTerminalService, saveStripeTerminalAttempt } from '../terminal';
+import { cardTerminal } from '../terminal/card-terminal';
+
+vi.mock('@brivel/offline', () => ({ beginNativeCard: vi.fn<() => void>(), acceptNativeCard: vi.fn<() => void>() }));
+
+const SECRET = 'pi_7_secret_x';
+let reader: FakeCardReader;
+
+async function open(fields: Partial<CardReaderInputs> = {}) {
+  const service = scriptAppService({ 'GET payment-gateway/client/stripe/connection_token/3': { secret: 'pst_1' } });
+  const reconcile = createReconcileServices();
+  const told = {
+    onSuccess: vi.fn<CardReaderInputs['onSuccess']>(),
+    onDecline: vi.fn<() => void>(),
+    onError: vi.fn<() => void>(),
+    onClose: vi.fn<() => void>(),
+  };
+  const inputs: CardReaderInputs = {
+    mode: 'card_present',
+    totalCents: 1500,
+    orderId: 44,
+    storeId: 3,
+    autoStart: true,
+    ...told,
+    ...fields,
+  };
+  const flow = await shown(createCardReaderFlow(() => inputs, reconcile));
+  return { flow, service, reconcile: reconcile(), ...told };
+}
+const paramsOf = (call: string) => reader.calls.filter(({ name }) => name === call).map(({ params }) => params);
+
+beforeEach(async () => {
+  resetCoreState();
+  vi.clearAllMocks();
+  await signInForTest();
+  setActiveCashierSession({ cashierId: 2 });
+  reader = testDevice.cardReader = createFakeCardReader();
+  cardTerminal.rebuild(false, null);
+});
+afterEach(() => void vi.useRealTimers());
+
+test('a declined card is tried again, and only the approval is handed over', async () => {
+  reader.card = 'declines';
+  const { flow, service, onDecline, onSuccess } = await open({ platformFeeCents: 25, locationId: 'tml_1' });
+  expect(flow.getState()).toMatchObject({ phase: 'declined', issue: { declineCode: 'insufficient_funds' } });
+  expect(onDecline).toHaveBeenCalledTimes(1);
+  expect(service.sent()).toContain('POST payments/stripe/declines');
+  await flow.finish(false);
+
+  reader.card = 'approves';
+  await Promise.all([flow.pay(), flow.pay()]);
+  await flow.finish(false);
+  expect(onSuccess.mock.calls).toEqual([['pi_2', false]]);
+  expect(paramsOf('discoverReaders')).toEqual([{ discoveryMethod: 'internet', simulated: false, locationId: 'tml_1' }]);
+  expect(paramsOf('createPaymentIntent')[1]).toMatchObject({
+    amount: 1500,
+    currency: 'usd',
+    applicationFeeAmount: 25,
+    metadata: { brivel_order_id: '44', brivel_store_id: '3', brivel_offline_behavior: 'prefer_online' },
+  });
+  expect(getTerminalService()?.getConnectedReader()).toBe(reader.connected);
+});
+
+test('less than 50 cents starts nothing', async () => {
+  await open({ totalCents: 49 });
+  expect(reader.calls).toEqual([]);
+});
+
+test.each([
+  ['succeeded', { phase: 'success', payment: { paymentIntentId: 'pi_7' } }, 0, true],
+  ['requiresPaymentMethod', { phase: 'success', payment: { paymentIntentId: 'pi_7' } }, 1, true],
+  [
+    'processing',
+    { issue: { message: 'The existing reader payment is still processing. Retry shortly; do not charge again.' } },
+    0,
+    true,
+  ],
+  ['canceled', { phase: 'preflight', payment: null }, 0, false],
+])('resuming an intent that is %s', async (status, state, charges, isKept) => {
+  reader.intents.set('pi_7', { id: 'pi_7', status });
+  await saveStripeTerminalAttempt({ orderId: 44, storeId: 3, totalCents: 1500, clientSecret: SECRET });
+  const { flow } = await open({ clientSecret: SECRET });
+  expect(flow.getState()).toMatchObject(state);
+  expect([reader.charged.length, paramsOf('createPaymentIntent').length]).toEqual([charges, 0]);
+  expect((await findReusableStripeTerminalAttempt(44, 3, 1500)) !== null).toBe(isKept);
+});
+
+describe('finding a reader', () => {
+  test('each way is given 2.5 s, and then the cashier is told', async () => {
+    vi.useFakeTimers();
+    reader.readers = [];
+    const { flow } = await open();
+    await vi.advanceTimersByTimeAsync(4900);
+    expect(flow.getState().statusMessage).toBe('Looking for a Bluetooth reader...');
+    await vi.advanceTimersByTimeAsync(100);
+    expect(flow.getState().issue?.message).toMatch(/^No Stripe card readers were found/);
+    expect(paramsOf('cancelDiscovering')).toHaveLength(2);
+  });
+
+  test('a way that fails gives way to the next, and a reader that is online comes first', async () => {
+    reader.readers = ['offline', 'online'].map((status) => ({ deviceType: 'stripeM2', serialNumber: status, status }));
+    reader.before = (name) =>
+      name === 'discoverReaders' && paramsOf(name).length === 1 ? { code: 'X', message: 'No.' } : undefined;
+    await open({ locationId: 'tml_1' });
+    expect(paramsOf('connectReader')).toMatchObject([
+      { discoveryMethod: 'bluetoothScan', locationId: 'tml_1', reader: { serialNumber: 'online' } },
+    ]);
+  });
+
+  test('Tap to Pay lets go of a card reader, and says what an insecure device needs', async () => {
+    reader.connected = { deviceType: 'stripeM2', serialNumber: '1' };
+    reader.before = (name) =>
+      name === 'discoverReaders' ? { code: 'TAP_TO_PAY_INSECURE_ENVIRONMENT', message: 'x' } : undefined;
+    const { flow, onError } = await open({ mode: 'tap_to_pay' });
+    expect(reader.connected).toBeNull();
+    expect(flow.getState().issue?.advice).toMatch(/^Turn off Developer options/);
+    expect(onError).toHaveBeenCalledTimes(1);
+  });
+
+  test('a build without Tap to Pay looks for nothing', async () => {
+    testDevice.buildConfig.TAP_TO_PAY_ENABLED = 'false';
+    const { flow } = await open({ mode: 'tap_to_pay' });
+    expect([flow.getState().issue?.message, paramsOf('discoverReaders')]).toEqual([
+      'This device is not available as a Tap to Pay reader.',
+      [],
+    ]);
+  });
+});
+
+describe('a payment that the sheet cannot hand over', () => {
+  test.each(['Cancel', 'another cashier'])(
+    'is written down for its cashier when it is confirmed after %s',
+    async (event) => {
+      const held = heldReply();
+      reader.before = async (name) => {
+        if (name === 'confirmPaymentIntent') await held.reply();
+      };
+      const { flow, reconcile, onError } = await open();
+      if (event === 'Cancel') flow.cancel();
+      else setActiveCashierSession({ cashierId: 7 });
+      await held.release();
+
+      expect([flow.getState().payment, onError.mock.calls]).toEqual([null, []]);
+      setActiveCashierSession({ cashierId: 2 });
+      expect(reconcile.getForwarded()).toMatchObject([
+        { orderId: 44, localPaymentIntentId: 'pi_1', amountCents: 1500 },
+      ]);
+    },
+  );
+
+  test('is never confirmed when Cancel comes before the card', async () => {
+    reader.card = 'hangs';
+    const { flow, onError, onClose } = await open();
+    flow.cancel();
+    await settle();
+    expect([reader.charged, reader.connected, onError.mock.calls, onClose.mock.calls]).toEqual([[], null, [], [[]]]);
+  });
+
+  test('waits under its correlation id when the reader stored it', async () => {
+    reader.card = 'storesOffline';
+    const { flow, reconcile } = await open();
+    const paymentIntentId = reader.stored[0]?.metadata?.brivel_offline_correlation_id;
+    expect(flow.getState().payment).toEqual({ paymentIntentId, storedOffline: true });
+    expect(reconcile.getPending()).toMatchObject([{ localPaymentIntentId: paymentIntentId }]);
+  });
+
+  test('is no success for a delivery', async () => {
+    reader.card = 'storesOffline';
+    reader.intents.set('pi_7', { id: 'pi_7', status: 'requiresPaymentMethod' });
+    const { flow, reconcile } = await open({ requireOnline: true, clientSecret: SECRET });
+    expect(flow.getState().issue?.message).toMatch(/^Delivery payment is pending online reconciliation/);
+    expect(reconcile.getPending()).toHaveLength(1);
+  });
+});
+
+test.each([
+  [1500, 'stripeM2', undefined],
+  [1501, 'stripeM2', 'The Stripe offline exposure limit is reached.'],
+  [1500, 'chipper2X', 'This reader does not support offline payments.'],
+])("a ledger's sale of %s cents on a %s that holds 985.00", async (totalCents, deviceType, refusal) => {
+  Object.assign(reader, { card: 'storesOffline', connected: { deviceType, serialNumber: '1' } });
+  reader.stored.push({ amount: 98_500, currency: 'usd' });
+  const { flow, reconcile } = await open({
+    totalCents,
+    orderId: -1_000_000_001,
+    nativeOfflineIntentId: 'sale',
+    nativeOfflineCorrelationId: 'corr',
+  });
+  expect(flow.getState().issue?.message).toBe(refusal);
+  expect(beginNativeCard).toHaveBeenCalledTimes(refusal ? 0 : 1);
+  expect(vi.mocked(acceptNativeCard).mock.calls).toEqual(refusal ? [] : [['sale', null, true, expect.anything()]]);
+  expect(reconcile.getOutstandingCount()).toBe(0);
+});
+
+test('finishing is repeated until it works, and never records a recorded payment again', async () => {
+  const { flow, onSuccess, onClose } = await open();
+  onSuccess.mockRejectedValueOnce(new Error('The service is down.'));
+  await flow.finish(false);
+  flow.cancel();
+  expect([flow.getState().recordingError, onClose.mock.calls]).toEqual(['The service is down.', []]);
+
+  vi.spyOn(device.secrets!, 'setItem').mockRejectedValueOnce(new Error('The key store is locked.'));
+  await flow.finish(false);
+  expect(flow.getState().recordingError).toBe('The key store is locked.');
+  await flow.finish(false);
+  expect([flow.getState().recordingError, onSuccess.mock.calls.length, reader.charged.length]).toEqual([null, 2, 1]);
+});

@@ -1,0 +1,110 @@
+import { createLatest, createStore, mobileBuildConfig } from '@brivel/core';
+import { errorMessage } from '@brivel/core/values';
+import { device, type KeyedCardSettings, type Stop } from '@brivel/device';
+import {
+  logStripePaymentIssue,
+  normalizeStripePaymentIssue,
+  paymentIntentIdFromClientSecret,
+  type StripePaymentIssue,
+} from '../issues';
+
+export interface ManualCardInputs {
+  readonly publishableKey: string;
+  readonly clientSecret: string;
+  readonly orderId: number;
+  readonly onDecline?: (issue: StripePaymentIssue) => void;
+  /** Records the payment. When it fails, the next press calls it again with the same id. */
+  readonly onSuccess: (paymentIntentId: string) => unknown;
+}
+
+export interface ManualCardState {
+  readonly ready: boolean;
+  readonly busy: boolean;
+  /** Once set, the card is never asked for again. */
+  readonly approvedIntentId: string | null;
+  readonly errorMessage: string | null;
+  readonly decline: StripePaymentIssue | null;
+}
+
+function settingsOf({ publishableKey, clientSecret, orderId }: ManualCardInputs): KeyedCardSettings {
+  return {
+    publishableKey,
+    merchantDisplayName: 'Brivel',
+    paymentIntentClientSecret: clientSecret,
+    allowsDelayedPaymentMethods: false,
+    applePay: { merchantCountryCode: 'US' },
+    ...(mobileBuildConfig.googlePayEnabled && {
+      googlePay: { merchantCountryCode: 'US', currencyCode: 'USD', testEnv: false, label: 'Brivel' },
+    }),
+    returnURL: 'brivel://stripe-redirect',
+    defaultBillingDetails: { name: `Order #${orderId}` },
+  };
+}
+
+/** Takes a keyed card for one PaymentIntent. Another client secret needs another flow. */
+export function createManualCardFlow(inputs: () => ManualCardInputs) {
+  const store = createStore<ManualCardState>({
+    ready: false,
+    busy: false,
+    approvedIntentId: null,
+    errorMessage: null,
+    decline: null,
+  });
+  const preparations = createLatest();
+
+  function loggedIssue(error: unknown, source: string, fallbackMessage: string): StripePaymentIssue {
+    const { clientSecret, orderId } = inputs();
+    const issue = normalizeStripePaymentIssue(error, { fallbackMessage, clientSecret });
+    logStripePaymentIssue(source, issue, { brivel_order_id: orderId });
+    return issue;
+  }
+
+  async function prepare(): Promise<void> {
+    const isCurrent = preparations.begin();
+    store.setState({ ready: false, errorMessage: null, decline: null });
+    const { error } = await device.keyedCard.init(settingsOf(inputs())).catch((thrown: unknown) => ({ error: thrown }));
+    if (!isCurrent()) return;
+    const issue = error ? loggedIssue(error, 'manual card init', 'Could not initialize card entry.') : null;
+    store.setState({ ready: !issue, errorMessage: issue?.message ?? null });
+  }
+
+  async function takeCard(): Promise<void> {
+    const { clientSecret } = inputs();
+    const { error } = await device.keyedCard.present();
+    if (!error) {
+      const approvedIntentId = paymentIntentIdFromClientSecret(clientSecret);
+      if (!approvedIntentId) throw new Error('Card setup completed, but Stripe did not return an intent id.');
+      return store.setState({ approvedIntentId });
+    }
+    const issue = loggedIssue(error, 'manual card confirm', 'Card payment failed.');
+    if (issue.kind !== 'declined') return store.setState({ errorMessage: issue.message });
+    store.setState({ decline: issue });
+    inputs().onDecline?.(issue);
+  }
+
+  async function pay(): Promise<void> {
+    if (!store.getState().ready || store.getState().busy) return;
+    store.setState({ busy: true, errorMessage: null, decline: null });
+    try {
+      if (!store.getState().approvedIntentId) await takeCard();
+      const { approvedIntentId } = store.getState();
+      if (approvedIntentId) await inputs().onSuccess(approvedIntentId);
+    } catch (error) {
+      const message = errorMessage(error, 'Could not record payment.');
+      const afterApproval = `Card approved. ${message} Retry recording this payment; the card will not be charged again.`;
+      store.setState({ errorMessage: store.getState().approvedIntentId ? afterApproval : message });
+    }
+    store.setState({ busy: false });
+  }
+
+  return {
+    getState: store.getState,
+    subscribe: store.subscribe,
+    /** Readies the card form. Start again when the order changes. */
+    start(): Stop {
+      void prepare();
+      return preparations.cancel;
+    },
+    pay,
+  };
+}

@@ -1,0 +1,182 @@
+import type { OfflineRuntimeScope } from '@brivel/core';
+import { device, type PaymentIntentAnswer, type Reader, type ReaderPaymentIntent } from '@brivel/device';
+import { acceptNativeCard, beginNativeCard } from '@brivel/offline';
+import { normalizeStripePaymentIssue } from '../issues';
+import { createStripeOfflineCorrelationId, type PendingPaymentWriter, type StripePaymentMetadata } from '../reconcile';
+import {
+  ensureStripeTerminalInitialized,
+  removeStripeTerminalAttempt,
+  stripePaymentIntentIdFromClientSecret,
+} from '../terminal';
+import { TERMINAL_OFFLINE_LIMITS } from '../terminal/terminal-service';
+import { connectSuitableReader } from './find-reader';
+import type { ApprovedReaderPayment, ReaderCharge, ReaderRun } from './reader-payment.types';
+
+/** Both belong to whoever began the payment. */
+interface Books {
+  readonly scope: OfflineRuntimeScope;
+  readonly writePending: PendingPaymentWriter;
+}
+
+const OFFLINE_READER_TYPES = new Set([
+  'stripeM2',
+  'wisePad3',
+  'wisePad3s',
+  'wisePosE',
+  'wisePosEDevkit',
+  'stripeS700',
+  'stripeS710',
+  'stripeS700Devkit',
+  'stripeS710Devkit',
+]);
+
+const isApproved = ({ status }: ReaderPaymentIntent) => status === 'succeeded' || status === 'requiresCapture';
+const idOf = (intent: ReaderPaymentIntent) => intent.stripeId || intent.id || null;
+const currencyOf = ({ currency = 'USD' }: ReaderCharge) => currency.toLowerCase();
+
+function intentFrom(
+  { clientSecret }: ReaderCharge,
+  { error, paymentIntent }: PaymentIntentAnswer,
+  fallbackMessage: string,
+  current?: ReaderPaymentIntent,
+): ReaderPaymentIntent {
+  if (paymentIntent && !error) return paymentIntent;
+  throw normalizeStripePaymentIssue(error, { fallbackMessage, clientSecret, paymentIntent: paymentIntent ?? current });
+}
+
+function metadataOf({ orderId, storeId, mode }: ReaderCharge, correlationId: string) {
+  return {
+    brivel_order_id: orderId && orderId > 0 ? String(orderId) : '',
+    brivel_store_id: String(storeId ?? ''),
+    brivel_terminal_mode: mode,
+    brivel_offline_correlation_id: correlationId,
+  } satisfies StripePaymentMetadata;
+}
+
+/** An earlier try may have charged the card, or may yet. Only an intent that still lacks a card goes to the reader. */
+async function resume(
+  run: ReaderRun,
+  clientSecret: string,
+): Promise<{ intent?: ReaderPaymentIntent; paidId?: string }> {
+  run.show('discovering', 'Checking the existing payment...');
+  const answer = await device.cardReader.retrievePaymentIntent(clientSecret);
+  const intent = intentFrom(run.charge, answer, 'Could not retrieve the existing Stripe Terminal PaymentIntent.');
+  run.assertWanted();
+
+  const { status } = intent;
+  const id = idOf(intent) ?? stripePaymentIntentIdFromClientSecret(clientSecret);
+  if (status === 'requiresPaymentMethod' || status === 'requiresConfirmation') return { intent };
+  if (isApproved(intent)) {
+    if (!id) throw new Error('The approved Stripe payment has no PaymentIntent id.');
+    return { paidId: id };
+  }
+  if (status !== 'canceled') {
+    throw new Error(`The existing reader payment is still ${status}. Retry shortly; do not charge again.`);
+  }
+  if (id) await removeStripeTerminalAttempt(id);
+  throw new Error('The previous reader payment was canceled. Close this window and start a new payment.');
+}
+
+async function assertMayStoreOffline(charge: ReaderCharge, reader: Reader): Promise<void> {
+  if (!OFFLINE_READER_TYPES.has(reader.deviceType)) throw new Error('This reader does not support offline payments.');
+  if (charge.mode !== 'card_present') throw new Error('Offline payment requires a supported card reader.');
+  const status = await device.cardReader.getOfflineStatus();
+  const held = [status.sdk, status.reader].map((one) => one?.offlinePaymentAmountsByCurrency[currencyOf(charge)] ?? 0);
+  if (Math.max(...held) + charge.totalCents > TERMINAL_OFFLINE_LIMITS.maxCumulative) {
+    throw new Error('The Stripe offline exposure limit is reached.');
+  }
+}
+
+async function createIntent(charge: ReaderCharge, correlationId: string): Promise<ReaderPaymentIntent> {
+  const offlineBehavior = charge.requireOnline ? 'require_online' : 'prefer_online';
+  const fee = charge.platformFeeCents ?? 0;
+  const answer = await device.cardReader.createPaymentIntent({
+    amount: charge.totalCents,
+    currency: currencyOf(charge),
+    captureMethod: 'automatic',
+    offlineBehavior,
+    ...(fee > 0 && { applicationFeeAmount: fee }),
+    metadata: { ...metadataOf(charge, correlationId), brivel_offline_behavior: offlineBehavior },
+  });
+  return intentFrom(charge, answer, 'Could not create Stripe Terminal PaymentIntent.');
+}
+
+async function collectAndConfirm({ charge, assertWanted }: ReaderRun, open: ReaderPaymentIntent) {
+  assertWanted();
+  const collected =
+    open.status === 'requiresConfirmation'
+      ? open
+      : intentFrom(
+          charge,
+          await device.cardReader.collectPaymentMethod(open),
+          'Could not collect payment method.',
+          open,
+        );
+  assertWanted();
+  const answer = await device.cardReader.confirmPaymentIntent(collected);
+  const paymentIntent = intentFrom(charge, answer, 'Could not confirm payment.', collected);
+  if (isApproved(paymentIntent)) return paymentIntent;
+
+  const fallbackMessage = `Stripe returned an unexpected payment status: ${paymentIntent.status}.`;
+  const { clientSecret } = charge;
+  throw normalizeStripePaymentIssue(
+    { code: 'unexpected_payment_intent_status' },
+    { fallbackMessage, clientSecret, paymentIntent },
+  );
+}
+
+/** The customer has paid. This runs whether the sheet is still open or not: else the payment would be lost. */
+async function writeDown(run: ReaderRun, books: Books, paid: ReaderPaymentIntent, correlationId: string) {
+  const { charge } = run;
+  const storedOffline = paid.offlineDetails?.requiresUpload === true;
+  const paymentIntentId = idOf(paid) ?? (storedOffline ? correlationId : null);
+  if (!paymentIntentId) {
+    throw new Error('Stripe payment completed but no PaymentIntent id or offline correlation was returned.');
+  }
+
+  if (charge.nativeOfflineIntentId) {
+    await acceptNativeCard(charge.nativeOfflineIntentId, idOf(paid), storedOffline, books.scope);
+  } else if (storedOffline || !run.isWanted()) {
+    const payment = {
+      orderId: charge.orderId ?? null,
+      localPaymentIntentId: paymentIntentId,
+      amountCents: charge.totalCents,
+      currency: currencyOf(charge),
+      metadata: metadataOf(charge, correlationId),
+    };
+    await books.writePending(payment, !storedOffline);
+    if (charge.requireOnline) {
+      throw new Error(
+        'Delivery payment is pending online reconciliation. Do not charge again or dispatch until the saved order is confirmed paid.',
+      );
+    }
+  }
+  return { paymentIntentId, storedOffline };
+}
+
+/** Takes the card. Fails with an error, the reader's own error, or an issue that is already normalised. */
+export async function takeReaderPayment(run: ReaderRun, books: Books): Promise<ApprovedReaderPayment> {
+  const { charge } = run;
+  if (!device.cardReader.isInitialized()) {
+    run.show('discovering', 'Initializing card reader...');
+    await ensureStripeTerminalInitialized();
+    run.assertWanted();
+  }
+
+  const earlier = charge.clientSecret ? await resume(run, charge.clientSecret) : {};
+  if (earlier.paidId) return { paymentIntentId: earlier.paidId, storedOffline: false };
+
+  const reader = await connectSuitableReader(run);
+  run.assertWanted();
+  const isTap = charge.mode === 'tap_to_pay';
+  run.show('processing', isTap ? 'Ask the customer to tap their card or wallet.' : 'Present, insert, or tap the card.');
+
+  const correlationId = charge.nativeOfflineCorrelationId || createStripeOfflineCorrelationId();
+  if (charge.nativeOfflineIntentId) {
+    await assertMayStoreOffline(charge, reader);
+    run.assertWanted();
+    await beginNativeCard(charge.nativeOfflineIntentId, books.scope);
+  }
+  const paid = await collectAndConfirm(run, earlier.intent ?? (await createIntent(charge, correlationId)));
+  return writeDown(run, books, paid, correlationId);
+}

@@ -1,0 +1,95 @@
+import { createWriteChain } from '@brivel/core';
+import { asList, asRecord, isFiniteNumber, parseJson, trimmedText } from '@brivel/core/values';
+import { device } from '@brivel/device';
+
+/** The PaymentIntent that a reader payment of an order uses, kept so that another try resumes it. */
+export interface StripeTerminalAttempt {
+  readonly orderId: number;
+  readonly storeId: number;
+  readonly totalCents: number;
+  readonly clientSecret: string;
+  readonly paymentIntentId: string;
+  /** ISO 8601. */
+  readonly createdAt: string;
+}
+
+const KEY = 'brivel:stripe-terminal-attempts:v1';
+
+export function stripePaymentIntentIdFromClientSecret(clientSecret: string | null | undefined): string | null {
+  const secret = trimmedText(clientSecret);
+  const end = secret.indexOf('_secret_');
+  return end > 0 ? secret.slice(0, end) : null;
+}
+
+function isAttempt(value: unknown): value is StripeTerminalAttempt {
+  const { orderId, storeId, totalCents, clientSecret, paymentIntentId, createdAt } = asRecord(value);
+  return (
+    [orderId, storeId, totalCents].every(isFiniteNumber) &&
+    [clientSecret, paymentIntentId, createdAt].every((text) => typeof text === 'string')
+  );
+}
+
+const attemptsIn = (text: string | null) => asList(parseJson(text)).filter(isAttempt);
+
+/** Client secrets never go into plain storage. Without a secure store they last as long as the process. */
+export function createReaderAttempts() {
+  const inTurn = createWriteChain();
+  let inMemory: string | null = null;
+  let plainCopyIsGone = false;
+
+  const readText = async () => (device.secrets ? device.secrets.getItem(KEY) : inMemory);
+
+  async function write(attempts: readonly StripeTerminalAttempt[]): Promise<void> {
+    if (device.secrets) await device.secrets.setItem(KEY, JSON.stringify(attempts));
+    else inMemory = JSON.stringify(attempts);
+  }
+
+  async function movePlainCopy(): Promise<void> {
+    const plain = await device.storage.getItem(KEY);
+    if (plain !== null) {
+      const held = attemptsIn(await readText());
+      const others = attemptsIn(plain).filter((old) => !held.some(({ orderId }) => orderId === old.orderId));
+      await write([...others, ...held]);
+      await device.storage.removeItem(KEY);
+    }
+    plainCopyIsGone = true;
+  }
+
+  async function read(): Promise<StripeTerminalAttempt[]> {
+    const warn = (error: unknown) => {
+      device.log.warn('The saved reader attempts could not be read.', error);
+      return null;
+    };
+    // Neither failure may stop every card payment of this device.
+    if (!plainCopyIsGone) await movePlainCopy().catch(warn);
+    return attemptsIn(await readText().catch(warn));
+  }
+
+  return {
+    findReusableStripeTerminalAttempt: (orderId: number, storeId: number, totalCents: number) =>
+      inTurn(async (): Promise<StripeTerminalAttempt | null> => {
+        const [newest] = (await read())
+          .filter((one) => one.orderId === orderId && one.storeId === storeId && one.totalCents === totalCents)
+          .sort((a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt));
+        return newest ?? null;
+      }),
+
+    saveStripeTerminalAttempt: (given: Omit<StripeTerminalAttempt, 'paymentIntentId' | 'createdAt'>) =>
+      inTurn(async (): Promise<StripeTerminalAttempt> => {
+        const paymentIntentId = stripePaymentIntentIdFromClientSecret(given.clientSecret);
+        if (!paymentIntentId) throw new Error('Stripe did not return a valid PaymentIntent client secret.');
+        const attempt = { ...given, paymentIntentId, createdAt: new Date(device.clock.now()).toISOString() };
+        const others = (await read()).filter(
+          (one) => one.orderId !== given.orderId && one.paymentIntentId !== paymentIntentId,
+        );
+        await write([...others, attempt]);
+        return attempt;
+      }),
+
+    removeStripeTerminalAttempt: (paymentIntentId: string) =>
+      inTurn(async () => write((await read()).filter((one) => one.paymentIntentId !== paymentIntentId))),
+  };
+}
+
+export const { findReusableStripeTerminalAttempt, saveStripeTerminalAttempt, removeStripeTerminalAttempt } =
+  createReaderAttempts();

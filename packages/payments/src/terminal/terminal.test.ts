@@ -1,0 +1,238 @@
+import { failure, heldReply, inTurn, type Script, scriptAppService, settle } from '@brivel/api/testing';
+import { connectivityStore, setActiveCashierSession } from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { device } from '@brivel/device';
+import { createFakeCardReader, testDevice } from '@brivel/device/testing';
+import { openOfflineDatabase } from '@brivel/offline';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { createTerminalBoot, openStripeDeviceSettings } from '.';
+import type { TakenCardPayment } from '../reconcile';
+import { createReconcileServices } from '../reconcile/reconcile-services';
+import { createCardTerminal } from './card-terminal';
+import { createReaderAttempts } from './reader-attempts';
+import { createReaderHostDetection } from './reader-host';
+
+const TOKEN = 'GET payment-gateway/client/stripe/connection_token/3';
+const RECORD = 'POST order/payment/paid/card-reader/44/pi_9';
+const UNCLAIMED = 'brivel_stripe_forwarded_unclaimed';
+const DAY = 86_400_000;
+
+const taken = (localPaymentIntentId = 'corr', orderId = 44): TakenCardPayment => ({
+  orderId,
+  localPaymentIntentId,
+  amountCents: 1080,
+  currency: 'usd',
+  metadata: { brivel_order_id: '44', brivel_store_id: '3', brivel_terminal_mode: 'card_present' },
+});
+
+async function standAtRegister(cashierId: number | null) {
+  setActiveCashierSession({ cashierId });
+  await settle();
+}
+
+/** A new process on the same device. */
+async function startApp(script: Script = {}, hostTokenProvider: (() => Promise<string>) | null = null) {
+  const service = scriptAppService({ [TOKEN]: { secret: 'pst_1' }, ...script });
+  const reader = (testDevice.cardReader = Object.assign(createFakeCardReader(), { hostTokenProvider }));
+  const reconcile = createReconcileServices();
+  const terminal = createCardTerminal();
+  const boot = createTerminalBoot({
+    terminal,
+    reconcileService: reconcile,
+    isReaderHost: createReaderHostDetection().resolveAppsOnDevicesHost,
+  });
+  const stop = boot.start();
+  onTestFinished(stop);
+  boot.setDatabase(true, null);
+  await settle();
+  async function upload() {
+    reader.notify({
+      type: 'paymentForwarded',
+      paymentIntent: { id: 'pi_9', metadata: { brivel_offline_correlation_id: 'corr' } },
+    });
+    await settle();
+  }
+  const recordings = () => service.requests.filter(({ method }) => method === 'POST');
+  return { reader, reconcile: reconcile(), terminal, boot, stop, upload, recordings };
+}
+
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest();
+  setActiveCashierSession({ cashierId: 2 });
+});
+afterEach(() => void vi.useRealTimers());
+
+describe('a payment that the reader stored', () => {
+  test('is recorded once, though its notice comes twice and a flush runs beside it', async () => {
+    const held = heldReply();
+    const { reconcile, upload, recordings } = await startApp({ [RECORD]: held.reply });
+    await reconcile.enqueue(taken());
+    await reconcile.enqueue(taken());
+    await upload();
+    expect(await reconcile.flushPendingReconciles()).toEqual({ forwarded: 0, failed: 0, skipped: 1 });
+    await held.release({});
+    await upload();
+    await reconcile.enqueue(taken('pi_9'));
+
+    expect(recordings().map(({ body }) => body)).toMatchObject([
+      { paymentIntentId: 'pi_9', amount: 10.8, offlineReconciled: true },
+    ]);
+    expect([reconcile.getOutstandingCount(), testDevice.stored.has(UNCLAIMED)]).toEqual([0, false]);
+  });
+
+  test('is recorded for a cashier who signed in after the start', async () => {
+    const { reconcile, upload, recordings } = await startApp();
+    await standAtRegister(7);
+    await reconcile.enqueue(taken());
+    await upload();
+    expect(recordings()).toHaveLength(1);
+  });
+
+  test.each([7, null])(
+    'waits for its cashier when %s stood there at the upload, also over a restart',
+    async (other) => {
+      const before = await startApp();
+      await before.reconcile.enqueue(taken());
+      await standAtRegister(other);
+      await before.upload();
+      expect([before.recordings().length, before.reconcile.getOutstandingCount()]).toEqual([0, 0]);
+      before.stop();
+
+      const after = await startApp();
+      expect(after.recordings()).toEqual([]);
+      await standAtRegister(2);
+      expect(after.recordings()).toMatchObject([{ path: 'order/payment/paid/card-reader/44/pi_9' }]);
+      expect(testDevice.stored.get(UNCLAIMED)).toBe('[]');
+    },
+  );
+
+  test('is tried again after a refusal when the connection returns, and not before', async () => {
+    const { reconcile, upload, recordings } = await startApp({ [RECORD]: inTurn(failure(409), {}) });
+    await reconcile.enqueue(taken());
+    await upload();
+    expect([recordings().length, reconcile.getFailed().length]).toEqual([1, 1]);
+    for (const networkConnected of [false, true]) {
+      connectivityStore.setState({ networkConnected });
+      await settle();
+    }
+    expect([recordings().length, reconcile.getFailed().length]).toEqual([2, 0]);
+  });
+
+  test('stays pending when its upload failed', async () => {
+    const { reconcile, reader } = await startApp();
+    await reconcile.enqueue(taken('pi_9'));
+    reader.notify({
+      type: 'paymentForwarded',
+      paymentIntent: { id: 'pi_9' },
+      error: { code: 'X', message: 'Declined.' },
+    });
+    await settle();
+    expect(reconcile.getPending()).toHaveLength(1);
+  });
+});
+
+test('a flush counts its work, mirrors it, and forgets only what was recorded a week ago', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const { reconcile, boot, recordings } = await startApp();
+  const db = await openOfflineDatabase('mirror');
+  await db.executeSql(`CREATE TABLE stripe_offline_payments (id PRIMARY KEY, order_local_id, payment_intent_id, amount, currency,
+    status, stored_offline, created_at, updated_at, offline_details_json)`);
+  boot.setDatabase(true, db);
+  await settle();
+  const write = reconcile.createPendingPaymentWriter();
+  await Promise.all([write(taken()), write(taken('pi_9'), true), write(taken('pi_no_order', 0), true)]);
+
+  expect(await reconcile.flushPendingReconciles()).toEqual({ forwarded: 1, failed: 1, skipped: 1 });
+  expect(recordings()).toHaveLength(1);
+  expect((await db.executeSql('SELECT id, status, amount FROM stripe_offline_payments ORDER BY id')).rows).toEqual([
+    { id: 'stripe_corr', status: 'pending', amount: 1080 },
+    { id: 'stripe_pi_9', status: 'synced', amount: 1080 },
+    { id: 'stripe_pi_no_order', status: 'pending', amount: 1080 },
+  ]);
+  vi.setSystemTime(Date.now() + 8 * DAY);
+  await reconcile.pruneOld();
+  const [, stored] = [...testDevice.stored].find(([key]) => key.endsWith('_stripe_offline_reconcile')) ?? [];
+  expect(JSON.parse(stored ?? '')).toMatchObject([{ status: 'pending' }, { status: 'failed' }]);
+});
+
+describe('the reader is started', () => {
+  test('on a tablet only for waiting payments, and only with a connection', async () => {
+    const idle = await startApp();
+    expect(idle.reader.isInitialized()).toBe(false);
+    await idle.reconcile.enqueue(taken());
+    idle.stop();
+
+    connectivityStore.setState({ networkConnected: false });
+    const { reader } = await startApp();
+    expect(reader.isInitialized()).toBe(false);
+    connectivityStore.setState({ networkConnected: true });
+    await settle();
+    expect(reader.isInitialized()).toBe(true);
+  });
+
+  test.each([async () => 'own', null])(
+    "on a smart reader at once, if it serves tokens, with the reader's very provider (%#)",
+    async (provider) => {
+      testDevice.deviceInfo = { isStripeReader: true };
+      connectivityStore.setState({ networkConnected: false });
+      const { reader, terminal } = await startApp({}, provider);
+      expect(terminal.getTerminalService()?.getConfig().discoveryMethod).toBe('appsOnDevices');
+      expect([reader.isInitialized(), reader.settings?.tokenProvider === provider]).toEqual([!!provider, !!provider]);
+    },
+  );
+
+  test('once for all who ask, and again after a failure', async () => {
+    const { reader, terminal } = await startApp({ [TOKEN]: inTurn({ secret: '' }, { secret: 'pst_1' }) });
+    const ensure = () => terminal.ensureStripeTerminalInitialized();
+    await expect(Promise.all([ensure(), ensure()])).rejects.toThrow('No Stripe Terminal connection token returned.');
+    await Promise.all([ensure(), ensure()]);
+    await ensure();
+    expect(reader.calls).toHaveLength(2);
+  });
+});
+
+test("the reader's settings open by its module, else by the link if the build has one", async () => {
+  expect(await openStripeDeviceSettings()).toBe(false);
+  testDevice.buildConfig.READER_SETTINGS_URL = 'reader://settings';
+  testDevice.deviceInfoOperations = { openStripeDeviceSettings: async () => false };
+  expect(await openStripeDeviceSettings()).toBe(false);
+  testDevice.deviceInfoOperations = { openStripeDeviceSettings: () => Promise.reject(new Error('No activity')) };
+  expect([await openStripeDeviceSettings(), testDevice.openedLinks]).toEqual([true, ['reader://settings']]);
+});
+
+describe('saved attempts', () => {
+  const KEY = 'brivel:stripe-terminal-attempts:v1';
+  const attempt = (orderId: number, id: string, totalCents = 500) => ({
+    orderId,
+    storeId: 3,
+    totalCents,
+    clientSecret: ` ${id}_secret_x `,
+  });
+
+  test.each([true, false])(
+    'one for each order, none lost and none in plain storage (secure store: %s)',
+    async (hasSecureStore) => {
+      testDevice.hasSecureStore = hasSecureStore;
+      const attempts = createReaderAttempts();
+      const find = async (orderId: number, cents = 500) =>
+        (await attempts.findReusableStripeTerminalAttempt(orderId, 3, cents))?.paymentIntentId;
+      await Promise.all(
+        [attempt(1, 'pi_1'), attempt(2, 'pi_2'), attempt(1, 'pi_3', 600)].map(attempts.saveStripeTerminalAttempt),
+      );
+      await expect(
+        attempts.saveStripeTerminalAttempt({ ...attempt(2, ''), clientSecret: '_secret_x' }),
+      ).rejects.toThrow('valid PaymentIntent');
+      expect([await find(1), await find(1, 600), await find(2)]).toEqual([undefined, 'pi_3', 'pi_2']);
+      await attempts.removeStripeTerminalAttempt('pi_2');
+      expect([await find(2), testDevice.stored.has(KEY)]).toEqual([undefined, false]);
+    },
+  );
+
+  test('an older list moves into the secure store', async () => {
+    const old = { ...attempt(1, 'pi_1'), paymentIntentId: 'pi_1', createdAt: '2026-01-01T00:00:00Z' };
+    await device.storage.setItem(KEY, JSON.stringify([{ orderId: '1' }, old]));
+    expect(await createReaderAttempts().findReusableStripeTerminalAttempt(1, 3, 500)).toEqual(old);
+    expect([testDevice.stored.has(KEY), testDevice.secrets.get(KEY)]).toEqual([false, JSON.stringify([old])]);
+  });
+});

@@ -1,0 +1,1 @@
+export { adultGuest, cartLine, paymentCapability, storeSnapshot, ticketWith } from './sales';

@@ -1,0 +1,11 @@
+export {
+  buildAutosendRunningTicketPayload,
+  buildCashierCheckoutPayload,
+  buildCouponTicketPayload,
+  buildSavedRunningTicketPayload,
+  LEGACY_SAVED_ORDER_STATUS,
+} from './checkout-payload';
+export { buildCheckoutDataList, buildDynamicCheckoutDataList } from './checkout-rows';
+export { buildLegacyCartLines } from './order-lines';
+export { productDiscountKey, reviewedCartDiscount } from './reviewed-discount';
+export { calculateMobileTicketDraft, type MobileTicketDraft } from './ticket-totals';

@@ -1,0 +1,188 @@
+import { sessionRepository, sharedRequestCoordinator } from '@brivel/api';
+import { failure, heldReply, settle, type Script } from '@brivel/api/testing';
+import { getActiveCashierSession, getPinClockInEvent } from '@brivel/core';
+import { testDevice } from '@brivel/device/testing';
+import { loadRoledPrinters, saveRoledPrinters } from '@brivel/printing';
+import { expect, test, vi } from 'vitest';
+import { openRegister, prepareStore, startRegister } from '../testing';
+
+const STATIONS = 'GET station/store/3';
+
+test.each([
+  ["the station's own drawer replaces a stale one", 6, 8, 6],
+  ['a locked one does not', 8, 6, 6],
+  ['a stored locked one stays', 8, 8, 8],
+])('at the start %s', async (_, assigned, stored, active) => {
+  await prepareStore({ script: { [STATIONS]: [{ id: 4, drawerId: assigned }] } });
+  await sessionRepository.setSelectedStation({ id: 4 });
+  await sessionRepository.setActiveDrawer({ id: stored });
+  await sessionRepository.setActingCashier({ id: 99 });
+  const { session, state } = await startRegister();
+  expect(session()).toMatchObject({ status: 'ready', error: null, selectedDrawerId: active, selectedCashierId: null });
+  expect(getActiveCashierSession()).toMatchObject({ drawerId: active, cashierId: 99, deviceId: expect.any(String) });
+  expect(state().status).toBe('ready');
+});
+
+test('a station brings its drawer, a locked one or a handheld takes it away, and a hand may choose a locked one', async () => {
+  const stations = [{ id: 4, drawerId: 6 }, { id: 5, stationType: 'MOBILE' }, { id: 7, drawerId: 8 }, { id: 9 }];
+  const { actions, session } = await openRegister({ script: { [STATIONS]: stations } });
+  const drawer = () => [session().selectedDrawerId, getActiveCashierSession().drawerId];
+
+  await actions.onStationSelectContext(4);
+  await actions.onStationSelectContext(9);
+  expect(drawer()).toEqual([6, 6]);
+  await actions.onStationSelectContext(7);
+  expect(session().error).toBe('Assigned drawer "Spare" is locked. Unlock it or choose another drawer.');
+  expect(drawer()).toEqual([null, null]);
+  await actions.onDrawerSelectContext(8);
+  expect(drawer()).toEqual([8, 8]);
+  await actions.onStationSelectContext(5);
+  await actions.onDrawerSelectContext(6);
+  expect(session().error).toBe('Mobile handheld stations do not use cash drawers.');
+  expect(drawer()).toEqual([null, null]);
+});
+
+test('a dispensary lists its employees', async () => {
+  const { session } = await openRegister({ businessType: 'cannabis', script: { 'GET user/employee': [{ id: 31 }] } });
+  expect(session().cashiers).toEqual([{ id: 31, label: 'Cashier 31', meta: '' }]);
+});
+
+test('a profile that cannot be read is shown, and the store loads all the same', async () => {
+  const { session, state } = await openRegister({ script: { 'GET user/profile': failure(400, 'Gone') } });
+  expect(session()).toMatchObject({ status: 'error', error: 'Gone', tokenConfigured: true });
+  expect(state().status).toBe('ready');
+});
+
+test('clearing the session empties the register, and a late list does not undo it', async () => {
+  const { actions, session, state, service, register } = await openRegister();
+  const held = heldReply();
+  service.script[STATIONS] = held.reply;
+  sharedRequestCoordinator.invalidateAll();
+  register.resume();
+  await settle();
+  await actions.onClearSession();
+  await held.release([{ id: 4 }]);
+  expect(session()).toMatchObject({ status: 'missing_token', stations: [], workspaceLoginFlow: { phase: 'email' } });
+  expect(state()).toMatchObject({ status: 'idle', snapshot: null });
+});
+
+async function atCredentials(script: Script, tenant = 'acme') {
+  const service = await prepareStore({ script });
+  await sessionRepository.clearSession();
+  const markOverlayPostPinPromptPending = vi.fn(async () => undefined);
+  const opened = await startRegister({ parts: { markOverlayPostPinPromptPending } });
+  const served = testDevice.fetch;
+  testDevice.fetch = async (address, init) =>
+    /jo%40|jo@/.test(new Request(address).url) ? Response.json({ data: tenant }) : served(address, init);
+  opened.actions.onWorkspaceLoginEmailChange(' jo@mesa.test ');
+  await opened.actions.onWorkspaceResolveTenant();
+  return { ...opened, service, markOverlayPostPinPromptPending };
+}
+
+test('a PIN signs in, loads the store and asks the employee to clock in', async () => {
+  const { actions, session, state, service, markOverlayPostPinPromptPending } = await atCredentials({
+    'POST authenticate': { jwttoken: 'test-token' },
+  });
+  expect(state().status).toBe('idle');
+  actions.onWorkspaceSignInMethodChange('pin');
+  actions.onWorkspaceCredentialFieldChange('pin', ' 123456 ');
+  await actions.onWorkspaceSignInSubmit();
+  await settle();
+  expect(service.requests.find(({ path }) => path === 'authenticate')?.body).toMatchObject({
+    pin: '123456',
+    device: { deviceId: getActiveCashierSession().deviceId },
+  });
+  expect(session()).toMatchObject({ status: 'ready', workspaceLoginFlow: null, profileName: 'Jo Owner' });
+  expect(markOverlayPostPinPromptPending).toHaveBeenCalledOnce();
+  expect(getPinClockInEvent()).toMatchObject({ userId: 12 });
+  expect(state().status).toBe('ready');
+});
+
+test.each([
+  ['pin', '12345a', 'PIN must be six digits.'],
+  ['otp', '123', 'Enter the OTP code sent to your device.'],
+  ['password', '  ', 'Password is required.'],
+  ['password', 'secret', 'Login succeeded but no token was returned.'],
+] as const)('the %s "%s" does not sign in', async (method, typed, error) => {
+  const { actions, session } = await atCredentials({ 'POST authenticate': {} });
+  actions.onWorkspaceSignInMethodChange(method);
+  actions.onWorkspaceCredentialFieldChange(method, typed);
+  await actions.onWorkspaceSignInSubmit();
+  expect(session()).toMatchObject({
+    error,
+    workspaceLoginFlow: { phase: 'credentials', busy: false, [method]: typed },
+  });
+  expect(getActiveCashierSession().bearerToken).toBeNull();
+});
+
+test('"null" is no business, and going back forgets the business but not the e-mail', async () => {
+  const unknown = await atCredentials({}, 'NULL');
+  expect(unknown.session().error).toContain('No tenant found');
+  unknown.close();
+
+  const { actions, session } = await atCredentials({});
+  await actions.onWorkspaceBackToEmailStep();
+  await actions.onWorkspaceGenerateOtp();
+  expect(session()).toMatchObject({
+    error: 'Resolve your tenant first, then request an OTP.',
+    workspaceLoginFlow: { phase: 'email', email: ' jo@mesa.test ' },
+  });
+});
+
+async function atHandheld(script: Script, businessType?: string) {
+  const kitchenPrinter = { host: ' 10.0.0.5 ', label: '' };
+  const opened = await openRegister({
+    businessType,
+    script: {
+      [STATIONS]: [{ id: 5, stationName: 'Patio', stationType: 'MOBILE', kitchenPrinter }],
+      'GET devices/personal/readers/store/3': [{ deviceCode: 'R1', deviceType: 'M2', stationId: 4 }],
+      ...script,
+    },
+  });
+  await opened.actions.onCashierContextSelect(20);
+  await opened.actions.onStationSelectContext(5);
+  await settle();
+  await opened.actions.onRegisterPersonalDevice();
+  const registration = opened.service.requests.find(({ path }) => path === 'devices/personal/register')?.body;
+  return { ...opened, registration };
+}
+
+test("a personal handheld takes the one reader and the station's network printers, also after a restart", async () => {
+  await saveRoledPrinters([
+    {
+      id: 'tcp:10.0.0.1:9100',
+      label: 'Old',
+      role: 'receipt',
+      transport: { kind: 'tcp', host: '10.0.0.1', port: 9100 },
+    },
+    { id: 'bt:AA', label: 'Belt', role: 'receipt', transport: { kind: 'bluetooth', address: 'AA' } },
+  ]);
+  const printers = [
+    { id: 1, connectionType: ' IP ', ipAddress: '10.0.0.9', port: 0, isKitchenPrinter: true, rawProtocol: 'STARLINE' },
+    { id: 2, connectionType: 'usb', ipAddress: '10.0.0.8' },
+  ];
+  const { registration, close } = await atHandheld({ 'GET printer/station/5': printers });
+  expect(registration).toMatchObject({ employeeId: 20, stationId: 5, storeId: 3, readerDeviceCode: 'R1' });
+  expect(await loadRoledPrinters()).toMatchObject([
+    { id: 'bt:AA' },
+    { id: 'tcp:10.0.0.9:9100', label: 'Patio Kitchen', role: 'kitchen', rawProtocol: 'escpos' },
+  ]);
+
+  close();
+  const { session } = await openRegister({ script: { 'GET printer/station/5': printers } });
+  expect([session().isPersonalDevice, getActiveCashierSession().personalDevice]).toEqual([true, true]);
+  expect((await loadRoledPrinters())[1]?.label).toBe('Station 5 Kitchen');
+});
+
+test("a dispensary's handheld has no reader, and prints on the station's own printer where none is listed", async () => {
+  const { registration, session } = await atHandheld({ 'GET printer/station/5': failure(400) }, 'cannabis');
+  expect(registration).toMatchObject({ readerDeviceCode: null, readerDeviceType: null, readerStationId: null });
+  expect(session().message).toBe('Registered. Kitchen tickets route to Patio.');
+  expect(await loadRoledPrinters()).toMatchObject([{ id: 'tcp:10.0.0.5:9100', role: 'kitchen' }]);
+});
+
+test('a refused registration leaves the phone as it was', async () => {
+  const { session } = await atHandheld({ 'POST devices/personal/register': failure(409, 'Taken') });
+  expect(session()).toMatchObject({ status: 'ready', error: 'Taken', isPersonalDevice: false });
+  expect(await loadRoledPrinters()).toEqual([]);
+});

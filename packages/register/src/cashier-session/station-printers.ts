@@ -1,0 +1,59 @@
+import { cashierApi, type StationRecord } from '@brivel/api';
+import { numberOr, trimmedText } from '@brivel/core/values';
+import {
+  DEFAULT_PRINTER_PORT,
+  loadRoledPrinters,
+  makePrinterId,
+  saveRoledPrinters,
+  upsertPrinter,
+  type PrinterEntry,
+  type PrinterRole,
+} from '@brivel/printing';
+import type { StationPrinterRecord } from '@brivel/records';
+
+const NAME_ENDINGS = { both: 'Printer', kitchen: 'Kitchen', receipt: 'Receipt' } as const;
+
+interface NetworkPrinter extends Pick<PrinterEntry, 'role' | 'rawProtocol'> {
+  readonly host: string;
+  readonly port: number | null | undefined;
+  readonly names: readonly unknown[];
+}
+
+function entryOf(station: StationRecord, { host, port, role, names, rawProtocol }: NetworkPrinter): PrinterEntry {
+  const stated = numberOr(port, 0);
+  const transport = { kind: 'tcp', host, port: stated > 0 ? stated : DEFAULT_PRINTER_PORT } as const;
+  const stationName = station.stationName || `Station ${station.id}`;
+  const label = names.map(trimmedText).find(Boolean) ?? `${stationName} ${NAME_ENDINGS[role]}`;
+  return { id: makePrinterId(transport), label, role, transport, rawProtocol, openDrawer: false };
+}
+
+function roleOf(record: StationPrinterRecord): PrinterRole {
+  if (record.useForBothReceiptAndKitchen === true) return 'both';
+  return record.isKitchenPrinter === true ? 'kitchen' : 'receipt';
+}
+
+function networkPrinterOf(record: StationPrinterRecord): NetworkPrinter[] {
+  const host = trimmedText(record.ipAddress);
+  if (!host || !['ip', 'tcp'].includes(trimmedText(record.connectionType).toLowerCase())) return [];
+  const names = [record.displayName, record.name, record.deviceName];
+  const rawProtocol = record.rawProtocol === 'starline' ? 'starline' : 'escpos';
+  return [{ host, port: record.port, role: roleOf(record), names, rawProtocol }];
+}
+
+function kitchenPrinterOf({ kitchenPrinter }: StationRecord): NetworkPrinter[] {
+  const host = trimmedText(kitchenPrinter?.host);
+  if (!host) return [];
+  return [{ host, port: kitchenPrinter?.port, role: 'kitchen', names: [kitchenPrinter?.label], rawProtocol: 'escpos' }];
+}
+
+/** The station's network printers take the place of the device's. Where it has none, the device keeps its own. */
+export async function seedStationPrinters(station: StationRecord): Promise<void> {
+  // Unread, the station's own kitchen printer or the device's present list still serves.
+  const records = await cashierApi.settingsManagement.getPrintersForStation(station.id).catch(() => null);
+  const listed = Array.isArray(records) ? records.flatMap(networkPrinterOf) : [];
+  const seeded = (listed.length > 0 ? listed : kitchenPrinterOf(station)).map((printer) => entryOf(station, printer));
+  if (seeded.length === 0) return;
+
+  const attached = (await loadRoledPrinters()).filter(({ transport }) => transport.kind !== 'tcp');
+  await saveRoledPrinters(seeded.reduce(upsertPrinter, attached));
+}

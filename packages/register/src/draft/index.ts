@@ -1,0 +1,16 @@
+export {
+  createRestaurantPosDraftPersistence,
+  type DraftPersistenceParts,
+  type RestaurantPosDraftPersistence,
+} from './draft-persistence';
+export {
+  canPersistDraft,
+  clearRestaurantPosDraft,
+  hasRestaurantPosActiveCart,
+  loadRestaurantPosDraft,
+  saveRestaurantPosActiveCart,
+  saveRestaurantPosDraft,
+  type RestaurantPosActiveCart,
+  type RestaurantPosDraft,
+  type RestaurantPosDraftFields,
+} from './stored-draft';

@@ -1,0 +1,2 @@
+export { hostedCartToNative } from './hosted-cart';
+export { importHostedDraft } from './import-hosted-draft';

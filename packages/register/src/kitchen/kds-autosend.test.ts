@@ -1,0 +1,105 @@
+import { failure, heldReply, inTurn, settle, type Script } from '@brivel/api/testing';
+import { connectivityStore } from '@brivel/core';
+import { cartLine } from '@brivel/payments/testing';
+import { expect, test } from 'vitest';
+import { openRegister } from '../testing';
+import { createPostCheckoutTicket } from '../ticket';
+
+const SAVE = 'POST order/kiosk/save';
+const SETTING = 'GET configuration/getByParameter/sendToKDS';
+
+async function open(script: Script = {}, businessType?: string) {
+  const opened = await openRegister({
+    businessType,
+    script: { [SETTING]: failure(404), [SAVE]: { id: 41 }, ...script },
+  });
+  return {
+    ...opened,
+    sends: () => opened.service.requests.filter(({ path }) => path === 'order/kiosk/save').map(({ body }) => body),
+    async ring(quantity: number, fields = {}) {
+      opened.core.changeTicket({ cart: [cartLine({ quantity, ...fields })] });
+      await settle();
+    },
+  };
+}
+
+test('the first send creates the order, a quantity updates it, and a discount sends nothing', async () => {
+  const { ring, sends, ticket } = await open();
+  await ring(1);
+  expect(ticket().latestOrderId).toBe(41);
+  await ring(1, { lineDiscount: { label: 'Staff', mode: 'percent', value: 10 } });
+  await ring(2);
+  expect(sends()).toMatchObject([{ kdsTicketState: 'PROVISIONAL' }, { id: 41 }]);
+});
+
+test.each([
+  ['a shop', 'retail', 'true', 0],
+  ['"false"', 'restaurant', 'false', 0],
+  ['"FALSE"', 'restaurant', 'FALSE', 1],
+])('%s', async (_, businessType, value, count) => {
+  const { ring, sends } = await open({ [SETTING]: { value } }, businessType);
+  await ring(1);
+  expect(sends()).toHaveLength(count);
+});
+
+test('a setting that could not be read is asked for again, and an unsent change goes out on reconnecting', async () => {
+  const { ring, sends, service } = await open({ [SETTING]: inTurn(failure(403), { value: '1' }) });
+  connectivityStore.setNetworkConnected(false);
+  await ring(1);
+  expect(sends()).toEqual([]);
+  connectivityStore.setNetworkConnected(true);
+  await settle();
+  expect(sends()).toHaveLength(1);
+  expect(service.sent().filter((sent) => sent === SETTING)).toHaveLength(2);
+});
+
+test('lines added during a send lead to exactly one more', async () => {
+  const held = heldReply();
+  const { ring, sends, core } = await open({ [SAVE]: held.reply });
+  await ring(1);
+  await ring(2);
+  await ring(3);
+  const first = core.services.awaitCurrentAutosendMutation();
+  await held.release({ id: 41 });
+  await held.release({ id: 41 });
+  expect([await first, sends().length]).toEqual([41, 2]);
+  expect(await core.services.awaitCurrentAutosendMutation()).toBeNull();
+});
+
+test('nothing is sent while a payment takes the order over, nor after it has failed', async () => {
+  const held = heldReply();
+  const { ring, sends, core } = await open({ [SAVE]: held.reply });
+  await ring(1);
+  await ring(2);
+  const release = core.orderMutationInFlightRef.take();
+  await held.release({ id: 41 });
+  core.setTicketError('Declined');
+  release?.();
+  await settle();
+  expect(sends()).toHaveLength(1);
+});
+
+test("an order that is not the autosend's own is left alone", async () => {
+  const { ring, sends, core } = await open();
+  await ring(1);
+  core.services.releaseKdsAutosendOwnership();
+  await ring(2);
+  expect(sends()).toHaveLength(1);
+});
+
+test("a late answer is not adopted by the next sale, and the next guest's equal order is sent", async () => {
+  const held = heldReply();
+  const { ring, sends, core, ticket, state, service } = await open({ [SAVE]: held.reply });
+  const finishSale = () => core.setTicket(createPostCheckoutTicket(ticket(), state().snapshot, 1, null));
+  await ring(1);
+  finishSale();
+  await held.release({ id: 41 });
+  expect(ticket().latestOrderId).toBeNull();
+
+  service.script[SAVE] = { id: 42 };
+  await ring(1);
+  finishSale();
+  await settle();
+  await ring(1);
+  expect(sends()).toHaveLength(3);
+});

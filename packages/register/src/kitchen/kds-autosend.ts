@@ -1,0 +1,128 @@
+import { cashierApi, hasHttpStatus, ordersRepository } from '@brivel/api';
+import { connectivityStore, createExclusive } from '@brivel/core';
+import { asRecord } from '@brivel/core/values';
+import { buildAutosendRunningTicketPayload, checkoutRepository } from '@brivel/payments';
+import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
+import { parseOrderIdFromSaveResponse } from '@brivel/sale-rules';
+import type { KdsAutosend } from '../actions/action-context.types';
+import type { Holdings } from '../state/holdings';
+import { rememberLast } from '../state/remember';
+import { buildCartKitchenSignature, newClientOrderKey } from '../ticket';
+
+function isRestaurant({ businessType, storeContext }: BootstrapSnapshot): boolean {
+  return (businessType || storeContext?.businessType || 'restaurant').toLowerCase() === 'restaurant';
+}
+
+/** Null when the service could not be asked. */
+async function readSendToKitchen(): Promise<boolean | null> {
+  try {
+    const { value } = asRecord(await cashierApi.configuration.getByParameter('sendToKDS'));
+    return value !== '0' && value !== 'false';
+  } catch (error) {
+    return hasHttpStatus(error, 404) ? true : null;
+  }
+}
+
+/** Shows the kitchen a ticket while it is still being rung up, as a provisional order on the service. */
+export function createRestaurantPosKdsAutosend(register: Holdings, isTokenConfigured: () => boolean): KdsAutosend {
+  const { reactor, ticketRef, snapshotRef, orderMutationInFlightRef } = register;
+  const signatureOf = rememberLast(buildCartKitchenSignature);
+  const inFlight = createExclusive();
+  let clearInFlight: (() => void) | null = null;
+  let currentSend: Promise<number | null> | null = null;
+  let sendToKitchen: boolean | null = null;
+  let ownedOrderId: number | null = null;
+  /** With the key, so that the next guest's equal order is sent too. */
+  let lastSent: { readonly key: string; readonly signature: string } | null = null;
+  let fallbackKey = newClientOrderKey();
+  let isPutOff = false;
+
+  const canReachService = () => isTokenConfigured() && connectivityStore.isConnected();
+  const isOpenSale = ({ clientOrderKey }: RestaurantPosTicket) =>
+    reactor.isOpen() && ticketRef.current.clientOrderKey === clientOrderKey;
+
+  function hasUnsentLines(ticket: RestaurantPosTicket): boolean {
+    if (ticket.cart.length === 0 || ticket.selectedOrderTypeId === null) return false;
+    if (ticket.latestOrderId !== null && ticket.latestOrderId !== ownedOrderId) return false;
+    return lastSent?.key !== ticket.clientOrderKey || lastSent.signature !== signatureOf(ticket.cart);
+  }
+
+  async function send(snapshot: BootstrapSnapshot, queued: RestaurantPosTicket): Promise<number | null> {
+    if (!isOpenSale(queued)) return null;
+    // The send before this one may have created the order while this one waited.
+    const ticket = { ...queued, latestOrderId: ticketRef.current.latestOrderId };
+    const payload = buildAutosendRunningTicketPayload(snapshot, ticket, ticket.clientOrderKey || fallbackKey);
+    const reply = await ordersRepository.saveRunningOrder(payload);
+    if (!isOpenSale(ticket)) return null;
+
+    const orderId = parseOrderIdFromSaveResponse(reply) ?? ticket.latestOrderId;
+    if (orderId !== null) {
+      if (orderId !== ticket.latestOrderId) register.stampTicket({ latestOrderId: orderId });
+      ownedOrderId = orderId;
+      await checkoutRepository.syncSavedTicketContext(orderId, snapshot, { ...ticket, latestOrderId: orderId });
+    }
+    lastSent = { key: ticket.clientOrderKey, signature: buildCartKitchenSignature(ticket.cart) };
+    return orderId;
+  }
+
+  async function sendInTurn(snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket, release: () => void) {
+    const earlier = currentSend;
+    const sending = (earlier ?? Promise.resolve(null)).then(() => send(snapshot, ticket));
+    // The cashier isn't told of a failure: the next change sends again, and a save or a payment sends it all.
+    const settled = (currentSend = sending.catch(() => null));
+    const hasSucceeded = await sending.then(
+      () => true,
+      () => false,
+    );
+    if (currentSend === settled) currentSend = null;
+    release();
+    if (hasSucceeded && isOpenSale(ticket)) trySend();
+  }
+
+  function trySend(): void {
+    const ticket = ticketRef.current;
+    const snapshot = snapshotRef.current;
+    if (inFlight.isTaken() || !canReachService() || sendToKitchen === false) return;
+    if (!snapshot?.storeContext || !isRestaurant(snapshot) || !hasUnsentLines(ticket)) return;
+    // A save or a payment is taking the order over: a send now would create it twice, or land on a paid order.
+    isPutOff = ticket.checkoutStatus === 'submitting' || orderMutationInFlightRef.isTaken();
+    if (isPutOff) return;
+    clearInFlight = inFlight.take();
+    if (clearInFlight) void sendInTurn(snapshot, ticket, clearInFlight);
+  }
+
+  reactor.react(
+    () => [canReachService()],
+    (run, [canAsk]) => {
+      if (!canAsk || sendToKitchen !== null) return;
+      void readSendToKitchen().then((setting) => {
+        if (run.isCurrent()) sendToKitchen = setting;
+      });
+    },
+  );
+
+  reactor.react(() => [signatureOf(ticketRef.current.cart), canReachService(), snapshotRef.current], trySend);
+
+  reactor.react(
+    () => [orderMutationInFlightRef.isTaken()],
+    () => {
+      // Not after a failed payment, whose order may exist without the ticket knowing it.
+      if (isPutOff && ticketRef.current.checkoutStatus === 'idle') trySend();
+    },
+  );
+
+  const cancelAutosendInFlight = () => clearInFlight?.();
+  return {
+    releaseKdsAutosendOwnership() {
+      ownedOrderId = null;
+    },
+    resetKdsAutosendState() {
+      cancelAutosendInFlight();
+      ownedOrderId = null;
+      lastSent = null;
+      fallbackKey = newClientOrderKey();
+    },
+    awaitCurrentAutosendMutation: () => currentSend ?? Promise.resolve(null),
+    cancelAutosendInFlight,
+  };
+}

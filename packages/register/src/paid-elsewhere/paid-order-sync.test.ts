@@ -1,0 +1,53 @@
+import { heldReply, settle } from '@brivel/api/testing';
+import { testDevice } from '@brivel/device/testing';
+import { cartLine } from '@brivel/payments/testing';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { loadRestaurantPosDraft } from '../draft';
+import type { RegisterCore } from '../register-core';
+import { openRegister } from '../testing';
+
+const BY_KEY = 'GET kds/orders/sync';
+const cart = [cartLine()];
+
+beforeEach(() => void vi.useFakeTimers());
+
+test('an order paid at another station clears the ticket and its draft, and keeps how it is served', async () => {
+  const { ticket, state, service } = await openRegister({
+    script: { 'GET order/admin/812': { paid: 'true' } },
+    ticket: { cart, latestOrderId: 812, selectedTableId: 5 },
+  });
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(ticket().cart).toHaveLength(1);
+
+  service.script['GET order/admin/812'] = { paid: true };
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(ticket()).toMatchObject({ cart: [], latestOrderId: null, selectedTableId: 5, checkoutStatus: 'review' });
+  expect(state().message).toBe('Order #812 was paid at another station. The cart has been cleared.');
+  expect(await loadRestaurantPosDraft('acme', 3)).toBeNull();
+});
+
+test.each<[string, (core: RegisterCore) => unknown]>([
+  ['its own payment has begun', (core) => core.orderMutationInFlightRef.take()],
+  [
+    'a card sheet is open',
+    (core) => core.setManualCardPayment({ publishableKey: '', clientSecret: '', totalCents: 1, orderId: 1 }),
+  ],
+  ['another sale has begun', (core) => core.stampTicket({ clientOrderKey: 'pos:next', latestOrderId: 9 })],
+])('an answer changes nothing once %s', async (_, meanwhile) => {
+  const held = heldReply();
+  const { core, ticket } = await openRegister({ script: { [BY_KEY]: held.reply }, ticket: { cart } });
+  meanwhile(core);
+  await held.release({ found: true, paid: true, orderId: 812 });
+  expect(ticket().cart).toHaveLength(1);
+});
+
+test("the device's own order id is never sent, and nothing is asked in the background", async () => {
+  testDevice.changeAppState('background');
+  const { service } = await openRegister({ ticket: { cart, latestOrderId: -1_000_000_001 } });
+  const asked = () => service.sent().filter((sent) => /order\/admin|kds/.test(sent));
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(asked()).toEqual([]);
+  testDevice.changeAppState('active');
+  await settle();
+  expect(asked()).toEqual([expect.stringContaining(BY_KEY)]);
+});

@@ -1,0 +1,1 @@
+export { catalogProductToRecord, mergeProducts } from './listed-products';

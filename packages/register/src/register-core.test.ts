@@ -1,0 +1,113 @@
+import { sharedRequestCoordinator } from '@brivel/api';
+import { settle } from '@brivel/api/testing';
+import { authStore, beginNativeRegisterOperation, getNativeRegisterAccess, lockNativeRegister } from '@brivel/core';
+import { device } from '@brivel/device';
+import { cartLine } from '@brivel/payments/testing';
+import { computeCartLineSubtotal } from '@brivel/sale-rules';
+import { expect, test, vi } from 'vitest';
+import { createRegisterKeeper } from './register-keeper';
+import { menuProduct, openRegister, prepareStore, startRegister } from './testing';
+
+test('a tap that reaches a volume tier is shown once, at the price of the deal', async () => {
+  const deal = {
+    id: 1,
+    name: 'Three for 24',
+    active: true,
+    dealType: 'AUTOMATIC_QUANTITY',
+    pricingMode: 'VOLUME_TIER',
+    priceTiers: [{ minQuantity: 3, unitPrice: 8 }],
+    slots: [{ id: 1, options: [{ id: 1, productId: 1 }] }],
+  };
+  const { core, register } = await openRegister({ script: { 'GET product-bundle/active/7': [deal] } });
+  const shown = vi.fn();
+  register.subscribe(({ ticket }) => shown(ticket.cart.map(computeCartLineSubtotal)));
+  core.reactor.batch(() => core.changeTicket({ cart: [cartLine({ quantity: 3 })] }));
+  expect(shown.mock.calls).toEqual([[[24]]]);
+});
+
+test('work that is dropped uncovers the register, unless someone has set the status since', async () => {
+  const { core, state } = await openRegister();
+  core.showLoading()();
+  expect(state().status).toBe('ready');
+
+  const endFirst = core.showLoading();
+  const endSecond = core.showLoading();
+  endFirst();
+  expect(state().status).toBe('loading');
+  core.setTicketError('Declined');
+  endSecond();
+  expect(state()).toMatchObject({ status: 'error', ticket: { checkoutStatus: 'error' } });
+  core.setTicketError(null);
+  expect(state()).toMatchObject({ status: 'error', error: null, ticket: { checkoutStatus: 'idle' } });
+});
+
+test('a lock that was asked for while a card payment was prepared waits until its sheet closes', async () => {
+  const { core } = await openRegister();
+  const endPreparation = beginNativeRegisterOperation();
+  lockNativeRegister();
+  core.setManualCardPayment({ publishableKey: '', clientSecret: '', totalCents: 100, orderId: 1 });
+  endPreparation();
+  expect(getNativeRegisterAccess().locked).toBe(false);
+  core.setManualCardPayment(null);
+  expect(getNativeRegisterAccess().locked).toBe(true);
+});
+
+test("a saved order gets the ticket's type and table, and a device id is sent nowhere", async () => {
+  const { core, service, state } = await openRegister({ ticket: { selectedTableId: 5 } });
+  const sync = (latestOrderId: number) =>
+    core.services.syncSavedTicketContext({ ...state().ticket, latestOrderId }, 'Saved', { includeCheckoutData: false });
+  core.setStatus('loading');
+  await sync(-1_000_000_001);
+  expect(state().status).toBe('ready');
+  await sync(41);
+  expect(service.sent().filter((sent) => / order\//.test(sent))).toEqual([
+    expect.stringMatching(/order\/41\/orderType\/1/),
+    expect.stringMatching(/order\/41.*12/),
+  ]);
+  expect(state().message).toBe('Saved');
+});
+
+test('Test Mode stamps the open ticket and outlasts a restart', async () => {
+  const first = await openRegister({ ticket: { cart: [cartLine()] } });
+  first.actions.onTestModeChange(true);
+  expect(first.ticket()).toMatchObject({ testMode: true, cart: [{ lineId: 'a' }] });
+  await settle();
+  first.close();
+  expect((await startRegister()).ticket().testMode).toBe(true);
+});
+
+test('the Debit Reader is offered for "1" and "true" only, and follows a change', async () => {
+  const setting = 'GET configuration/getByParameter/debitReaderEnabled';
+  const { core, service } = await openRegister({ script: { [setting]: { id: 1, value: 'TRUE' } } });
+  expect(core.getDebitReaderEnabled()).toBe(false);
+  service.script[setting] = { id: 1, value: '1' };
+  sharedRequestCoordinator.invalidateAll();
+  device.events.emit('brivel:debit-reader-setting');
+  await settle();
+  expect(core.getDebitReaderEnabled()).toBe(true);
+});
+
+test('the shelf hides what the order type or the room does not sell', async () => {
+  const products = [menuProduct(1, 'Taco', 10, 1), { ...menuProduct(2, 'Soup', 5, 1), dineInOnly: true }];
+  const { core, register } = await openRegister({ script: { 'GET product/50/0': products } });
+  const shelf = () => core.getVisibleProducts().map(({ name }) => name);
+  expect(shelf()).toEqual(['Taco', 'Soup']);
+  core.changeTicket({ selectedOrderTypeId: 2 });
+  expect(shelf()).toEqual(['Taco']);
+  register.setOptions({ lockedCannabisRoomType: 'consumption' });
+  expect(shelf()).toEqual([]);
+});
+
+test('the register outlives its screen, but not its owner', async () => {
+  await prepareStore();
+  const stop = vi.fn();
+  const keeper = createRegisterKeeper(() => ({ start: vi.fn(() => stop), resume: vi.fn(), setOptions: vi.fn() }));
+  const first = keeper.registerFor({});
+  keeper.show(first);
+  keeper.show(keeper.registerFor({}));
+  expect([first.start.mock.calls.length, first.resume.mock.calls.length, stop.mock.calls.length]).toEqual([1, 1, 0]);
+
+  await authStore.setStoreId(4);
+  expect(stop).toHaveBeenCalledOnce();
+  expect(keeper.registerFor({})).not.toBe(first);
+});

@@ -1,0 +1,143 @@
+import { createAdminPinGate } from '@brivel/catalog';
+import { connectivityStore } from '@brivel/core';
+import { device } from '@brivel/device';
+import { toastMessage } from '@brivel/ui/messages';
+import type { RegisterServices } from './actions/action-context.types';
+import { createCashierSessionBootstrap } from './cashier-session/cashier-session';
+import type { SignInParts } from './cashier-session/login-flow';
+import { createDebitReaderSetting } from './device-flags/debit-reader-setting';
+import { buildInitialShell } from './device-flags/shell';
+import { createTestModeSwitch } from './device-flags/test-mode';
+import { createRestaurantPosDraftPersistence } from './draft';
+import { createRestaurantPosKdsAutosend } from './kitchen/kds-autosend';
+import { watchPaidOrder } from './paid-elsewhere/paid-order-sync';
+import { createRestaurantPosProductLoader } from './products/product-loader';
+import { createVisibleProducts } from './products/visible-products';
+import { createPosSaleSecurity } from './sale-security/sale-security';
+import { createRestaurantPosSessionCash } from './session-cash';
+import { createHoldings, type Holdings } from './state/holdings';
+import { createOrderContext } from './state/order-context';
+import type { RestaurantPosOptions } from './state/register-state';
+import { storeIdOf } from './state/store-facts';
+import { holdLockDuringCardPayment, keepVolumePrices, takeGuestHandOffs } from './state/ticket-upkeep';
+import { keepCatalogCurrent } from './store-load/catalog-upkeep';
+import { watchDateRollover } from './store-load/date-rollover';
+import { followRegulatorInventory } from './store-load/regulator-upkeep';
+import { createStoreLoad, IMPORTED_DRAFT_EVENT } from './store-load/store-load';
+import { createPostSaveTicket } from './ticket';
+
+/** What the app hands in. */
+export type RegisterParts = SignInParts;
+
+function clearPaidTicket(register: Holdings, services: RegisterServices, orderId: number): void {
+  const { snapshot, ticket } = register.getState();
+  const message = `Order #${orderId} was paid at another station. The cart has been cleared.`;
+  services.resetKdsAutosendState();
+  services.flushPersistCartDraftTimer();
+  void services.clearPersistedCartDraftForSnapshot(snapshot);
+  register.emailOfferGroupRef.current = null;
+  register.setState({
+    ticket: createPostSaveTicket(ticket, snapshot),
+    manualCardPayment: null,
+    terminalPayment: null,
+    productDetail: null,
+    bundleConfigure: null,
+    customLineEdit: null,
+    error: null,
+    message,
+  });
+  toastMessage.warningToastWith10Seconds(message);
+}
+
+/** The register without its handlers and its view model: the state, and all that keeps it current by itself. */
+export function createRegisterCore(parts: RegisterParts, options: RestaurantPosOptions = {}) {
+  const register = createHoldings(options);
+  const { reactor, snapshotRef, ticketRef } = register;
+
+  const session = createCashierSessionBootstrap(
+    reactor,
+    () => ({
+      businessTypeHint: snapshotRef.current?.businessType ?? null,
+      storeIdHint: storeIdOf(snapshotRef.current),
+    }),
+    parts,
+  );
+  const { isHydrated, isTokenConfigured } = session;
+  const security = createPosSaleSecurity(register, { enabled: true, isTokenConfigured });
+  const adminPinGate = createAdminPinGate();
+  const debitReader = createDebitReaderSetting();
+  const sessionCash = createRestaurantPosSessionCash({ register });
+  const { start: startDraft, ...draft } = createRestaurantPosDraftPersistence({ register, ticketRef });
+  const loadProductsForTicket = createRestaurantPosProductLoader(register);
+  const load = createStoreLoad(register, {
+    ...draft,
+    loadProductsForTicket,
+    isHydrated,
+    isTokenConfigured,
+  });
+
+  // Reactions run in the order of their making, and the kitchen must get the cart at its final prices.
+  keepVolumePrices(register);
+  takeGuestHandOffs(register);
+  const autosend = createRestaurantPosKdsAutosend(register, isTokenConfigured);
+
+  const services: RegisterServices = {
+    ...draft,
+    ...autosend,
+    ...createOrderContext(register, isTokenConfigured),
+    refresh(refreshOptions) {
+      security.retryFailedPolicy();
+      return load.refresh(refreshOptions);
+    },
+    refreshOffline: load.refreshOffline,
+    loadProductsForTicket,
+    onTestModeChange: createTestModeSwitch(register),
+    refreshSessionCashRef: { current: sessionCash.refreshSessionCash },
+    ensureAdminPin: adminPinGate.ensureAdminPin,
+    ensureSaleAuthorization: security.ensureSaleAuthorization,
+    schedulePostSaleReauth: security.schedulePostSaleReauth,
+    shell: buildInitialShell(),
+  };
+
+  watchPaidOrder(register, {
+    isTokenConfigured,
+    onPaidElsewhere: (orderId) => clearPaidTicket(register, services, orderId),
+  });
+  watchDateRollover(register, load);
+  keepCatalogCurrent(register, loadProductsForTicket);
+  followRegulatorInventory(register);
+  holdLockDuringCardPayment(register);
+
+  reactor.follow(debitReader.subscribe);
+  reactor.follow(sessionCash.subscribe);
+  reactor.whileOpen((run) => {
+    for (const start of [startDraft, sessionCash.start]) run.onEnd(start());
+    run.onEnd(device.events.subscribe(IMPORTED_DRAFT_EVENT, () => void load.openImportedDraft()));
+    run.onEnd(adminPinGate.cancel);
+  });
+  // Not before the stored session is back, and again after a sign-in: the service refuses the read without one.
+  reactor.react(
+    () => [isTokenConfigured()],
+    (run, [tokenConfigured]) => tokenConfigured && run.onEnd(debitReader.start()),
+  );
+
+  return {
+    ...register,
+    services,
+    session,
+    security,
+    adminPinGate,
+    getVisibleProducts: createVisibleProducts(register),
+    getSessionCashSales: () => sessionCash.getState().sessionCashSales,
+    getDebitReaderEnabled: () => debitReader.getState().enabled,
+    isNetworkOnline: connectivityStore.isConnected,
+    /** For a screen that shows a register which was open already. */
+    resume(): void {
+      session.restoreAgain();
+      security.retryFailedPolicy();
+      void load.catchUp();
+    },
+  };
+}
+
+export type RegisterCore = ReturnType<typeof createRegisterCore>;

@@ -1,0 +1,134 @@
+import {
+  authStore,
+  connectivityStore,
+  createExclusive,
+  createLatest,
+  createStore,
+  subscribeActiveCashierSession,
+  type Exclusive,
+} from '@brivel/core';
+import type { EmailOfferGroup, RestaurantPosTicket } from '@brivel/records';
+import type { RegisterWrites } from '../actions/action-context.types';
+import type { Cell } from '../cell';
+import { createNextTicket } from '../ticket';
+import { createReactor } from './reactor';
+import { initialRegisterState, type RegisterState, type RestaurantPosOptions } from './register-state';
+
+/** The register's state and the ways to write it. Every part of the register is built on this. */
+export function createHoldings(options: RestaurantPosOptions = {}) {
+  const store = createStore(initialRegisterState(options));
+  const { getState } = store;
+  const reactor = createReactor();
+  const statusWrites = createLatest();
+
+  for (const source of [store, authStore, connectivityStore]) reactor.follow(source.subscribe);
+  reactor.follow(subscribeActiveCashierSession);
+
+  function setState(change: Partial<RegisterState>): void {
+    if (change.status) statusWrites.cancel();
+    store.setState(change);
+  }
+
+  function cellOf<Value>(select: (state: RegisterState) => Value): Readonly<Cell<Value>> {
+    return {
+      get current() {
+        return select(getState());
+      },
+    };
+  }
+
+  function updateTicket(change: (ticket: RestaurantPosTicket) => RestaurantPosTicket): RestaurantPosTicket {
+    const ticket = change(getState().ticket);
+    if (ticket !== getState().ticket) setState({ ticket });
+    return ticket;
+  }
+
+  function setRegisterError(error: string | null): void {
+    setState(error === null ? { error } : { error, status: 'error' });
+  }
+
+  const orderMutation = createExclusive();
+  const orderMutationInFlightRef: Exclusive = {
+    isTaken: orderMutation.isTaken,
+    take() {
+      const release = orderMutation.take();
+      if (!release) return null;
+      reactor.wake();
+      return () => {
+        release();
+        reactor.wake();
+      };
+    },
+  };
+
+  const emailOfferGroupRef: Cell<EmailOfferGroup | null> = { current: null };
+  const checkoutDataSyncTimeoutRef: Cell<ReturnType<typeof setTimeout> | null> = { current: null };
+  reactor.whileOpen((run) => run.onEnd(() => clearTimeout(checkoutDataSyncTimeoutRef.current ?? undefined)));
+
+  const writes: RegisterWrites = {
+    ticketRef: cellOf((state) => state.ticket),
+    snapshotRef: cellOf((state) => state.snapshot),
+    bundleConfigureRef: cellOf((state) => state.bundleConfigure),
+    emailOfferGroupRef,
+    checkoutDataSyncTimeoutRef,
+    orderMutationInFlightRef,
+    isProducerCurrent: reactor.isOpen,
+
+    updateTicket,
+    changeTicket: (patch) => updateTicket((ticket) => createNextTicket(ticket, getState().snapshot, patch)),
+    stampTicket: (fields) => updateTicket((ticket) => ({ ...ticket, ...fields })),
+    setTicket: (ticket) => setState({ ticket }),
+    setTicketError(checkoutError) {
+      updateTicket((ticket) => {
+        const withoutError = ticket.checkoutStatus === 'error' ? 'idle' : ticket.checkoutStatus;
+        return { ...ticket, checkoutError, checkoutStatus: checkoutError === null ? withoutError : 'error' };
+      });
+      setRegisterError(checkoutError);
+    },
+
+    setStatus: (status) => setState({ status }),
+    setError: (error) => setState({ error }),
+    setMessage: (message) => setState({ message }),
+    showReady: (message) => setState({ status: 'ready', error: null, ...(message !== undefined && { message }) }),
+    showLoading(message) {
+      setState({ status: 'loading', error: null, ...(message !== undefined && { message }) });
+      const isLastWrite = statusWrites.hold();
+      return () => {
+        if (reactor.isOpen() && isLastWrite()) setState({ status: 'ready' });
+      };
+    },
+
+    setProducts: (change) =>
+      setState({ products: typeof change === 'function' ? change(getState().products) : change }),
+    setGuestResults: (guestResults) => setState({ guestResults }),
+    setProductDetail: (productDetail) => setState({ productDetail }),
+    setBundleConfigure: (bundleConfigure) => setState({ bundleConfigure }),
+    setBundleConfigureSubmitting: (bundleConfigureSubmitting) => setState({ bundleConfigureSubmitting }),
+    setCustomLineEdit: (customLineEdit) => setState({ customLineEdit }),
+    setCashConfirmation: (change) =>
+      setState({ cashConfirmation: typeof change === 'function' ? change(getState().cashConfirmation) : change }),
+    setManualCardPayment: (manualCardPayment) => setState({ manualCardPayment }),
+    setTerminalPayment: (terminalPayment) => setState({ terminalPayment }),
+  };
+
+  /** A page that was asked for before the catalog was replaced is dropped. */
+  const catalogRevision = createLatest();
+
+  return {
+    ...writes,
+    writes,
+    reactor,
+    getState,
+    subscribe: store.subscribe,
+    setState,
+    setRegisterError,
+    catalogRevision,
+    isPaymentInProgress(): boolean {
+      const { ticket, manualCardPayment, terminalPayment } = getState();
+      const isSheetOpen = manualCardPayment !== null || terminalPayment !== null;
+      return orderMutation.isTaken() || ticket.checkoutStatus === 'submitting' || isSheetOpen;
+    },
+  };
+}
+
+export type Holdings = ReturnType<typeof createHoldings>;

@@ -1,0 +1,42 @@
+import { ordersRepository } from '@brivel/api';
+import { orderContextRepository } from '@brivel/catalog';
+import { isPositiveId, statedNumber } from '@brivel/core/values';
+import { checkoutRepository } from '@brivel/payments';
+import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
+import type { RegisterServices } from '../actions/action-context.types';
+import { checkoutFormFor, resolveSelectedTableLabel } from '../ticket';
+import type { Holdings } from './holdings';
+
+async function syncWithoutCheckoutData(orderId: number, snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket) {
+  const tableNumber = statedNumber(resolveSelectedTableLabel(snapshot, ticket.selectedTableId));
+  if (ticket.selectedOrderTypeId !== null) await ordersRepository.updateOrderType(orderId, ticket.selectedOrderTypeId);
+  if (tableNumber !== null) await ordersRepository.updateTableNumber(orderId, tableNumber);
+  if (ticket.selectedGuest?.id) await ordersRepository.updateGuest(orderId, ticket.selectedGuest.id);
+}
+
+/** The ticket's order type, form, table and guest, to and from the service. */
+export function createOrderContext(
+  register: Holdings,
+  isTokenConfigured: () => boolean,
+): Pick<RegisterServices, 'loadCheckoutFields' | 'syncSavedTicketContext'> {
+  const { snapshotRef, ticketRef, changeTicket } = register;
+
+  return {
+    async loadCheckoutFields(selectedOrderTypeId) {
+      if (selectedOrderTypeId === null) return void changeTicket({ checkoutFields: [], checkoutFieldValues: {} });
+      const fields = await orderContextRepository.getCheckoutFields(selectedOrderTypeId);
+      const form = checkoutFormFor(snapshotRef.current, { ...ticketRef.current, selectedOrderTypeId }, fields);
+      changeTicket({ selectedOrderTypeId, ...form });
+    },
+
+    async syncSavedTicketContext(ticket, message, { includeCheckoutData = true } = {}) {
+      const snapshot = snapshotRef.current;
+      const orderId = ticket.latestOrderId;
+      // An id below 1 is the device's own, and names no order of the service.
+      if (!isTokenConfigured() || !snapshot?.storeContext || !isPositiveId(orderId)) return register.setStatus('ready');
+      const sync = includeCheckoutData ? checkoutRepository.syncSavedTicketContext : syncWithoutCheckoutData;
+      await sync(orderId, snapshot, ticket);
+      register.showReady(message);
+    },
+  };
+}

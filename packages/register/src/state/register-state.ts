@@ -1,0 +1,123 @@
+import { device } from '@brivel/device';
+import type {
+  BootstrapSnapshot,
+  CannabisRoomType,
+  PosGuest,
+  PosProduct,
+  ProductBundle,
+  PurchaseLimitQuote,
+  RestaurantPosTicket,
+} from '@brivel/records';
+import { createEmptyTicket } from '../ticket';
+import type {
+  BundleConfigureState,
+  CashConfirmation,
+  CustomLineEditState,
+  ManualCardPayment,
+  ProductDetailState,
+  TerminalPayment,
+} from './sheets';
+
+export type RegisterStatus = 'idle' | 'loading' | 'ready' | 'error';
+
+export type AllowedCannabisInventory = {
+  readonly inventoryId?: string | number | null;
+  readonly barCode?: string | null;
+};
+
+/** What the screen tells the register. */
+export interface RestaurantPosOptions {
+  readonly isFocused?: boolean;
+  /** The workspace is bound to one dispense room. */
+  readonly lockedCannabisRoomType?: CannabisRoomType;
+  /** The inventory of the consumption room. */
+  readonly allowedCannabisInventory?: readonly AllowedCannabisInventory[];
+}
+
+interface Workspace {
+  readonly isFocused: boolean;
+  readonly lockedCannabisRoomType: CannabisRoomType | undefined;
+  readonly allowedCannabisInventory: readonly AllowedCannabisInventory[];
+}
+
+export interface CannabisComplianceState {
+  readonly quote: PurchaseLimitQuote | null;
+  readonly quotePending: boolean;
+  /** Names the cart for which the last refused or failed quote allows a gap sale. */
+  readonly gapFallbackKey: string | null;
+  readonly complianceNotice: string | null;
+  readonly quoteExpiryCount: number;
+  /** Null while unknown. */
+  readonly storeGapSalesEnabled: boolean | null;
+  readonly anonymousGuestSetting: { readonly storeId: number; readonly enabled: boolean } | null;
+}
+
+/** All that the register holds. Whatever can be worked out from it is not in it. */
+export interface RegisterState extends Workspace, CannabisComplianceState {
+  readonly status: RegisterStatus;
+  readonly error: string | null;
+  readonly message: string | null;
+
+  readonly snapshot: BootstrapSnapshot | null;
+  /** The catalog page as loaded, before the filters of what is shown. */
+  readonly products: readonly PosProduct[];
+  readonly packDeals: readonly ProductBundle[];
+  readonly ticket: RestaurantPosTicket;
+  readonly guestResults: readonly PosGuest[];
+
+  readonly productDetail: ProductDetailState | null;
+  readonly bundleConfigure: BundleConfigureState | null;
+  readonly bundleConfigureSubmitting: boolean;
+  readonly customLineEdit: CustomLineEditState | null;
+  readonly cashConfirmation: CashConfirmation | null;
+  readonly manualCardPayment: ManualCardPayment | null;
+  readonly terminalPayment: TerminalPayment | null;
+
+  readonly testMode: boolean;
+  /** Whole minutes since the epoch, so that a special leaves the shelf without a tap. */
+  readonly clockMinute: number;
+}
+
+export const MINUTE_MS = 60_000;
+export const currentMinute = (): number => Math.floor(device.clock.now() / MINUTE_MS);
+
+const NO_INVENTORY: readonly AllowedCannabisInventory[] = [];
+
+export function workspaceOf({
+  isFocused = true,
+  lockedCannabisRoomType,
+  allowedCannabisInventory,
+}: RestaurantPosOptions): Workspace {
+  const inventory = allowedCannabisInventory?.length ? allowedCannabisInventory : NO_INVENTORY;
+  return { isFocused, lockedCannabisRoomType, allowedCannabisInventory: inventory };
+}
+
+export function initialRegisterState(options: RestaurantPosOptions): RegisterState {
+  return {
+    ...workspaceOf(options),
+    status: 'idle',
+    error: null,
+    message: null,
+    snapshot: null,
+    products: [],
+    packDeals: [],
+    ticket: createEmptyTicket(),
+    guestResults: [],
+    productDetail: null,
+    bundleConfigure: null,
+    bundleConfigureSubmitting: false,
+    customLineEdit: null,
+    cashConfirmation: null,
+    manualCardPayment: null,
+    terminalPayment: null,
+    testMode: false,
+    clockMinute: currentMinute(),
+    quote: null,
+    quotePending: false,
+    gapFallbackKey: null,
+    complianceNotice: null,
+    quoteExpiryCount: 0,
+    storeGapSalesEnabled: null,
+    anonymousGuestSetting: null,
+  };
+}

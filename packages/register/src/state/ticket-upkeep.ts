@@ -1,0 +1,68 @@
+import { beginNativeRegisterOperation } from '@brivel/core';
+import { consumePendingGuestForPos, consumePendingGuestUpdateForPos } from '@brivel/guests';
+import type { CartLineItem, ProductBundle } from '@brivel/records';
+import { applyAutomaticVolumePricing } from '@brivel/sale-rules';
+import { applyGuestProfileUpdateToTicket, patchForGuest } from '../ticket';
+import type { Holdings } from './holdings';
+
+/** Prices the cart by the store's volume deals after every change of either. */
+export function keepVolumePrices({ reactor, getState, changeTicket }: Holdings): void {
+  let priced: { readonly cart: CartLineItem[]; readonly deals: readonly ProductBundle[] } | null = null;
+
+  reactor.react(
+    () => [getState().ticket.cart, getState().packDeals],
+    (_, [unpriced, deals]) => {
+      // Its own write. A second pass would change nothing, and on a long ticket cost as much as the first.
+      if (priced?.cart === unpriced && priced.deals === deals) return;
+      const cart = applyAutomaticVolumePricing(unpriced, deals);
+      priced = { cart, deals };
+      if (cart !== unpriced) changeTicket({ cart });
+    },
+  );
+}
+
+/** Takes what the guest screens left for the register. */
+export function takeGuestHandOffs(register: Holdings): void {
+  const { getState, ticketRef, snapshotRef } = register;
+
+  function takeHandOff(): void {
+    const guest = consumePendingGuestForPos();
+    if (guest) {
+      register.changeTicket({ ...patchForGuest(ticketRef.current, guest), anonymousGuest: false });
+      return register.setState({ guestResults: [], message: 'Guest attached to the ticket from guest details.' });
+    }
+    const edited = consumePendingGuestUpdateForPos();
+    const ticket = edited && applyGuestProfileUpdateToTicket(ticketRef.current, snapshotRef.current, edited);
+    if (ticket) register.setState({ ticket, message: 'Customer profile refreshed on this ticket.' });
+  }
+
+  register.reactor.react(
+    () => [getState().isFocused, getState().snapshot, getState().status],
+    (_, [isFocused, snapshot, status]) => {
+      if (isFocused && snapshot && status !== 'loading') takeHandOff();
+    },
+  );
+}
+
+/**
+ * The inactivity lock waits while a card sheet is open. No reaction, which would come a moment later: a lock that is
+ * waiting would slip in between the preparation's hold and this one, and the payment's result would be dropped.
+ */
+export function holdLockDuringCardPayment({ reactor, getState, subscribe }: Holdings): void {
+  let endOperation: (() => void) | null = null;
+
+  function follow(isSheetOpen: boolean): void {
+    if (isSheetOpen) {
+      endOperation ??= beginNativeRegisterOperation();
+    } else {
+      const end = endOperation;
+      endOperation = null;
+      end?.();
+    }
+  }
+
+  reactor.whileOpen((run) => {
+    run.onEnd(subscribe(() => follow(getState().manualCardPayment !== null || getState().terminalPayment !== null)));
+    run.onEnd(() => follow(false));
+  });
+}

@@ -1,0 +1,64 @@
+import { failure, type Script } from '@brivel/api/testing';
+import { calculateMobileTicketDraft } from '@brivel/payments';
+import { cartLine, ticketWith } from '@brivel/payments/testing';
+import { expect, test } from 'vitest';
+import { CATEGORIES, prepareStore } from '../testing';
+import { bootstrapRepository } from './bootstrap-repository';
+
+const TAX = 'GET configuration/getByParameter/Tax';
+const EXCISE = 'GET configuration/getByParameter/Excise%20Tax';
+
+async function load(script: Script, businessType?: string) {
+  const service = await prepareStore({ script, businessType });
+  return { service, ...(await bootstrapRepository.loadRestaurantBootstrap()) };
+}
+
+test('a business with two stores opens the one that this device is registered for', async () => {
+  const { snapshot, storesLoaded } = await load({
+    'GET store': [
+      { id: 1, storeName: 'First', menuId: 2 },
+      { id: 3, storeName: 'Ours', menuId: 7 },
+    ],
+  });
+  expect(storesLoaded).toBe(2);
+  expect(snapshot.storeContext).toMatchObject({ id: 3, menuId: 7, taxRate: 0.08 });
+  expect(snapshot.storeContext?.paymentCapabilities).toMatchObject([
+    { id: 1, supportsCash: true },
+    { id: 2, supportsCardPresent: true },
+  ]);
+  expect(snapshot.initialProducts.map(({ name }) => name)).toEqual(['Taco', 'Burrito']);
+});
+
+test.each<[Script, string]>([
+  [{ 'GET store': [] }, 'store failed: No stores were returned for this workspace.'],
+  [{ 'GET table': failure(403, 'Not yours') }, 'table failed (HTTP 403): Not yours'],
+  [{ [TAX]: failure(403, 'No') }, 'tax-setting failed (HTTP 403): No'],
+  [{ [EXCISE]: failure(403, 'No') }, 'tax-setting failed (HTTP 403): No'],
+  [{ 'GET product/25/0': failure(400, 'Bad') }, 'menu category products failed (HTTP 400): Bad'],
+  [
+    { 'GET category/getAll/7': [{ ...CATEGORIES[0], active: false }], 'GET product/25/0': failure(400, 'Bad') },
+    'menu products failed (HTTP 400): Bad',
+  ],
+])('a failure names its stage: %#', async (script, message) => {
+  await expect(load(script, 'cannabis')).rejects.toThrow(message);
+});
+
+test('a store without a menu or a tax opens empty and untaxed', async () => {
+  const { snapshot, service } = await load({ 'GET store': [{ id: 3 }], [TAX]: failure(404) });
+  expect(snapshot).toMatchObject({ categories: [], initialProducts: [], storeContext: { taxRate: 0 } });
+  expect(service.sent().filter((sent) => /category|product|cannabis|Excise/.test(sent))).toEqual([]);
+});
+
+// 100.00 of flower and a lighter of 10.00. Excise: 12 % of 100.00. Tax: 8 % of 110.00.
+test.each([
+  ['prices without tax bear the excise', 'no', { exciseTax: 12, tax: 8.8, total: 130.8 }],
+  ['prices with tax stay as they are', ' TRUE ', { exciseTax: 0, tax: 0, total: 110 }],
+])('in a dispensary %s', async (_, value, totals) => {
+  const { snapshot } = await load(
+    { [EXCISE]: { value: '12' }, 'GET cannabis-settings/getAll/3': [{ name: 'taxIncluded', value }] },
+    'cannabis',
+  );
+  const flower = cartLine({ unitPrice: 100, productCannabisModel: { cannabisQuantity: 3.5 } });
+  const ticket = ticketWith({ cart: [flower, cartLine({ lineId: 'b', productId: 2 })] });
+  expect(calculateMobileTicketDraft(snapshot, ticket)).toMatchObject(totals);
+});

@@ -1,0 +1,118 @@
+import { brivelApi, cashierApi, hasHttpStatus, type StoreRecord } from '@brivel/api';
+import { buildBootstrapSnapshot, getCapabilities, pickSelectedStore } from '@brivel/catalog';
+import { authStore, isCannabisBusinessType } from '@brivel/core';
+import { isRecord, recordsIn, statedNumber, trimmedText } from '@brivel/core/values';
+import type { BootstrapSnapshot } from '@brivel/records';
+import { parseExciseRateFromSetting } from '@brivel/sale-rules';
+import { loadWorkspaceStage as stage, MobileWorkspaceBootstrapError } from './bootstrap-error';
+import { loadFirstMenuPage } from './first-menu-page';
+
+type RawReply =
+  | 'basicInfo'
+  | 'stores'
+  | 'selectedStore'
+  | 'tables'
+  | 'orderTypes'
+  | 'paymentGateways'
+  | 'taxSetting'
+  | 'cannabisSettings'
+  | 'stripeProcessingFee'
+  | 'categories'
+  | 'products';
+
+export interface RestaurantBootstrap {
+  readonly snapshot: BootstrapSnapshot;
+  readonly storesLoaded: number;
+  readonly selectedStoreId: number | null;
+  /** As the service sent them. `orderTypes` is the store's whole list, not the cashier's. */
+  readonly raw: Readonly<Record<RawReply, unknown>>;
+}
+
+/** The store that this device is registered for; the list alone decides only where it names none of them. */
+function chooseStore(stores: readonly StoreRecord[] | null | undefined): StoreRecord & { readonly id: number } {
+  const listed = Array.isArray(stores) ? stores : [];
+  const { storeId } = authStore.getState();
+  const store = listed.find(({ id }) => id !== null && Number(id) === storeId) ?? pickSelectedStore(listed);
+  const id = statedNumber(store?.id);
+  if (store && id !== null) return { ...store, id };
+  throw new MobileWorkspaceBootstrapError('store', new Error('No stores were returned for this workspace.'));
+}
+
+/** Null for a business without that tax. Any other failure fails the load, or the register would sell untaxed. */
+function readTaxSetting(parameter: 'Tax' | 'Excise Tax'): Promise<unknown> {
+  return stage('tax-setting', async () => {
+    try {
+      return (await brivelApi.settings.fetchConfigurationByParameter(parameter)) ?? null;
+    } catch (error) {
+      if (hasHttpStatus(error, 404)) return null;
+      throw error;
+    }
+  });
+}
+
+function pricesIncludeTax(cannabisSettings: unknown): boolean {
+  const setting = recordsIn(cannabisSettings).find(({ name }) => name === 'taxIncluded');
+  return ['1', 'true'].includes(trimmedText(setting?.value).toLowerCase());
+}
+
+function withExcise(snapshot: BootstrapSnapshot, setting: unknown): BootstrapSnapshot {
+  const { storeContext } = snapshot;
+  // Prices that include their taxes get no excise on top, on the ticket or on the receipt.
+  if (!storeContext || storeContext.taxIncluded || !isRecord(setting)) return snapshot;
+  return { ...snapshot, storeContext: { ...storeContext, exciseTaxRate: parseExciseRateFromSetting(setting) } };
+}
+
+async function loadRestaurantBootstrap({ refresh = false } = {}): Promise<RestaurantBootstrap> {
+  const [basicInfo, stores] = await Promise.all([
+    stage('account-settings', () => cashierApi.accountSettings.getBasicInfo()),
+    stage('store', () => cashierApi.stores.getAll()),
+  ]);
+  const selectedStore = chooseStore(stores);
+  const storeId = selectedStore.id;
+  const isCannabis = isCannabisBusinessType(basicInfo?.businessType);
+
+  const [
+    tables,
+    cashierOrderTypes,
+    taxSetting,
+    exciseSetting,
+    stripeProcessingFee,
+    paymentCapabilities,
+    paymentGateways,
+    orderTypes,
+    cannabisSettings,
+  ] = await Promise.all([
+    stage('table', () => cashierApi.tables.getAll()),
+    stage('cashier order-type', () => cashierApi.orderTypes.getByStoreCashier(storeId)),
+    readTaxSetting('Tax'),
+    isCannabis ? readTaxSetting('Excise Tax') : null,
+    isCannabis ? null : stage('stripe-processing-fee', () => cashierApi.payments.getStripeProcessingFee()),
+    stage('payment-capabilities', () => getCapabilities(storeId)),
+    stage('payment-gateways', () => cashierApi.payments.getByStore(storeId)),
+    stage('store order-type', () => cashierApi.orderTypes.getByStore(storeId)),
+    isCannabis ? stage('cannabis tax settings', () => cashierApi.settings.getCannabisSettings(storeId)) : [],
+  ]);
+
+  const menuId = statedNumber(selectedStore.menuId);
+  const { categories, products } = menuId
+    ? await loadFirstMenuPage({ storeId, menuId, isCannabis, refresh })
+    : { categories: [], products: [] };
+
+  const shared = { basicInfo, selectedStore, tables, taxSetting, categories, products };
+  const snapshot = buildBootstrapSnapshot({
+    ...shared,
+    orderTypes: cashierOrderTypes,
+    paymentCapabilities,
+    taxIncluded: pricesIncludeTax(cannabisSettings),
+    stripeProcessingFeeEnabled: Boolean(stripeProcessingFee),
+  });
+  return {
+    snapshot: withExcise(snapshot, exciseSetting),
+    storesLoaded: stores.length,
+    selectedStoreId: storeId,
+    raw: { ...shared, stores, orderTypes, paymentGateways, cannabisSettings, stripeProcessingFee },
+  };
+}
+
+/** All that the register needs to open a store. A failure names its stage, and nothing partial is given. */
+export const bootstrapRepository = { loadRestaurantBootstrap };

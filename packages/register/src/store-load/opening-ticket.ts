@@ -1,0 +1,73 @@
+import { orderContextRepository } from '@brivel/catalog';
+import { authStore } from '@brivel/core';
+import { isPositiveId } from '@brivel/core/values';
+import { nativeCardRows, nativeCashRows } from '@brivel/offline';
+import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
+import { loadRestaurantPosDraft, type RestaurantPosDraft } from '../draft';
+import { storeIdOf } from '../state/store-facts';
+import { checkoutFormFor, createTicketFromSnapshot } from '../ticket';
+
+async function withCheckoutForm(snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket) {
+  const orderTypeId = ticket.selectedOrderTypeId;
+  // The register opens without them; choosing the order type again reads them anew.
+  const fields =
+    orderTypeId === null ? [] : await orderContextRepository.getCheckoutFields(orderTypeId).catch(() => []);
+  return { ...ticket, ...checkoutFormFor(snapshot, ticket, fields) };
+}
+
+export function freshTicketFor(snapshot: BootstrapSnapshot): Promise<RestaurantPosTicket> {
+  return withCheckoutForm(snapshot, createTicketFromSnapshot(snapshot));
+}
+
+/** The app may have been killed between taking the money and removing the draft. */
+async function wasPaidOnDevice(clientOrderKey: string): Promise<boolean> {
+  try {
+    const [cash, cards] = await Promise.all([nativeCashRows(), nativeCardRows()]);
+    return (
+      cash.some(({ state, sale }) => state === 'CASH_COLLECTED' && sale.payload.clientOrderKey === clientOrderKey) ||
+      cards.some(({ state, intent }) => state !== 'PREPARED' && intent.clientOrderKey === clientOrderKey)
+    );
+  } catch {
+    // An unpaid ticket must not be lost over a ledger that can't be read. A paid one keeps its key, and so its order.
+    return false;
+  }
+}
+
+export async function readUnpaidDraft(snapshot: BootstrapSnapshot): Promise<RestaurantPosDraft | null> {
+  const { tenantSlug } = authStore.getState();
+  const storeId = storeIdOf(snapshot);
+  const draft = tenantSlug && storeId !== null ? await loadRestaurantPosDraft(tenantSlug, storeId) : null;
+  return draft && !(await wasPaidOnDevice(draft.clientOrderKey)) ? draft : null;
+}
+
+export async function restoreDraft(
+  snapshot: BootstrapSnapshot,
+  fresh: RestaurantPosTicket,
+  draft: RestaurantPosDraft,
+): Promise<RestaurantPosTicket> {
+  const restored: RestaurantPosTicket = {
+    ...fresh,
+    cart: draft.cart,
+    cartDiscount: draft.cartDiscount ?? null,
+    appliedPromoOrderId: draft.appliedPromoOrderId ?? null,
+    appliedPromo: draft.appliedPromo ?? null,
+    taxExempt: draft.taxExempt === true,
+    latestOrderId: isPositiveId(draft.latestOrderId) ? draft.latestOrderId : null,
+    clientOrderKey: draft.clientOrderKey || fresh.clientOrderKey,
+    activeCategoryId: draft.activeCategoryId,
+    searchQuery: draft.searchQuery,
+    guestSearchQuery: draft.guestSearchQuery,
+    selectedTipPercent: draft.selectedTipPercent,
+    serviceMode: draft.serviceMode,
+    selectedTableId: draft.selectedTableId,
+    pageIndex: draft.pageIndex,
+    selectedGuest: draft.selectedGuest,
+    anonymousGuest: draft.anonymousGuest === true,
+    cannabisSaleMode: draft.cannabisSaleMode ?? 'ADULT_USE',
+    cannabisRoomType: draft.cannabisRoomType ?? 'retail',
+    selectedPaymentCapabilityId: draft.selectedPaymentCapabilityId ?? fresh.selectedPaymentCapabilityId,
+    selectedOrderTypeId: draft.selectedOrderTypeId ?? fresh.selectedOrderTypeId,
+    checkoutFieldValues: { ...fresh.checkoutFieldValues, ...draft.checkoutFieldValues },
+  };
+  return restored.selectedOrderTypeId === fresh.selectedOrderTypeId ? restored : withCheckoutForm(snapshot, restored);
+}

@@ -1,0 +1,208 @@
+import { sessionRepository, sharedRequestCoordinator } from '@brivel/api';
+import { failure, heldReply, inTurn, settle } from '@brivel/api/testing';
+import { notifyCatalogUpdated } from '@brivel/catalog';
+import { captureOfflineOwner, connectivityStore } from '@brivel/core';
+import { device } from '@brivel/device';
+import { setPendingGuestForPos } from '@brivel/guests';
+import { nativeCardRows, nativeCashRows } from '@brivel/offline';
+import { adultGuest, cartLine, ticketWith } from '@brivel/payments/testing';
+import type { RestaurantPosTicket } from '@brivel/records';
+import { discoverMobileRldImports } from '@brivel/regulator';
+import { POS_CATEGORY_NEEDS_PRICE, POS_VIRTUAL_CATEGORY_KEYPAD } from '@brivel/sale-rules';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { draftFieldsOf, loadRestaurantPosDraft, saveRestaurantPosDraft } from '../draft/stored-draft';
+import { CATEGORIES, menuProduct, openRegister, prepareStore, PRODUCTS, startRegister } from '../testing';
+
+vi.mock('@brivel/offline', { spy: true });
+vi.mock('@brivel/regulator', { spy: true });
+
+const NO_SYNC = { 'GET product/50/0': failure(400) };
+const names = (products: readonly { name: string }[]) => products.map(({ name }) => name);
+const saveDraft = (fields: Partial<RestaurantPosTicket>) =>
+  saveRestaurantPosDraft('acme', 3, draftFieldsOf(ticketWith(fields)));
+const notice = { tenantName: 'acme', storeId: 3, menuId: 7, categories: CATEGORIES, products: PRODUCTS };
+
+beforeEach(() => {
+  vi.resetAllMocks();
+  vi.useFakeTimers({ now: Date.parse('2026-03-02T19:00:00Z') });
+});
+
+test('the first tab shows its own products, also when the reply lists another category first', async () => {
+  const { state } = await openRegister({ script: { ...NO_SYNC, 'GET category/getAll/7': CATEGORIES.toReversed() } });
+  expect(state()).toMatchObject({ status: 'ready', error: null, ticket: { activeCategoryId: 1 } });
+  expect(names(state().products)).toEqual(['Taco', 'Burrito']);
+});
+
+test('a start without a connection opens the synchronised copy, and says so when there is none', async () => {
+  await prepareStore();
+  vi.spyOn(connectivityStore, 'isConnected').mockReturnValue(false);
+  const first = await startRegister();
+  expect(first.state()).toMatchObject({ status: 'error', error: expect.stringContaining('No offline data') });
+  first.close();
+
+  vi.mocked(connectivityStore.isConnected).mockRestore();
+  (await openRegister()).close();
+  vi.spyOn(connectivityStore, 'isConnected').mockReturnValue(false);
+  const { state } = await startRegister();
+  expect(state()).toMatchObject({ status: 'ready', message: 'Restaurant POS loaded from offline cache.' });
+  expect(names(state().products)).toEqual(['Taco', 'Burrito']);
+});
+
+test('a failed load is shown and reported, and the copy is not opened', async () => {
+  (await openRegister()).close();
+  const { state, service } = await openRegister({ script: { 'GET table': failure(403, 'No') } });
+  expect(state()).toMatchObject({ status: 'error', error: 'table failed (HTTP 403): No', snapshot: null });
+  expect(service.requests.map(({ body }) => body)).toContainEqual(
+    expect.objectContaining({
+      reason: 'WORKSPACE_BOOTSTRAP_FAILED',
+      storeId: 3,
+      context: expect.objectContaining({ stage: 'table', httpStatus: 403 }),
+    }),
+  );
+});
+
+test('a load that a change of cashier has dropped starts again', async () => {
+  const held = heldReply();
+  const { state, service } = await openRegister({ script: { 'GET table': held.reply } });
+  await sessionRepository.setActingCashier({ id: 20 });
+  service.script['GET table'] = [];
+  await held.release([]);
+  expect(state()).toMatchObject({ status: 'ready', snapshot: { storeContext: { id: 3 } } });
+});
+
+test('a draft comes back with the form of its own order type, and without a device id', async () => {
+  const field = (id: number, fieldName: string) => ({ id, fieldName, defaultValue: 'usual', active: true });
+  await prepareStore({ script: { 'GET checkout-form/orderTypeId/2': [field(1, 'Name'), field(2, 'Car')] } });
+  await saveDraft({
+    selectedOrderTypeId: 2,
+    checkoutFieldValues: { Name: 'Ana' },
+    latestOrderId: -4,
+    activeCategoryId: 2,
+    cannabisRoomType: 'consumption',
+  });
+  const { state, ticket } = await startRegister();
+  expect(ticket()).toMatchObject({ clientOrderKey: 'pos:test', latestOrderId: null, cannabisRoomType: 'consumption' });
+  expect(ticket().checkoutFieldValues).toEqual({ Name: 'Ana', Car: 'usual' });
+  expect(names(state().products)).toEqual(['Tea']);
+});
+
+test.each([
+  ['CASH_COLLECTED', nativeCashRows, 0],
+  ['AWAITING_CASH_CONFIRMATION', nativeCashRows, 1],
+  ['COLLECTING', nativeCardRows, 0],
+  ['PREPARED', nativeCardRows, 1],
+] as const)('a draft whose payment was %s when the app was killed', async (state, ledger, lines) => {
+  await prepareStore();
+  await saveDraft({});
+  const key = { clientOrderKey: 'pos:test' };
+  const rows: unknown[] = [{ state, sale: { payload: key }, intent: key }];
+  vi.mocked<() => Promise<unknown[]>>(ledger).mockResolvedValue(rows);
+  const { ticket } = await startRegister();
+  await vi.advanceTimersByTimeAsync(400);
+  expect(ticket().cart).toHaveLength(lines);
+  expect((await loadRestaurantPosDraft('acme', 3))?.cart.length ?? 0).toBe(lines);
+});
+
+test('a refresh keeps the last tap, and an imported draft is not overwritten by it', async () => {
+  const { core, ticket } = await openRegister();
+  core.changeTicket({ cart: [cartLine({ quantity: 2 })] });
+  await core.services.refresh({ syncRld: true });
+  expect(ticket().cart).toMatchObject([{ quantity: 2 }]);
+
+  core.changeTicket({ cart: [cartLine({ quantity: 3 })] });
+  await saveDraft({ clientOrderKey: 'hosted-1' });
+  device.events.emit('brivel:imported-native-draft');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(ticket()).toMatchObject({ clientOrderKey: 'hosted-1', cart: [{ quantity: 1 }] });
+});
+
+test("a dispensary's refresh renews the menu and leaves the ticket", async () => {
+  const discover = vi
+    .mocked<(...given: never[]) => Promise<unknown>>(discoverMobileRldImports)
+    .mockResolvedValue(undefined);
+  const { core, state, ticket, service } = await openRegister({
+    businessType: 'cannabis',
+    script: NO_SYNC,
+    ticket: { cart: [cartLine()] },
+  });
+  const before = ticket();
+  service.script['GET category/getAll/7'] = [CATEGORIES[0]];
+  await core.services.refresh({ syncRld: true });
+  expect(discover.mock.calls).toEqual([
+    [3, 7],
+    [3, 7, false, true],
+  ]);
+  expect(state()).toMatchObject({ status: 'ready', message: 'Menu refreshed from the current cannabis inventory.' });
+  expect(state().snapshot?.categories).toHaveLength(1);
+  expect(ticket()).toBe(before);
+});
+
+test("midnight in the store's zone reloads once: not during a payment, and again after a failure", async () => {
+  vi.setSystemTime(Date.parse('2026-03-03T06:58:30Z'));
+  const { core, state, service } = await openRegister();
+  const loads = () => service.sent().filter((sent) => sent === 'GET table').length;
+  service.script['GET table'] = inTurn(failure(400), []);
+  sharedRequestCoordinator.invalidateAll();
+  const release = core.orderMutationInFlightRef.take();
+  await vi.advanceTimersByTimeAsync(180_000);
+  expect(loads()).toBe(1);
+
+  release?.();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(state().status).toBe('error');
+  await vi.advanceTimersByTimeAsync(1_200_000);
+  expect([loads(), state().status]).toEqual([3, 'ready']);
+});
+
+test('a new catalog keeps every shown page, and one of another menu or business changes nothing', async () => {
+  const { state } = await openRegister({ ticket: { pageIndex: 1, pageSize: 2 } });
+  const products = [1, 2, 3, 4, 5].map((id) => menuProduct(id, `Dish ${id}`, 5, 1));
+  const before = state().snapshot;
+  notifyCatalogUpdated({ ...notice, products, menuId: 8 });
+  notifyCatalogUpdated({ ...notice, products, tenantName: 'other' });
+  expect(state().snapshot).toBe(before);
+
+  notifyCatalogUpdated({ ...notice, products });
+  expect(state().products.map(({ id }) => id)).toEqual([1, 2, 3, 4]);
+});
+
+test('a dispensary leaves "Needs price" once the last product has one', async () => {
+  const { core, state } = await openRegister({ businessType: 'cannabis' });
+  notifyCatalogUpdated({ ...notice, products: [menuProduct(9, 'Unpriced', 0, 1)] });
+  core.stampTicket({ activeCategoryId: POS_CATEGORY_NEEDS_PRICE });
+  await settle();
+  expect(state().ticket.activeCategoryId).toBe(POS_CATEGORY_NEEDS_PRICE);
+
+  notifyCatalogUpdated(notice);
+  await settle();
+  expect(state().ticket.activeCategoryId).toBeNull();
+  expect(state().products).toHaveLength(3);
+});
+
+test('the newest page wins, whichever answer comes first', async () => {
+  const { core, state, service } = await openRegister({ script: NO_SYNC });
+  const { loadProductsForTicket } = core.services;
+  const held = heldReply();
+  service.script['GET product/25/0?search=&menuId=7&categoryId=2&client=cashier'] = held.reply;
+  void loadProductsForTicket(core.changeTicket({ activeCategoryId: 2 }));
+  await settle();
+  await loadProductsForTicket(core.changeTicket({ activeCategoryId: 1, searchQuery: 'ta' }));
+  await held.release([PRODUCTS[2]]);
+  expect(names(state().products)).toEqual(['Taco']);
+
+  await loadProductsForTicket(core.changeTicket({ searchQuery: '' }), true);
+  expect(names(state().products)).toEqual(['Taco', 'Burrito']);
+  await loadProductsForTicket(core.changeTicket({ activeCategoryId: POS_VIRTUAL_CATEGORY_KEYPAD }));
+  expect(state().products).toEqual([]);
+});
+
+test('a guest from the guest screens is taken when the register is shown again', async () => {
+  const { register, ticket, state } = await openRegister({ options: { isFocused: false } });
+  setPendingGuestForPos(adultGuest({ customerType: ' Medical ' }), captureOfflineOwner());
+  await settle();
+  expect(ticket().selectedGuest).toBeNull();
+  register.setOptions({ isFocused: true });
+  await settle();
+  expect(ticket()).toMatchObject({ selectedGuest: { id: 9 }, cannabisSaleMode: 'MEDICAL', anonymousGuest: false });
+  expect(state().message).toBe('Guest attached to the ticket from guest details.');
+});

@@ -1,0 +1,2 @@
+export { openRegister, prepareStore, startRegister, unlockRegister } from './open-register';
+export { CATEGORIES, menuProduct, PRODUCTS, productPage } from './small-store';

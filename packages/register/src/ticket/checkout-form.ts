@@ -1,0 +1,18 @@
+import { nativeDeliveryFields } from '@brivel/payments';
+import type { BootstrapSnapshot, CheckoutField, RestaurantPosTicket } from '@brivel/records';
+
+type CheckoutForm = Pick<RestaurantPosTicket, 'checkoutFields' | 'checkoutFieldValues'>;
+
+/** The form of the ticket's order type. What was typed under a field's name stays; the rest starts at its default. */
+export function checkoutFormFor(
+  snapshot: BootstrapSnapshot | null,
+  ticket: RestaurantPosTicket,
+  orderTypeFields: CheckoutField[],
+): CheckoutForm {
+  const checkoutFields = nativeDeliveryFields(snapshot, { ...ticket, checkoutFields: orderTypeFields });
+  const values = checkoutFields.map(({ fieldName, defaultValue }) => [
+    fieldName,
+    ticket.checkoutFieldValues[fieldName] ?? defaultValue ?? '',
+  ]);
+  return { checkoutFields, checkoutFieldValues: Object.fromEntries(values) };
+}

@@ -1,0 +1,29 @@
+import { trimmedText } from '@brivel/core/values';
+import type { BootstrapSnapshot, PosGuest, RestaurantPosTicket } from '@brivel/records';
+import { repriceCannabisCart } from '@brivel/sale-rules';
+import { createNextTicket, type TicketPatch } from './next-ticket';
+
+/** What changes when a ticket is for this guest: a patient buys at medical prices, and under another quote. */
+export function patchForGuest(ticket: RestaurantPosTicket, guest: PosGuest): TicketPatch {
+  const customerType = trimmedText(guest.rawGuest?.userOtherInfoModel?.customerType).toLowerCase();
+  const cannabisSaleMode = customerType === 'medical' ? 'MEDICAL' : 'ADULT_USE';
+  return {
+    selectedGuest: guest,
+    loyaltyRedemption: null,
+    cannabisSaleMode,
+    cart: repriceCannabisCart(ticket.cart, cannabisSaleMode),
+    cannabisQuoteId: null,
+    cannabisCartHash: null,
+    cannabisQuoteExpiresAt: null,
+  };
+}
+
+/** The ticket with its guest's edited profile, which may change the sale mode. Null when the guest isn't the ticket's. */
+export function applyGuestProfileUpdateToTicket(
+  ticket: RestaurantPosTicket,
+  snapshot: BootstrapSnapshot | null,
+  guest: PosGuest,
+): RestaurantPosTicket | null {
+  if (ticket.anonymousGuest || ticket.selectedGuest?.id !== guest.id) return null;
+  return createNextTicket(ticket, snapshot, patchForGuest(ticket, guest));
+}

@@ -1,0 +1,170 @@
+import { adultGuest, cartLine, storeSnapshot, ticketWith } from '@brivel/payments/testing';
+import type { RestaurantPosTicket } from '@brivel/records';
+import { couponCartFingerprint } from '@brivel/sale-rules';
+import { describe, expect, test } from 'vitest';
+import {
+  createPostCheckoutTicket,
+  createPostClearCartTicket,
+  createPostSaveTicket,
+  createTicketFromSnapshot,
+} from './fresh-tickets';
+import { applyGuestProfileUpdateToTicket } from './guest-refresh';
+import { buildCartKitchenSignature } from './kitchen-signature';
+import { formatModifierSummary } from './modifier-summary';
+import { createNextTicket } from './next-ticket';
+import { resolveOrderIdForClearCart } from './order-to-clear';
+import { resolveOrderTypeId } from './store-defaults';
+
+const snapshot = storeSnapshot();
+const twoTacos = [cartLine({ quantity: 2 })];
+const saved = ticketWith({
+  latestOrderId: 41,
+  appliedPromoOrderId: 41,
+  appliedPromo: { code: 'SAVE', amount: 2, cartFingerprint: couponCartFingerprint([cartLine()]) },
+  saleAuthorizationToken: 'sale',
+  managerOverrideToken: 'manager',
+  cartDiscount: { label: 'Half Order', mode: 'percent', value: 50 },
+});
+
+describe('a change', () => {
+  test('to equal lines keeps the approvals and the coupon, and ends an error', () => {
+    const failed: RestaurantPosTicket = { ...saved, checkoutStatus: 'error', checkoutError: 'Declined.' };
+    expect(createNextTicket(failed, snapshot, { cart: [cartLine()] })).toEqual(saved);
+  });
+
+  test('of the cart drops the approvals and the coupon, but not the order or the discount', () => {
+    expect(createNextTicket(saved, snapshot, { cart: twoTacos })).toMatchObject({
+      clientOrderKey: 'pos:test',
+      latestOrderId: 41,
+      cartDiscount: saved.cartDiscount,
+      saleAuthorizationToken: null,
+      managerOverrideToken: null,
+      appliedPromo: null,
+      checkoutStatus: 'idle',
+      checkoutError: 'Cart changed. Reapply the coupon to update the discount.',
+    });
+    const appliedPromo = { code: 'ANY', amount: 2 };
+    expect(createNextTicket({ ...saved, appliedPromo }, snapshot, { cart: twoTacos }).appliedPromo).toBe(appliedPromo);
+  });
+
+  test('of the cart is refused whole while the regulator checks the order', () => {
+    const locked = { ...saved, rldCheckoutLockedOrderId: 41 };
+    expect(createNextTicket(locked, snapshot, { cart: twoTacos, searchQuery: 'tea' })).toEqual({
+      ...locked,
+      checkoutStatus: 'error',
+      checkoutError: 'Order #41 is still being checked with RLD. Reconcile it before changing this cart.',
+    });
+    expect(createNextTicket(locked, snapshot, { searchQuery: 'tea' }).searchQuery).toBe('tea');
+    expect(createNextTicket({ ...locked, latestOrderId: 42 }, snapshot, { cart: twoTacos }).cart).toBe(twoTacos);
+  });
+
+  test.each<[string, Partial<RestaurantPosTicket>, Partial<RestaurantPosTicket>]>([
+    ['of any kind after a sale', { checkoutStatus: 'completed', latestPaymentIntentId: 'pi' }, { activeCategoryId: 2 }],
+    ['that fills an emptied order', { cart: [] }, { cart: twoTacos }],
+  ])('%s starts a new sale', (_, before, patch) => {
+    const next = createNextTicket({ ...saved, ...before }, snapshot, patch);
+    expect(next).toMatchObject({ latestOrderId: null, appliedPromo: null, latestPaymentIntentId: null });
+    expect(next.clientOrderKey).toMatch(/^pos:[\da-f-]{36}$/);
+  });
+
+  test('has the last word, over defaults and what a cart change clears', () => {
+    const open = { ...saved, selectedOrderTypeId: null, selectedPaymentCapabilityId: null };
+    const patch = { cart: twoTacos, selectedOrderTypeId: null, saleAuthorizationToken: 'new', checkoutError: null };
+    expect(createNextTicket(open, snapshot, patch)).toMatchObject({ ...patch, selectedPaymentCapabilityId: 2 });
+  });
+});
+
+test('the ticket after a sale, a clear or a save keeps how the cashier serves, and nothing of the guest', () => {
+  const field = {
+    id: 1,
+    fieldName: 'Name',
+    fieldType: 'Text',
+    required: true,
+    numOnly: false,
+    defaultValue: '',
+    options: [],
+  };
+  const serving = { serviceMode: 'pickup', activeCategoryId: 4, testMode: true } as const;
+  const previous: RestaurantPosTicket = {
+    ...saved,
+    ...serving,
+    selectedOrderTypeId: null,
+    selectedTableId: 5,
+    selectedGuest: adultGuest(),
+    cannabisSaleMode: 'MEDICAL',
+    taxExempt: true,
+    checkoutFields: [field],
+    checkoutFieldValues: { Name: 'Ana' },
+  };
+  const fresh = {
+    ...createTicketFromSnapshot(snapshot),
+    ...serving,
+    selectedOrderTypeId: 2,
+    selectedPaymentCapabilityId: 1,
+    clientOrderKey: expect.not.stringMatching('pos:test'),
+  };
+
+  expect(createPostClearCartTicket(previous, snapshot)).toEqual({ ...fresh, checkoutFields: [field] });
+  expect(createPostSaveTicket(previous, snapshot)).toEqual({ ...fresh, checkoutStatus: 'review' });
+  expect(createPostCheckoutTicket(previous, snapshot, null, 41, 'pi')).toEqual({
+    ...fresh,
+    selectedPaymentCapabilityId: 2,
+    selectedTipPercent: 0,
+    checkoutStatus: 'completed',
+    latestOrderId: 41,
+    latestPaymentIntentId: 'pi',
+  });
+});
+
+test('an order type’s kind outranks its label, and the first stands in for a missing one', () => {
+  const orderTypes = [
+    { id: 1, label: 'Catering', kind: 'CATERING' },
+    { id: 2, label: 'Dine out', kind: ' takeout ' },
+    { id: 3, label: 'Dine here' },
+  ].map((type) => ({ ...type, rawType: type.label, active: true }));
+  const modes = ['dine_in', 'pickup', 'delivery'] as const;
+  expect(modes.map((mode) => resolveOrderTypeId(storeSnapshot({ orderTypes }), mode))).toEqual([3, 2, 1]);
+});
+
+test('a guest who became a patient gets medical prices and a new quote', () => {
+  const flower = cartLine({ productCannabisModel: { barcode: 'b' }, adultUseUnitPrice: 10, medicalUnitPrice: 8 });
+  const ticket = ticketWith({ cart: [flower], selectedGuest: adultGuest(), cannabisQuoteId: 'q' });
+  const patient = adultGuest({ customerType: ' medical ' });
+
+  expect(applyGuestProfileUpdateToTicket(ticket, snapshot, patient)).toMatchObject({
+    selectedGuest: patient,
+    cannabisSaleMode: 'MEDICAL',
+    cart: [{ unitPrice: 8 }],
+    cannabisQuoteId: null,
+  });
+  expect(applyGuestProfileUpdateToTicket(ticket, snapshot, { ...patient, id: 10 })).toBeNull();
+  expect(applyGuestProfileUpdateToTicket({ ...ticket, anonymousGuest: true }, snapshot, patient)).toBeNull();
+});
+
+test('the kitchen hears of a note, not of a discount', () => {
+  const signature = buildCartKitchenSignature([cartLine()]);
+  expect(buildCartKitchenSignature([cartLine({ discountedUnitPrice: 5, addons: [], lineNote: '' })])).toBe(signature);
+  expect(buildCartKitchenSignature([cartLine({ lineNote: 'No onions' })])).not.toBe(signature);
+});
+
+test('a line’s options read as one line', () => {
+  const addons = [1, 2].map((quantity) => ({ addonId: quantity, name: 'Egg', unitPrice: 1, quantity }));
+  expect(formatModifierSummary({ variants: [{ variantId: 1, name: 'Large', price: 0 }], addons })).toBe(
+    'Large · Egg · Egg x2',
+  );
+  expect(formatModifierSummary({})).toBeUndefined();
+});
+
+test.each([
+  [43, 42, 43],
+  [null, 42, 42],
+  [null, null, 41],
+])('a clear deletes the order as it stands after the running send (%j, %j)', async (adopted, sent, expected) => {
+  const ticketRef = { current: ticketWith() };
+  const send = async () => {
+    await Promise.resolve();
+    ticketRef.current = ticketWith({ latestOrderId: adopted });
+    return sent;
+  };
+  expect(await resolveOrderIdForClearCart(41, ticketRef, send)).toBe(expected);
+});
