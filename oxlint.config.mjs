@@ -1,4 +1,4 @@
-import { pureRooms, rooms, viewlessRooms } from './tools/rooms.mjs';
+import { areas, pureRooms, rooms, viewlessRooms } from './tools/rooms.mjs';
 
 const throughTheDoor = [
   {
@@ -45,6 +45,30 @@ const roomRules = rooms.map((room, index) => ({
   },
 }));
 
+const FOLDER_DEPTHS = [0, 1, 2, 3, 4, 5];
+
+// A folder inside an area may bear another area's name, so only the count of `../` tells that an import leaves its own.
+const areaRules = areas.flatMap((area, index) =>
+  FOLDER_DEPTHS.map((depth) => {
+    const toApp = `^(\\.\\./){${depth + 1}}`;
+    const patterns = [
+      ...throughTheDoor,
+      {
+        regex: `${toApp}(${[...areas.slice(index), 'app', '\\.\\./app', '\\.\\./shared-index'].join('|')})(/|$)`,
+        message: `${area} may import only the areas before it in tools/rooms.mjs. Reach a later one by a route of common/routes.ts.`,
+      },
+      {
+        regex: `${toApp}(${areas.join('|')})/`,
+        message: "Import from the area's index; export the name there if it is meant for others.",
+      },
+    ];
+    return {
+      files: [`apps/mobile/src/app/${area}/${'*/'.repeat(depth)}*`],
+      rules: { 'no-restricted-imports': ['error', { patterns }] },
+    };
+  }),
+);
+
 export default {
   plugins: ['typescript', 'import', 'react', 'oxc'],
   categories: { correctness: 'error' },
@@ -62,9 +86,10 @@ export default {
   },
   overrides: [
     ...roomRules,
+    ...areaRules,
     {
-      // The order of the rooms sees neither `require(…)` nor a type written as `import(…).Name`.
-      files: ['packages/**'],
+      // The order of rooms and areas sees neither `require(…)` nor a type written as `import(…).Name`.
+      files: ['packages/**', 'apps/mobile/src/app/**'],
       rules: {
         'typescript/no-require-imports': 'error',
         'typescript/consistent-type-imports': 'error',

@@ -1,14 +1,18 @@
-// Lint, the order of the rooms, circles between files, and formatting. `npm run lint -- PATH…` checks a part.
+// Lint, the order of rooms and areas, circles between files, and formatting. `npm run lint -- PATH…` checks a part.
 import { readdirSync } from 'node:fs';
-import { rooms } from './rooms.mjs';
+import { areas, rooms } from './rooms.mjs';
 import { root, runTool } from './run.mjs';
 
 const paths = process.argv.length > 2 ? process.argv.slice(2) : ['packages', 'apps', 'tools', 'tests'];
 const oxlint = (...args) => runTool('oxlint', ['-c', 'oxlint.config.mjs', '--format', 'unix', ...args, ...paths]);
-const unlisted = readdirSync(`${root}packages`).filter((name) => !rooms.includes(name));
+const foldersBeyond = (listed, parent) =>
+  readdirSync(`${root}${parent}`, { withFileTypes: true })
+    .filter((entry) => entry.isDirectory() && !listed.includes(entry.name))
+    .map(({ name }) => `${parent}/${name}`);
+const unlisted = [...foldersBeyond(rooms, 'packages'), ...foldersBeyond(areas, 'apps/mobile/src/app')];
 
 const checks = Object.entries({
-  'Give every package its place in tools/rooms.mjs.': Promise.resolve({
+  'Give every package and area its place in tools/rooms.mjs.': Promise.resolve({
     ok: unlisted.length === 0,
     output: unlisted.join(', '),
   }),

@@ -13,8 +13,8 @@ const rootView = join(served, 'view.tsx');
 let app: RunningApp;
 
 beforeAll(async () => {
-  writeFileSync(rootView, 'export const App = () => null;');
-  app = await startApp({ rootView, dataDir: join(served, 'data (1)') });
+  writeFileSync(rootView, 'export const App = () => <p>Served hot</p>;');
+  app = await startApp({ page: 'hot', rootView, dataDir: join(served, 'data (1)') });
 });
 afterAll(async () => {
   await app.stop();
@@ -26,8 +26,8 @@ const statusOf = (path: string) =>
     get(app.url, { path, agent: false }, (response) => resolve(response.resume().statusCode)).on('error', reject);
   });
 
-const connect = (protocol: string, options: ClientOptions) =>
-  new WebSocket(app.url.replace('http', 'ws'), protocol, options);
+const connect = (protocol: string, options: ClientOptions, query = '') =>
+  new WebSocket(app.url.replace('http', 'ws') + query, protocol, options);
 
 test('no file of the data folder is served, and asking for the lock file does not end the lock', async () => {
   expect(await statusOf(`/@fs${rootView}`)).toBe(200);
@@ -51,4 +51,20 @@ test('neither an unreadable address nor a broken frame ends the host', async () 
   ping.on('upgrade', ({ socket }) => socket.write(Buffer.from([0xff, 0xff, 0, 0])));
   await once(ping, 'close');
   expect(await statusOf('/')).toBe(200);
+});
+
+test.each(['', ',"data":{"path":"/src/main.web.tsx","message":{"toString":1}}'])(
+  'a malformed hot-reload message ends its socket, not the host (%#)',
+  async (data) => {
+    const token = /wsToken = "([^"]+)"/.exec(await (await fetch(`${app.url}@vite/client`)).text())?.[1];
+    const socket = connect('vite-hmr', { origin: new URL(app.url).origin }, `?token=${token}`);
+    await once(socket, 'message');
+    socket.send(`{"type":"custom","event":"vite:invalidate"${data}}`);
+    await once(socket, 'close');
+    expect(await statusOf('/')).toBe(200);
+  },
+);
+
+test('the sources, served one by one, make a page that runs', async () => {
+  await (await app.openPage()).getByText('Served hot').waitFor();
 });

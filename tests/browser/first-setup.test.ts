@@ -11,6 +11,7 @@ import {
   signInWithPin,
   waitForLogin,
 } from './support/sign-in';
+import { lockCard, openPos, unlockRegister } from './support/workday';
 import { accountEntryNames } from './support/stored-entries';
 
 const PIN = '135790';
@@ -87,7 +88,7 @@ async function openFirstRegister(page: AppPage, cashier: string): Promise<void> 
   await page.getByTestId('workspace.select-station.1').click();
   await page.getByTestId('workspace.select-drawer.1').click();
   await button(page, 'Open register').click();
-  await waitForTabs(page);
+  await lockCard(page).waitFor();
 }
 
 test('a new restaurant is led from its owner to the tabs, and the service gets what was meant', async () => {
@@ -104,6 +105,8 @@ test('a new restaurant is led from its owner to the tabs, and the service gets w
   await acceptPolicy(page);
   await heading(page, 'Welcome, Ana Luna').waitFor();
   await openFirstRegister(page, 'Ana Luna');
+  await unlockRegister(page, PIN);
+  await waitForTabs(page);
 
   const address = '12 Plaza, Taos, NM, 87571';
   expect(received(service, 'PUT user/owner-setup')).toEqual([
@@ -133,6 +136,7 @@ test('a new restaurant is led from its owner to the tabs, and the service gets w
   expect(service.requests.filter(({ path }) => path.includes('transition-status'))).toEqual([]);
 
   await page.reload();
+  await unlockRegister(page, PIN);
   await waitForTabs(page);
 });
 
@@ -160,6 +164,8 @@ test('a new dispensary, on a phone, gets past a refused owner account and a fail
   await finishSetup(page);
   await acceptPolicy(page);
   await openFirstRegister(page, 'Ana Luna');
+  await unlockRegister(page, PIN);
+  await waitForTabs(page);
 
   expect(received(service, 'PUT account-settings')).toMatchObject([
     { businessType: 'cannabis', restaurantType: null, address: '7 Mesa Road, Taos, NM, 87571' },
@@ -242,7 +248,10 @@ test('a connection that comes and goes keeps the cashier at the register', async
   service.business(tenant).settings.businessType = 'RETAIL';
   await signInWithPin(page, email, CASHIER_PIN);
   await openFirstRegister(page, 'Carlos Cashier');
-  const waitForChecks = () => page.getByRole('tablist').waitFor({ state: 'detached' });
+  await openPos(page);
+  await waitForTabs(page);
+  const waitForRegister = () => lockCard(page).waitFor();
+  const waitForChecks = () => page.getByRole('tablist', { includeHidden: true }).waitFor({ state: 'detached' });
 
   // The network returns, but is gone again before the service has answered the checks that this starts.
   service.disturb({ kind: 'silent' });
@@ -250,14 +259,14 @@ test('a connection that comes and goes keeps the cashier at the register', async
   await page.setConnected(true);
   await waitForChecks();
   await page.setConnected(false);
-  await waitForTabs(page);
+  await waitForRegister();
 
   // The same, where only the failing requests tell of the loss.
   await page.setConnected(true);
   await waitForChecks();
   service.recover();
   service.disturb({ kind: 'unreachable' });
-  await waitForTabs(page);
+  await waitForRegister();
 
   const requestsBefore = service.requests.length;
   service.recover();
@@ -265,6 +274,7 @@ test('a connection that comes and goes keeps the cashier at the register', async
   await expect
     .poll(() => service.requests.slice(requestsBefore), PATIENTLY)
     .toContainEqual(expect.objectContaining({ path: expect.stringContaining('acceptance-status'), status: 200 }));
+  await unlockRegister(page, CASHIER_PIN);
   await waitForTabs(page);
   expect(received(service, 'POST authenticate')).toHaveLength(1);
 });

@@ -4,6 +4,7 @@ import type { RunningApp } from './support';
 import { card, openDeviceSession, openRegister, waitForTabs } from './support/register';
 import { button, field, heading, openAppWithService, signInWithPassword, waitForLogin } from './support/sign-in';
 import { accountEntryNames } from './support/stored-entries';
+import { CASHIER_PIN, unlockRegister } from './support/workday';
 
 const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 30_000 });
 
@@ -25,10 +26,12 @@ test('the chosen store, cashier, station and drawer last until the sign-out, and
   expect(await card(page, 'station', 'Register 1').count()).toBe(0);
   expect(await button(page, 'Open register').isDisabled()).toBe(true);
   await openRegister(page, 'Carlos Cashier', 'Register 2');
+  await unlockRegister(page, CASHIER_PIN);
   await waitForTabs(page);
 
   service.requests.length = 0;
   await page.reload();
+  await unlockRegister(page, CASHIER_PIN);
   await waitForTabs(page);
   expect(sent(service, /^GET pos\/policy/).at(-1)).toMatchObject({
     path: expect.stringContaining('storeId=2'),
@@ -54,6 +57,7 @@ test('the opening count is recorded once, though its reply and its confirmation 
   const { email, tenant } = testAccount('till-to-count', 'dispensary');
   await signInWithPassword(page, email);
   await openRegister(page, 'Olivia Owner', 'Register 1');
+  await unlockRegister(page);
 
   const amount = field(page, 'Opening cash amount');
   await amount.fill('1,000');
@@ -70,6 +74,7 @@ test('the opening count is recorded once, though its reply and its confirmation 
   await waitForTabs(page);
 
   await page.reload();
+  await unlockRegister(page);
   await waitForTabs(page);
   expect(service.business(tenant).tillEvents).toMatchObject([
     { eventType: 'OPEN', drawerId: 1, amount: 150.25, notes: 'Opening till count' },
@@ -83,6 +88,7 @@ test('a closed till is changed for an open one, which the station keeps', async 
   business.drawers.push({ id: 2, storeId: 1, name: 'Patio', status: 'OPEN' });
   await signInWithPassword(page, email);
   await openRegister(page, 'Olivia Owner', 'Register 1');
+  await unlockRegister(page);
   await heading(page, 'Count the till before your first sale').waitFor();
   await button(page, 'Change till').click();
 
@@ -90,6 +96,7 @@ test('a closed till is changed for an open one, which the station keeps', async 
   await card(page, 'station', 'Register 1').click();
   await card(page, 'drawer', 'Patio').click();
   await button(page, 'Open register').click();
+  await unlockRegister(page);
   await waitForTabs(page);
   expect(business.stations).toMatchObject([{ id: 1, drawerId: 2 }]);
   expect(business.tillEvents).toEqual([]);

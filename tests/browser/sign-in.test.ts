@@ -46,7 +46,7 @@ async function requestWorkspace(page: AppPage, ownerEmail: string, password: str
 test('a password signs in with the keyboard alone, and the sign-in outlasts a reload', async () => {
   const { service, page } = await openAppWithService();
   const tab = (name: string) => page.getByRole('tab', { name });
-  for (const control of [tab('Home'), tab('Demo'), button(page, 'Español')]) {
+  for (const control of [tab('Home'), tab('Demo')]) {
     await page.keyboard.press('Tab');
     await waitForFocus(control);
   }
@@ -135,19 +135,4 @@ test('a new business waits for approval across a reload, then signs in with its 
   await heading(page, OWNER_SETUP).waitFor();
   await field(page, 'Owner first name').waitFor();
   expect(signIns(service).map(({ status }) => status)).toEqual([401, 200]);
-});
-
-test('Spanish holds through a failure, the sign-in and a reload', async () => {
-  const { page } = await openAppWithService({ size: 'phone', scheme: 'dark' });
-  await button(page, 'Español').click();
-  await field(page, 'Cuenta').fill(email);
-  await button(page, 'Siguiente').click();
-  await typeAndEnter(page, 'Contraseña', 'no es esta');
-  await waitForAlert(page, 'Contraseña incorrecta.');
-  await typeAndEnter(page, 'Contraseña', TEST_PASSWORD);
-
-  const welcome = heading(page, 'Le damos la bienvenida, Olivia Owner');
-  await welcome.waitFor();
-  await page.reload();
-  await welcome.waitFor();
 });

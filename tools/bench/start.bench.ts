@@ -6,7 +6,7 @@ import type { BenchRow } from './measure';
 async function startRows(): Promise<BenchRow[]> {
   const started = performance.now();
   const seconds = (since: number) => (performance.now() - since) / 1000;
-  const app = await startApp();
+  const app = await startApp({ page: 'production' });
   try {
     const listening = seconds(started);
     const page = await app.openPage();
@@ -19,7 +19,7 @@ async function startRows(): Promise<BenchRow[]> {
     await firstScreen();
     const beside = { name: 'host listening', value: listening };
     return [
-      { name: 'Start to first screen, no cache, browser launch too', value: cold, unit: 's', beside },
+      { name: 'Start to first screen, build and browser launch too', value: cold, unit: 's', beside },
       { name: 'Reload to first screen', value: seconds(reloaded), unit: 's' },
     ];
   } finally {
@@ -28,9 +28,8 @@ async function startRows(): Promise<BenchRow[]> {
 }
 
 function bundleRows(): BenchRow[] {
-  // In a process of its own: this one's Vite has settled on development.
   const script = fileURLToPath(new URL('bundle-size.mjs', import.meta.url));
-  const output = execFileSync(process.execPath, [script], { env: { ...process.env, NODE_ENV: 'production' } });
+  const output = execFileSync(process.execPath, [script]);
   const [minified = Number.NaN, gzipped = Number.NaN] = String(output).split(' ').map(Number);
   const beside = { name: 'gzipped', value: gzipped / 1000 };
   return [{ name: 'Browser bundle, minified', value: minified / 1000, unit: 'kB', beside }];

@@ -2,8 +2,13 @@ import type { UnknownRecord } from '@brivel/core/values';
 import { answerByRoutes, createDemoRouter, route, routeRequest } from '@brivel/demo';
 import type { Fetch } from '@brivel/device';
 import type { Business, StaffMember } from './business';
-import { askDemo, namedStoreId, type StaffRequest, type StaffRoute } from './demo-bridge';
+import { closeoutRoutes } from './closeout-routes';
+import { askDemo, isKeptByService, namedStoreId, type StaffRequest, type StaffRoute } from './demo-bridge';
+import { kitchenRoutes } from './kitchen-routes';
+import { offlineRoutes } from './offline-routes';
 import { onboardingRoutes } from './onboarding-routes';
+import { paymentRoutes } from './payment-routes';
+import { rosterRoutes } from './roster-routes';
 import { staffRoutes } from './staff-routes';
 import { storeRoutes } from './store-routes';
 
@@ -12,8 +17,13 @@ export function createBackOffice(androidRelease: UnknownRecord | undefined) {
   const failureReports: UnknownRecord[] = [];
   const routes: readonly StaffRoute[] = [
     ...staffRoutes,
+    ...rosterRoutes,
+    ...closeoutRoutes,
     ...onboardingRoutes,
     ...storeRoutes,
+    ...offlineRoutes,
+    ...paymentRoutes,
+    ...kitchenRoutes,
     route('POST', 'android-updates/check', () => ({ release: androidRelease })),
     route('POST', '(printer/failure-report|dev/bugs/log)', ({ body }) => ({ id: failureReports.push(body) })),
   ];
@@ -23,7 +33,7 @@ export function createBackOffice(androidRelease: UnknownRecord | undefined) {
     const storeId = namedStoreId(request);
     if (business.stores.some(({ id }) => id === storeId)) business.storeInUse = storeId;
     const own = answerByRoutes(routes, request);
-    return own === undefined ? askDemo(request) : own;
+    return own === undefined && !isKeptByService(request) ? askDemo(request) : own;
   }
 
   // One for each user, not for each token: a write that is sent again after a new sign-in must still count once.

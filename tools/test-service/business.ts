@@ -1,10 +1,13 @@
 import { isCannabisBusinessType } from '@brivel/core/rules';
 import type { UnknownRecord } from '@brivel/core/values';
 import { createLocalDemoState, type LocalDemoState } from '@brivel/demo';
+import { type CardWork, noCardWork } from './card-work';
+import { noOfflineWork, type OfflineWork } from './offline-work';
 
 export interface StaffMember {
   readonly id: number;
-  readonly role: 'OWNER' | 'CASHIER';
+  /** "OWNER", "MANAGER", "CASHIER" and so on. */
+  role: string;
   firstName: string;
   lastName: string;
   emailId: string;
@@ -13,6 +16,8 @@ export interface StaffMember {
   password: string;
   /** An owner without one still has the owner setup to do. */
   pin: string | null;
+  /** Every other staff permission is granted. */
+  deniedPermissions?: string[];
 }
 
 export interface Fixture extends UnknownRecord {
@@ -32,6 +37,10 @@ export interface Business {
   readonly drawers: Fixture[];
   /** Newest first. */
   readonly tillEvents: Fixture[];
+  readonly offline: OfflineWork;
+  readonly cards: CardWork;
+  /** By order id: who may print its kitchen ticket unasked, and how that ended. */
+  readonly kitchenClaims: Map<number, { readonly claimToken: string; status: string; failureMessage: string | null }>;
   onboardingComplete: boolean;
   policyVersion: string;
   acceptedPolicy: { readonly version: string; readonly at: number } | null;
@@ -64,6 +73,9 @@ export function newBusiness(tenant: string, emailId: string, password: string): 
     stations: [],
     drawers: [],
     tillEvents: [],
+    offline: noOfflineWork(),
+    cards: noCardWork(),
+    kitchenClaims: new Map(),
     onboardingComplete: false,
     policyVersion: 'test-1',
     acceptedPolicy: null,

@@ -5,11 +5,14 @@ interface Reach {
   readonly times?: number;
 }
 
-/** "silent" never answers, "unreachable" hangs up at once, "lost-reply" does what was asked and then hangs up. */
+/**
+ * "silent" never answers, "unreachable" hangs up at once, "lost-reply" does what was asked and then hangs up. "belated"
+ * hangs up at once and does what was asked when the service recovers. An error `afterWork` follows what was asked.
+ */
 type Effect =
-  | { readonly kind: 'silent' | 'unreachable' | 'lost-reply' }
+  | { readonly kind: 'silent' | 'unreachable' | 'lost-reply' | 'belated' }
   | { readonly kind: 'slow'; readonly delayMs: number }
-  | { readonly kind: 'error'; readonly status: number; readonly message?: string };
+  | { readonly kind: 'error'; readonly status: number; readonly message?: string; readonly afterWork?: boolean };
 
 export type Disturbance = Effect & Reach;
 
@@ -59,11 +62,15 @@ export function createDisturbances() {
         case 'slow':
           return wait(disturbance.delayMs).then(carryOut);
         case 'error':
+          if (disturbance.afterWork) await carryOut();
           return [disturbance.status, { message: disturbance.message ?? 'The test service was told to fail.' }];
         case 'silent':
           return wait().then(() => null);
         case 'lost-reply':
           return carryOut().then(() => null);
+        case 'belated':
+          void wait().then(carryOut);
+          return null;
         case 'unreachable':
           return null;
       }

@@ -1,9 +1,11 @@
 /** A request that the service answers with an error status. */
 export class Refusal extends Error {
   readonly status: number;
+  readonly code?: string;
 
-  constructor(status: number, message: string) {
+  constructor(status: number, message: string, code?: string) {
     super(message);
     this.status = status;
+    this.code = code;
   }
 }

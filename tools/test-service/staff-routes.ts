@@ -4,7 +4,7 @@ import { route } from '@brivel/demo';
 import type { Business, StaffMember } from './business';
 import type { StaffRequest, StaffRoute } from './demo-bridge';
 
-function userRecord({ stores }: Business, member: StaffMember) {
+export function userRecord({ stores }: Business, member: StaffMember) {
   const { id, role, firstName, lastName, emailId, mobileNumber, pin } = member;
   return {
     id,
@@ -22,7 +22,7 @@ function userRecord({ stores }: Business, member: StaffMember) {
   };
 }
 
-const findMember = ({ staff }: Business, id: string) => staff.find((member) => member.id === Number(id));
+export const findMember = ({ staff }: Business, id: unknown) => staff.find((member) => member.id === Number(id));
 
 function ownerSetupStatus({ business: { owner }, user }: StaffRequest) {
   const { id: userId, firstName, lastName, emailId, pin } = owner;
@@ -30,7 +30,7 @@ function ownerSetupStatus({ business: { owner }, user }: StaffRequest) {
   return { required, canComplete: required && user === owner, userId, firstName, lastName, emailId };
 }
 
-function confirmedPin({ pin, confirmPin }: UnknownRecord): string {
+export function confirmedPin({ pin, confirmPin }: UnknownRecord): string {
   if (typeof pin !== 'string' || !isValidAdminPin(pin)) throw new Error('The PIN must have six digits.');
   if (pin !== confirmPin) throw new Error('The PINs do not match.');
   return pin;
@@ -43,12 +43,6 @@ function completeOwnerSetup(request: StaffRequest) {
   if (!name.firstName || !name.lastName) throw new Error('A first and a last name are required.');
   Object.assign(user, name, { pin: confirmedPin(body) });
   return ownerSetupStatus(request);
-}
-
-function identifyPin({ business, body }: StaffRequest) {
-  const member = business.staff.find(({ pin }) => pin !== null && pin === body.pin);
-  if (!member) throw new Error('This PIN is not right.');
-  return userRecord(business, member);
 }
 
 const ownDetail = (word: string, field: 'firstName' | 'lastName' | 'emailId' | 'mobileNumber'): StaffRoute =>
@@ -65,7 +59,6 @@ export const staffRoutes: readonly StaffRoute[] = [
   ),
   route('GET', 'user/owner-setup', ownerSetupStatus),
   route('PUT', 'user/owner-setup', completeOwnerSetup),
-  route('POST', 'workforce/time-clock/identify-pin', identifyPin),
   route('POST', 'user/{n}/verify-pin', ({ business, body }, id) => {
     const pin = findMember(business, id)?.pin ?? null;
     return { valid: pin !== null && pin === body.pin, hasPin: pin !== null };

@@ -65,6 +65,7 @@ export const storeRoutes: readonly StaffRoute[] = [
   route('GET', 'store/{n}', ({ business }, id) => fixture(business, 'stores', id)),
   route('PUT', 'store/{n}', ({ business, body }, id) => Object.assign(fixture(business, 'stores', id), body)),
 
+  route('GET', 'station', ({ business }) => business.stations.map((station) => stationRecord(business, station))),
   route('GET', 'station/store/{n}', ({ business }, id) =>
     ofStore(business.stations, id).map((station) => stationRecord(business, station)),
   ),
@@ -78,6 +79,7 @@ export const storeRoutes: readonly StaffRoute[] = [
   ),
   route('DELETE', 'station/{n}/drawer', ({ business }, id) => changeStation(business, id, { drawerId: null })),
 
+  route('GET', 'cash-drawer', ({ business }) => business.drawers),
   route('GET', 'cash-drawer/store/{n}', ({ business }, id) => ofStore(business.drawers, id)),
   route('GET', 'cash-drawer/{n}', ({ business }, id) => fixture(business, 'drawers', id)),
   route('POST', 'cash-drawer', ({ business, body }) => addFixture(business.drawers, body)),

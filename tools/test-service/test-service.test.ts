@@ -221,10 +221,71 @@ describe('at the register', () => {
     expect(await stores).toHaveLength(1);
   });
 
+  test.each([
+    ['delete', 'store/1'],
+    ['delete', 'station/1'],
+    ['delete', 'cash-drawer/1'],
+    ['put', 'user/2'],
+    ['delete', 'user/2'],
+  ] as const)('a write that it would not keep is refused: %s %s', async (method, path) => {
+    await expect(httpClient[method](path)).rejects.toMatchObject({ status: 404 });
+  });
+
+  test('a denied permission stays denied', async () => {
+    await httpClient.patch('staff-permissions/2/REPORTING_VIEW', { allowed: false });
+    expect(await httpClient.get('staff-permissions/2')).toContainEqual({
+      permission: 'REPORTING_VIEW',
+      allowed: false,
+    });
+  });
+
+  test('the time clock knows the staff by their own names, a new member too', async () => {
+    const { workspace, workforce } = brivelApi;
+    const nia = { storeId: 1, firstName: 'Nia', userRole: 'Shift Leader', password: 'secret' };
+    await expect(workspace.createCashier({ ...nia, pin: CASHIER_PIN })).rejects.toThrow('already in use');
+    await workspace.createCashier({ ...nia, pin: '112233' });
+    const { id: userId } = await workforce.identifyPin(1, '112233');
+    expect(await workforce.clockIn({ storeId: 1, userId })).toMatchObject({ status: 'ACTIVE' });
+    expect(await workforce.fetchEmployees(1)).toMatchObject(
+      ['Olivia', 'Carlos', 'Nia'].map((firstName) => ({ firstName })),
+    );
+  });
+
+  test('a closeout counts the sales of that employee in that shift', async () => {
+    async function sell(cashierId: number): Promise<void> {
+      const id = Number(asRecord(await cashierApi.orders.createCashierCheckout({ ...TICKET, cashierId })).id);
+      await cashierApi.orders.markCashPaid(id, { amount: 10, change: 0.5 });
+    }
+    const carlos = { storeId: 1, userId: 2 };
+    await brivelApi.workforce.clockIn(carlos);
+    await sell(2);
+    await sell(1);
+    const sessionId = (await brivelApi.workforce.clockOut(carlos))?.id ?? 0;
+    expect(await brivelApi.reports.fetchEmployeeCloseout({ storeId: 1, sessionId })).toMatchObject({
+      employeeReceipt: { employeeName: 'Carlos Cashier' },
+      salesSummary: { orderCount: 1, amountCollected: 9.5 },
+    });
+  });
+
   test('offers the update, keeps failure reports and says what it does not know', async () => {
     expect(await httpClient.post('android-updates/check', { installedVersionCode: 1 })).toEqual({ release: RELEASE });
     await brivelApi.settings.reportPrinterFailure({ reason: 'RECEIPT_PRINT_FAILED' });
     expect(service.failureReports).toEqual([{ reason: 'RECEIPT_PRINT_FAILED' }]);
     await expect(httpClient.get('no/such/path')).rejects.toMatchObject({ status: 404 });
   });
+});
+
+test('an order’s automatic kitchen ticket is handed out once, and only its holder may close the claim', async () => {
+  await signIn(ready.email);
+  const { reserveKitchenAutoPrint: reserve, completeKitchenAutoPrint: complete } = cashierApi.orderManagement;
+  const orderId = Number(service.business(ready.tenant).demo().orders[0]?.id);
+  const { firstAutoPrint, claimToken } = await reserve(orderId);
+  expect(firstAutoPrint).toBe(true);
+
+  const outcome = { status: 'FAILED', failureMessage: 'No paper' } as const;
+  await expect(complete(orderId, { ...outcome, claimToken: 'guessed' })).rejects.toThrow('not the claim');
+  await complete(orderId, { ...outcome, claimToken: claimToken ?? '' });
+  expect(service.business(ready.tenant).kitchenClaims.get(orderId)).toMatchObject(outcome);
+  expect(await reserve(orderId)).toEqual({ firstAutoPrint: false, claimToken: null });
+  await expect(reserve(987_654)).rejects.toThrow('not found');
 });

@@ -65,7 +65,9 @@ export async function startTestService({ port = 0, androidRelease, onReply }: Te
     const data: unknown = await reply.json();
     // The demo's 501 would have the client try again for three seconds, as it never would with an unknown path.
     if (reply.status === 501) throw new Refusal(404, `The test service does not know ${method} ${path}.`);
-    if (!reply.ok) throw new Refusal(reply.status, textOf(asRecord(data).message));
+    const { message, code } = asRecord(data);
+    if (!reply.ok)
+      throw new Refusal(reply.status, textOf(message), code === 'LOCAL_DEMO_VALIDATION' ? undefined : textOf(code));
     return { data };
   }
 
@@ -73,7 +75,8 @@ export async function startTestService({ port = 0, androidRelease, onReply }: Te
     try {
       return [200, await answer(request, sent)];
     } catch (error) {
-      return [error instanceof Refusal ? error.status : 500, { message: errorMessage(error, 'The request failed.') }];
+      const refusal = error instanceof Refusal ? error : null;
+      return [refusal?.status ?? 500, { message: errorMessage(error, 'The request failed.'), code: refusal?.code }];
     }
   }
 

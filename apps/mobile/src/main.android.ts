@@ -2,7 +2,7 @@
 import '@brivel/device';
 import { registerRootComponent } from 'expo';
 import { App } from './app/app';
-import { prepareProcess } from './app/root/prepare-process';
+import { prepareProcess } from './app/root';
 
 prepareProcess();
 registerRootComponent(App);

@@ -1,9 +1,9 @@
+import icon from '@brivel/branding/images/icon.svg?url';
 import { createRoot } from 'react-dom/client';
 import { App } from './app/app';
-import { prepareProcess } from './app/root/prepare-process';
+import { prepareProcess } from './app/root';
 
-const icon = new URL('@brivel/branding/images/icon.svg', import.meta.url);
-document.querySelector('link[rel="icon"]')?.setAttribute('href', icon.href);
+document.querySelector('link[rel="icon"]')?.setAttribute('href', icon);
 
 const root = document.getElementById('root');
 if (!root) throw new Error('The page has no element "root".');

@@ -16,6 +16,14 @@ export {
   withRldCannabisAliases,
 } from '@brivel/cannabis';
 export {
+  catalogAddedAt,
+  formatCatalogAddedDate,
+  groupCatalogProductsByAddedDate,
+  productNeedsPrice,
+  productsNeedingPrice,
+} from '@brivel/catalog';
+export {
+  buildAppSections,
   canManageOrderingHours,
   createBrivelStore,
   isDoorDashPilotTenant,
@@ -23,17 +31,29 @@ export {
   normalizeDoorDashTenantSlug,
   normalizeOrderingHoursRole,
   orderingHoursScope,
+  type AppSection,
+  type BusinessProfile,
 } from '@brivel/core';
 export {
+  applyRldLocalStock,
+  assertRldImportedProductsVisible,
   buildCannabisPotencyCorrection,
   buildCannabisReportingHold,
   CANNABIS_GRAM_TOTAL_TOLERANCE,
+  countDistinctLiveRldInventoryProducts,
+  formatRldUnmappedProductDeactivationNotice,
+  hasExplicitRldInventoryMapping,
+  hasLiveRldInventoryMapping,
   hasRldReportingHold,
   isAuthorizedMetadataGapSale,
   isPaidMetadataGapSale,
+  isRldCatalogProductAvailable,
   metadataGapPreviewProvesReportedTotal,
   parseCannabisGramLimitError,
+  recordRldLocalSale,
   rldCartProfileMatchesPrice,
+  selectCatalogProductsForLiveRldInventory,
+  selectRldCatalogProductsForAdministration,
   shouldShowRldCompliance,
   summarizeMetadataGapSales,
   supportsCannabisPotencyCorrection,
@@ -90,7 +110,6 @@ export {
   validateBulkStockRoomMove,
   validateLabelCopies,
 } from '@brivel/sale-rules';
-export { buildAppSections, type AppSection, type BusinessProfile } from './app/root/app-sections';
 
 export const {
   DOORDASH_PILOT_TENANT,

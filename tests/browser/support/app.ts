@@ -13,6 +13,12 @@ export interface AppOptions {
   readonly dataDir?: string;
   /** The path of a file that exports `App`, shown in the app's place. */
   readonly rootView?: string;
+  /** By default a build in which React's warnings still fail a test; "production" for measuring; "hot" as `npm run dev`. */
+  readonly page?: 'development' | 'production' | 'hot';
+  /** The address of a stand-in card reader. */
+  readonly cardReader?: string;
+  /** The path of a film (see camera-film.ts) that the pages' camera shows, with its permission granted. */
+  readonly camera?: string;
 }
 
 export interface RunningApp {
@@ -48,6 +54,8 @@ export async function startApp(options: AppOptions = {}): Promise<RunningApp> {
       // Under "node_modules", or the libraries in it would be compiled again as the app's own code.
       HOST_CACHE_DIR: join(scratch, 'node_modules/.vite'),
       HOST_ROOT_VIEW: options.rootView ?? '',
+      HOST_PAGE: options.page ?? 'development',
+      HOST_CARD_READER: options.cardReader ?? '',
       HOST_NO_OPEN: '1',
       HOST_NO_WATCH: '1',
     }),
@@ -70,7 +78,7 @@ export async function startApp(options: AppOptions = {}): Promise<RunningApp> {
     await exited;
   }
 
-  const browser = createBrowser(url, () => serverErrors);
+  const browser = createBrowser(url, () => serverErrors, options.camera);
   return {
     url,
     dataDir,

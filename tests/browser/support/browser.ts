@@ -33,8 +33,15 @@ function reportNetwork(isConnected: boolean): void {
   window.dispatchEvent(new Event(isConnected ? 'online' : 'offline'));
 }
 
+const cameraShowing = (file: string) => [
+  '--use-fake-ui-for-media-stream',
+  '--use-fake-device-for-media-stream',
+  `--use-file-for-fake-video-capture=${file}`,
+];
+
 /** One Chromium for an app's pages, launched with the first of them. */
-export function createBrowser(url: string, serverErrors: () => string) {
+export function createBrowser(url: string, serverErrors: () => string, camera?: string) {
+  const args = camera ? cameraShowing(camera) : [];
   let launching: Promise<Browser> | undefined;
   const pages: AppPage[] = [];
 
@@ -43,7 +50,7 @@ export function createBrowser(url: string, serverErrors: () => string) {
   }
 
   async function openPage({ size = 'tablet', scheme = 'light', link }: PageOptions = {}): Promise<AppPage> {
-    const browser = await (launching ??= chromium.launch({ executablePath: findChromium() }));
+    const browser = await (launching ??= chromium.launch({ executablePath: findChromium(), args }));
     const context = await browser.newContext({ viewport: SIZES[size], colorScheme: scheme, locale: 'en-US' });
     const errors: string[] = [];
     const page: AppPage = Object.assign(await context.newPage(), {

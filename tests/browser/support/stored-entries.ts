@@ -16,8 +16,14 @@ export function storedEntries({ dataDir }: RunningApp, place: 'storage' | 'secre
 /** The device's id and its permissions, which no sign-out takes away. */
 const OF_THE_DEVICE = /^brivel_(device_install_id|overlay_permission_\w+_prompt)$/;
 
+/** They say only that a database has its tables, and the databases stay too. */
+const SCHEMA_MARKER = /_(schema|product_preferences)_v1_applied$/;
+
+/** Sealed offline access. Sales that still wait for their upload need its grants after a sign-out too. */
+const OFFLINE_ACCESS = /^(item\.(grant|operator):|pin\.)/;
+
 /** The names of all stored entries and secrets that belong to whoever is, or was, signed in. */
 export function accountEntryNames(app: RunningApp): string[] {
   const names = Object.keys({ ...storedEntries(app, 'storage'), ...storedEntries(app, 'secrets') });
-  return names.filter((name) => !OF_THE_DEVICE.test(name));
+  return names.filter((name) => ![OF_THE_DEVICE, SCHEMA_MARKER, OFFLINE_ACCESS].some((kept) => kept.test(name)));
 }

@@ -3,9 +3,8 @@ import { KovraErrorBoundary, useTheme } from '@brivel/ui';
 import { useEffect } from 'react';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
-import { configureGoogleSignIn } from './auth/google';
-import { SessionTree } from './root/session-tree';
-import { useRootFlow } from './root/use-root-flow';
+import { configureGoogleSignIn } from './auth';
+import { SessionTree, useRootFlow } from './root';
 
 export function App() {
   // Outside the error boundary: trying again after a crash must not start the app a second time.

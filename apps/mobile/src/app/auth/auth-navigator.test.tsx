@@ -1,15 +1,16 @@
-import type { Script } from '@brivel/api/testing';
-import { authStore, setLanguage } from '@brivel/core';
+import { TEST_BASE_URL, type Script } from '@brivel/api/testing';
+import { authStore } from '@brivel/core';
 import { testDevice } from '@brivel/device/testing';
 import { NavigationContainer } from '@react-navigation/native';
 import { act, render, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { AuthNavigator } from './auth-navigator';
 import { ANA, serveAuth, SIGN_IN, SIGNUP_STATUS, VERIFY_SIGNUP, watchDemoActivations } from './testing/auth-service';
 
-async function showStack(script?: Script) {
+async function showStack(script?: Script, serviceUrl = TEST_BASE_URL) {
   const service = serveAuth(script);
+  testDevice.buildConfig.SERVICE_URL = serviceUrl;
   await act(async () => {
     render(
       <NavigationContainer>
@@ -66,12 +67,18 @@ test('the device’s back button steps back, and is left to the system on the fi
 test.each([
   ['cannabis', ['Dispensary demo']],
   ['restaurant', ['Try the live demo', 'Open a sample business without a code', 'Restaurant']],
-  ['restaurant', ['Español', 'Demo de restaurante']],
 ])('the %s demo opens without a service by %j', async (kind, buttons) => {
-  onTestFinished(() => setLanguage('en'));
-  const service = await showStack();
+  const service = await showStack({}, '');
   const started = watchDemoActivations();
   for (const name of buttons) await press(name);
   await waitFor(() => expect(started).toEqual([kind]));
   expect(service.sent()).toEqual([]);
+});
+
+test('a build with a service has no short cut into a sample business', async () => {
+  await showStack();
+  expect(screen.queryByRole('button', { name: /(Restaurant|Dispensary) demo/ })).toBeNull();
+  await press('Try the live demo');
+  await screen.findByText('Start your demo');
+  expect(screen.queryByRole('button', { name: /sample business/ })).toBeNull();
 });

@@ -1,12 +1,12 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import type { AuthStackParamList } from './auth-routes';
+import type { AuthRoutes } from '../common';
 import { DemoAccessScreen } from './demo-access/demo-access-screen';
 import { ForgotPasswordScreen } from './forgot-password/forgot-password-screen';
 import { LoginScreen } from './login/login-screen';
 import { NewBusinessSignupScreen } from './signup/new-business-signup-screen';
 import { SignupScreen } from './signup/signup-screen';
 
-const Stack = createNativeStackNavigator<AuthStackParamList>();
+const Stack = createNativeStackNavigator<AuthRoutes>();
 
 /** The public screens. None of them leaves the stack: the root replaces it once the account is signed in. */
 export function AuthNavigator() {

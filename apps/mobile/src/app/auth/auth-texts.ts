@@ -1,43 +1,7 @@
-import { defineTexts } from '@brivel/core';
-
 /** What several public screens say alike. */
-export const authTexts = defineTexts({
-  en: {
-    back: 'Back',
-    home: 'Home',
-    demo: 'Demo',
-    language: 'Language',
-    poweredBy: 'Powered\nby',
-    account: 'Account',
-    emailPlaceholder: 'Enter email',
-    mobilePlaceholder: '10-digit mobile number',
-    channel: { phone: 'phone', email: 'email' },
-    workspaceLine: 'Workspace: ',
-    loginWithOtp: 'Login with OTP',
-    liveDemo: 'LIVE PRODUCT DEMO',
-    invalidMobile: 'Enter a valid 10-digit US mobile number.',
-    invalidEmail: 'Enter a valid email address.',
-    noToken: 'Login succeeded but no token was returned.',
-    signInFailed: 'Sign in failed. Please try again.',
-    linkFailed: (address: string) => `Nothing on this device can open ${address}.`,
-  },
-  es: {
-    back: 'Atrás',
-    home: 'Inicio',
-    demo: 'Demo',
-    language: 'Idioma',
-    poweredBy: 'Con tecnología\nde',
-    account: 'Cuenta',
-    emailPlaceholder: 'Escriba su correo',
-    mobilePlaceholder: 'Número móvil de 10 dígitos',
-    channel: { phone: 'teléfono', email: 'correo' },
-    workspaceLine: 'Espacio de trabajo: ',
-    loginWithOtp: 'Entrar con un código',
-    liveDemo: 'DEMO EN VIVO',
-    invalidMobile: 'Escriba un número móvil de EE. UU. de 10 dígitos.',
-    invalidEmail: 'Escriba un correo electrónico válido.',
-    noToken: 'Se aceptó el acceso, pero el servicio no entregó una sesión.',
-    signInFailed: 'No se pudo iniciar sesión. Inténtelo de nuevo.',
-    linkFailed: (address) => `Ninguna aplicación de este dispositivo puede abrir ${address}.`,
-  },
-});
+export const authTexts = {
+  invalidMobile: 'Enter a valid 10-digit US mobile number.',
+  invalidEmail: 'Enter a valid email address.',
+  noToken: 'Login succeeded but no token was returned.',
+  signInFailed: 'Sign in failed. Please try again.',
+};

@@ -1,10 +1,10 @@
-import { useStore, useTexts } from '@brivel/core';
-import { demoTimeLeft, LOCAL_DEMO_PIN, LOCAL_DEMO_STAFF_PIN } from '@brivel/demo';
+import { useStore } from '@brivel/core';
+import { demoPinHint, demoTimeLeft, LOCAL_DEMO_PIN, LOCAL_DEMO_STAFF_PIN } from '@brivel/demo';
 import { makeStyles, space, Text, useInsets, useLayout } from '@brivel/ui';
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { View } from 'react-native';
+import { useFlowInstance } from '../common';
 import { createDemoBannerFlow, type DemoControls } from './demo-banner-flow';
-import { demoBannerTexts } from './demo-banner-texts';
 import { DemoStrip } from './demo-strip';
 import { GuidedDemoPanel } from './guided-demo-panel';
 
@@ -16,11 +16,10 @@ export function DemoModeBanner(controls: DemoControls) {
 
 function SessionBanner(controls: DemoControls) {
   const { session } = controls;
-  const t = useTexts(demoBannerTexts);
   const styles = useStyles();
   const insets = useInsets();
   const { gutter } = useLayout();
-  const [flow] = useState(() => createDemoBannerFlow(controls));
+  const flow = useFlowInstance(() => createDemoBannerFlow(controls));
   useEffect(() => flow.start(), [flow]);
   const timeLeft = useStore(flow, ({ now }) => demoTimeLeft(session, now));
   const exiting = useStore(flow, (state) => state.exiting);
@@ -45,7 +44,7 @@ function SessionBanner(controls: DemoControls) {
       {session.runtime === 'local' && (
         <View style={[styles.panel, { paddingHorizontal: gutter, paddingVertical: space.xs }]}>
           <Text variant="caption" tabular numberOfLines={1}>
-            {t.pinHint(LOCAL_DEMO_PIN, LOCAL_DEMO_STAFF_PIN)}
+            {demoPinHint(LOCAL_DEMO_PIN, LOCAL_DEMO_STAFF_PIN)}
           </Text>
         </View>
       )}

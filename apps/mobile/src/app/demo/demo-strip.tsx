@@ -1,8 +1,13 @@
-import { useTexts } from '@brivel/core';
-import { demoBusinessDisplayName, openDemoSignup, switchDemoBusiness, type MobileDemoSession } from '@brivel/demo';
+import {
+  DEMO_BANNER_TEXTS,
+  demoBadges,
+  demoBusinessDisplayName,
+  openDemoSignup,
+  switchDemoBusiness,
+  type MobileDemoSession,
+} from '@brivel/demo';
 import { Row, sizes, space, Text, Touchable, useLayout } from '@brivel/ui';
 import { StyleSheet, View } from 'react-native';
-import { demoBannerTexts } from './demo-banner-texts';
 
 // Not from the theme: a demo must look like one in light and in dark.
 const AMBER = '#6b3a0b';
@@ -22,14 +27,13 @@ export interface DemoStripProps {
 }
 
 export function DemoStrip({ session, timeLeft, exiting, resetting, onReset, onExit }: DemoStripProps) {
-  const { controls, badges } = useTexts(demoBannerTexts);
   const { gutter } = useLayout();
-  const { signup, business, reset, exit } = controls;
+  const { signup, business, reset, exit } = DEMO_BANNER_TEXTS;
   const busy = exiting || resetting;
   return (
     <Row wrap role="summary" style={[styles.strip, { paddingHorizontal: gutter }]}>
       <Row style={styles.facts}>
-        {badges(session).map((badge) => (
+        {demoBadges(session).map((badge) => (
           <View key={badge} style={styles.badge}>
             <Text bold style={styles.badgeText}>
               {badge}

@@ -1,8 +1,8 @@
-import { useTexts, type DemoBusinessType } from '@brivel/core';
+import type { DemoBusinessType } from '@brivel/core';
+import { DEMO_BANNER_TEXTS, GUIDED_STEPS } from '@brivel/demo';
 import { Button, Row, Stack, Text } from '@brivel/ui';
 import { useState } from 'react';
 import { StyleSheet, type StyleProp, type ViewStyle } from 'react-native';
-import { demoBannerTexts } from './demo-banner-texts';
 
 export interface GuidedDemoPanelProps {
   readonly businessType: DemoBusinessType;
@@ -10,13 +10,12 @@ export interface GuidedDemoPanelProps {
 }
 
 export function GuidedDemoPanel({ businessType, style }: GuidedDemoPanelProps) {
-  const { controls, steps } = useTexts(demoBannerTexts);
   const [step, setStep] = useState(0);
   const [isVisible, setVisible] = useState(true);
   if (!isVisible) return null;
 
-  const { guide, previousStep, nextStep, closeGuide } = controls;
-  const count = steps[businessType].length;
+  const { guide, previousStep, nextStep, closeGuide } = DEMO_BANNER_TEXTS;
+  const count = GUIDED_STEPS[businessType].length;
   return (
     <Row wrap role="region" aria-label={guide.label} style={style}>
       <Stack gap="none" style={styles.words}>
@@ -24,7 +23,7 @@ export function GuidedDemoPanel({ businessType, style }: GuidedDemoPanelProps) {
           <Text variant="strong">{guide.text}</Text>
           <Text variant="caption" tone="muted" tabular>{`${step + 1} / ${count}`}</Text>
         </Row>
-        <Text aria-live="polite">{steps[businessType][step]}</Text>
+        <Text aria-live="polite">{GUIDED_STEPS[businessType][step]}</Text>
       </Stack>
       <Row>
         <Button

@@ -1,4 +1,4 @@
-import { createHostedOnlyScreen } from './hosted-only-screen';
+import { createHostedOnlyScreen } from '../common';
 
 /** Routes of the main navigator that have no tab and are opened by name. */
 export const HOSTED_MAIN_SCREENS = {

@@ -1,17 +1,17 @@
-import { sharedRequestCoordinator, sessionRepository } from '@brivel/api';
-import { authStore, nativeThemeStore, setLanguage } from '@brivel/core';
+import { sessionRepository, sharedRequestCoordinator } from '@brivel/api';
+import { settle } from '@brivel/api/testing';
+import { authStore, nativeThemeStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import { menuBoardNavigationRef } from '@brivel/ui';
 import { NavigationContainer } from '@react-navigation/native';
+import { resetOfflineState } from '@brivel/offline/testing';
 import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { serveBusiness, settle } from '../boot/testing/boot-service';
-import { HOSTED_CATALOG_SCREENS } from '../settings/hosted-catalog-routes';
-import { HOSTED_SETTINGS_SCREENS } from '../settings/hosted-settings-routes';
-import { AndroidUpdateNotice } from '../updates/android-update-notice';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { serveBusiness } from '../../testing/business-service';
+import { AndroidUpdateNotice } from '../updates';
 import { MainNavigator } from './main-navigator';
 
 async function showTabs(): Promise<void> {
@@ -31,6 +31,7 @@ async function answerDialog(button: string): Promise<void> {
   await act(settle);
 }
 
+beforeEach(resetOfflineState);
 beforeEach(async () => {
   resetCoreState();
   sharedRequestCoordinator.invalidateAll();
@@ -38,15 +39,11 @@ beforeEach(async () => {
   await signInForTest();
 });
 
-test('appearance and language take effect at once and are kept', async () => {
-  onTestFinished(() => setLanguage('en'));
+test('the appearance takes effect at once', async () => {
   await showTabs();
   await press('radio', 'Dark');
-  await press('radio', 'Español');
   await act(settle);
   expect(nativeThemeStore.getState().preference).toBe('new');
-  expect(testDevice.stored.get('brivel_locale')).toBe('es');
-  expect(screen.getAllByRole('tab').map((tab) => tab.textContent)).toEqual(['Dispositivo']);
 });
 
 test('the device is signed out only on the confirmation', async () => {
@@ -103,16 +100,3 @@ test('a page of the web register explains where it is, and leads back', async ()
   await press('button', 'Back');
   screen.getByRole('heading', { name: 'Device settings' });
 });
-
-const { MenuBoard } = HOSTED_SETTINGS_SCREENS;
-const { CatalogEditor, CategoryEditor, ProductEditor } = HOSTED_CATALOG_SCREENS;
-
-test.each([
-  ['/pair/menuboard?code=a%20b%26', MenuBoard, { code: 'a b&' }],
-  ['/settings/menuboard', MenuBoard, undefined],
-  ['/outlet/menu/2/products', CatalogEditor, { menuId: '2' }],
-  ['/outlet/menus', CategoryEditor, { menuId: '../2' }],
-  ['/outlet/menu/2/category/3/product/4/edit', ProductEditor, { menuId: 2, categoryId: 3, productId: 4 }],
-  ['/outlet/menu/2/category/3/product/new', ProductEditor, { menuId: 2, categoryId: 3, productId: 0 }],
-  ['/outlet/menus', ProductEditor, { menuId: 2, categoryId: 0 }],
-])('parameters lead to %s', (address, page, params) => expect(page.hashRoute(params)).toBe(address));

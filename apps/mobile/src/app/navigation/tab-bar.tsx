@@ -1,9 +1,9 @@
-import { Icon, makeStyles, space, Text, Touchable, useInsets, type IconName } from '@brivel/ui';
+import { ClearOfToasts, Icon, makeStyles, space, Text, Touchable, useInsets, type IconName } from '@brivel/ui';
 import type { BottomTabBarProps } from '@react-navigation/bottom-tabs';
-import { View } from 'react-native';
+import type { MainRoutes } from '../common';
 
 export interface Tab {
-  readonly name: string;
+  readonly name: keyof MainRoutes;
   readonly label: string;
   readonly icon: IconName;
 }
@@ -23,7 +23,7 @@ export function TabBar({ tabs, state, navigation }: BottomTabBarProps & { readon
 
   const safeArea = { paddingBottom: insets.bottom, paddingLeft: insets.left, paddingRight: insets.right };
   return (
-    <View role="tablist" style={[styles.bar, safeArea]}>
+    <ClearOfToasts role="tablist" style={[styles.bar, safeArea]}>
       {tabs.map(({ name, label, icon }) => {
         const focused = name === focusedName;
         return (
@@ -35,7 +35,7 @@ export function TabBar({ tabs, state, navigation }: BottomTabBarProps & { readon
           </Touchable>
         );
       })}
-    </View>
+    </ClearOfToasts>
   );
 }
 

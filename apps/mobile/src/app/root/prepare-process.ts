@@ -1,8 +1,17 @@
 import { installMobileKovraRuntimeLogger } from '@brivel/api';
+import { registerOfflineBootstrap } from '@brivel/catalog';
 import { installLocalDemo } from '@brivel/demo';
+import { offlineBootstrap, syncProcessor } from '@brivel/offline';
+import { mobilePrintQueue, printService } from '@brivel/printing';
 
 /** For the entry points, before the first render and so before the first request. */
 export function prepareProcess(): void {
   installLocalDemo();
   installMobileKovraRuntimeLogger();
+  registerOfflineBootstrap(offlineBootstrap);
+  syncProcessor.connectPrinting({
+    print: printService.print,
+    updateOrderMapping: (localOrderId, serverOrderId) =>
+      mobilePrintQueue.updateOrderMapping(localOrderId, serverOrderId),
+  });
 }

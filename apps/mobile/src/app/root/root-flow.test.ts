@@ -1,4 +1,5 @@
 import { sessionRepository } from '@brivel/api';
+import { heldReply, scriptAppService, settle, shown } from '@brivel/api/testing';
 import {
   apiRuntimeConfig,
   authStore,
@@ -18,9 +19,10 @@ import {
 } from '@brivel/demo';
 import { device, type Fetch } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
+import { offlineOrderQueue, syncProcessor } from '@brivel/offline';
+import { resetOfflineState } from '@brivel/offline/testing';
 import { showToast } from '@brivel/ui';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { heldReply, settle, shown } from '../boot/testing/boot-service';
 import { scopeOf } from './owner-switch';
 import { createRootFlow, type RootFlow } from './root-flow';
 
@@ -221,4 +223,21 @@ test('a reset enters a new session of the same business', async () => {
   expect(demoSession?.businessType).toBe('cannabis');
   expect(demoSession?.sessionId).not.toBe(session.sessionId);
   expectOwner(flow, demoSession);
+});
+
+test('a demo is entered only once the ticket that is on its way has been recorded', async () => {
+  await resetOfflineState();
+  const flow = await launch();
+  const saving = heldReply();
+  scriptAppService({ 'POST order/kiosk/save': saving.reply });
+  await offlineOrderQueue.saveOrderOffline({ storeId: 3 }, 'save');
+  const pass = syncProcessor.startSync();
+  await settle();
+
+  const entered = enter(flow, await remoteDemo());
+  await settle();
+  expect(authStore.getState().token).toBe('test-token');
+  await saving.release({ id: 812 });
+  await entered;
+  expect([await pass, authStore.getState().token]).toEqual([{ processed: 1, failed: 0 }, 'remote']);
 });

@@ -2,7 +2,6 @@ import {
   authStore,
   createStore,
   createWriteChain,
-  currentTexts,
   ensureMobileI18n,
   getActiveOfflineRuntimeScope,
   primeDeviceIdentity,
@@ -15,11 +14,11 @@ import {
   type MobileDemoSession,
 } from '@brivel/demo';
 import { device, type Stop } from '@brivel/device';
+import { syncProcessor } from '@brivel/offline';
 import { showToast } from '@brivel/ui';
 import type { QueryClient } from '@tanstack/react-query';
 import { fallBackTo, switchOwner, type Owner, type SwitchOutcome } from './owner-switch';
 import { createQueryClient } from './query-client';
-import { rootTexts } from './root-texts';
 import { loadStoredOwner } from './stored-owner';
 
 export type PendingSwitch =
@@ -38,9 +37,8 @@ export interface RootState {
 }
 
 function showSwitchFailure(error: unknown): void {
-  const texts = currentTexts(rootTexts);
-  const text2 = error instanceof Error ? error.message : texts.switchFailed;
-  showToast({ type: 'error', text1: texts.demoSessionError, text2 });
+  const text2 = error instanceof Error ? error.message : 'Unable to switch demo sessions.';
+  showToast({ type: 'error', text1: 'Demo session error', text2 });
 }
 
 /** Starts the app in its order, and moves it between the real business and a demo. */
@@ -122,6 +120,8 @@ export function createRootFlow() {
     /** Call it once the screens are gone: they would take the change of account for a sign-out, and clean up after it. */
     performSwitch: (request: PendingSwitch): Promise<void> =>
       inTurn(async () => {
+        // A pass under way is left to finish for the business that it began with.
+        await syncProcessor.waitUntilIdle();
         if (!running || store.getState().pendingSwitch !== request) return;
         settle(request, await switchOwner(owner, request.kind === 'enter-demo' ? request.session : null));
       }),

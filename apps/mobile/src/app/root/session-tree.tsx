@@ -1,13 +1,16 @@
 import { BrivelI18nProvider, useAuthStore, useNativeThemeMode, useStore, useWorkspaceStore } from '@brivel/core';
+import { NativeOfflineSync, useOutboxReady } from '@brivel/offline';
 import { ToastHost, useInsets, useTheme, WebShellLoading } from '@brivel/ui';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { useMemo, type ReactNode } from 'react';
 import { StatusBar, StyleSheet, View } from 'react-native';
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
-import { NativeRootNavigator } from '../boot/root-navigator';
-import { useConnectivity } from '../connectivity/use-connectivity';
-import { DemoModeBanner } from '../demo/demo-mode-banner';
-import { AndroidUpdateNotice } from '../updates/android-update-notice';
+import { useConnectivity } from '../connectivity';
+import { DemoModeBanner } from '../demo';
+import { NativeRootNavigator } from '../navigation';
+import { StripeTerminalBoot } from '../payments';
+import { AndroidUpdateNotice } from '../updates';
+import { DeviceStorage } from './device-storage';
 import { scopeOf } from './owner-switch';
 import type { RootFlow } from './root-flow';
 
@@ -24,22 +27,35 @@ export function SessionTree({ flow }: { readonly flow: RootFlow }) {
   return (
     <BrivelI18nProvider i18n={i18n}>
       <QueryClientProvider key={scopeKey} client={queryClient}>
-        <ThemedStatusBar />
-        {demoSession ? (
-          <>
-            <DemoModeBanner session={demoSession} onExit={flow.exitDemo} onReset={() => flow.resetDemo(demoSession)} />
-            <BelowBanner>
+        <DeviceStorage owner={demoSession}>
+          <StripeTerminalBoot>
+            <ReadyNativeOfflineSync />
+            <ThemedStatusBar />
+            {demoSession ? (
+              <>
+                <DemoModeBanner
+                  session={demoSession}
+                  onExit={flow.exitDemo}
+                  onReset={() => flow.resetDemo(demoSession)}
+                />
+                <BelowBanner>
+                  <Surface />
+                </BelowBanner>
+              </>
+            ) : (
               <Surface />
-            </BelowBanner>
-          </>
-        ) : (
-          <Surface />
-        )}
-        <ToastHost />
-        <AndroidUpdateNotice />
+            )}
+            <ToastHost />
+            <AndroidUpdateNotice />
+          </StripeTerminalBoot>
+        </DeviceStorage>
       </QueryClientProvider>
     </BrivelI18nProvider>
   );
+}
+
+function ReadyNativeOfflineSync() {
+  return useOutboxReady() ? <NativeOfflineSync /> : null;
 }
 
 function ThemedStatusBar() {

@@ -1,12 +1,13 @@
 import { useStore } from '@brivel/core';
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
+import { useFlowInstance } from '../common';
 import { followDemoLinks } from './demo-links';
 import { startReportFlushing } from './report-flushing';
 import { createRootFlow, type RootFlow } from './root-flow';
 
 /** Runs the root's flow, and what goes on beside it, for as long as the app is mounted. */
 export function useRootFlow(): RootFlow {
-  const [flow] = useState(createRootFlow);
+  const flow = useFlowInstance(createRootFlow);
   const bootReady = useStore(flow, (state) => state.bootReady);
   const pendingSwitch = useStore(flow, (state) => state.pendingSwitch);
 

@@ -1,11 +1,12 @@
 import { sessionRepository } from '@brivel/api';
 import { failure } from '@brivel/api/testing';
-import { authStore, getActiveCashierSession, workspaceStore } from '@brivel/core';
+import { authStore, captureOfflineOwner, getActiveCashierSession, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
+import { consumePendingGuestForPos, setPendingGuestForPos } from '@brivel/guests';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { serveBusiness } from '../boot/testing/boot-service';
+import { serveBusiness } from '../../testing/business-service';
 import { clearMobileSession } from './clear-mobile-session';
 
 beforeEach(async () => {
@@ -31,4 +32,12 @@ test('the screens are signed out at once, even when service and storage fail', a
   expect(getActiveCashierSession().cashierId).toBeNull();
   expect(workspaceStore.getState().selectedCashierId).toBeNull();
   await expect(cleared).resolves.toBeUndefined();
+});
+
+test('a guest on the way to the register is forgotten', async () => {
+  serveBusiness();
+  const owner = { ...captureOfflineOwner(), isCurrent: () => true };
+  setPendingGuestForPos({ id: 9, displayName: 'Ana Ruiz', loyaltyPoints: null }, owner);
+  await clearMobileSession();
+  expect(consumePendingGuestForPos()).toBeNull();
 });

@@ -1,23 +1,29 @@
-import { useAuthStore, useTexts } from '@brivel/core';
+import { useAuthStore } from '@brivel/core';
 import { Avatar, LinkButton, ListRow, ListSection, Row, Screen } from '@brivel/ui';
 import { useNavigation } from '@react-navigation/native';
-import { ABOVE_TAB_BAR } from '../navigation/navigator-options';
+import { ABOVE_TAB_BAR } from '../common';
 import { confirmSignOut, openAccountDeletionInformation } from './account-actions';
-import { accountTexts } from './settings-texts';
 
 export function AccountScreen() {
-  const t = useTexts(accountTexts);
   const navigation = useNavigation();
-  const name = useAuthStore((account) => account.profileName) || t.operator;
-  const workspace = useAuthStore((account) => account.tenantSlug) || t.workspace;
+  const name = useAuthStore((account) => account.profileName) || 'Signed-in operator';
+  const workspace = useAuthStore((account) => account.tenantSlug) || 'Workspace';
   return (
-    <Screen title={t.title} onBack={() => navigation.goBack()} edges={ABOVE_TAB_BAR}>
+    <Screen title="Device session" onBack={() => navigation.goBack()} edges={ABOVE_TAB_BAR}>
       <ListSection>
-        <ListRow leading={<Avatar name={name} />} label={`${name} · ${workspace}`} description={t.note} />
-        <ListRow danger icon="sign-out" label={t.signOut} onPress={() => void confirmSignOut()} />
+        <ListRow
+          leading={<Avatar name={name} />}
+          label={`${name} · ${workspace}`}
+          description="These controls manage only this device’s session."
+        />
+        <ListRow danger icon="sign-out" label="Sign out" onPress={() => void confirmSignOut()} />
       </ListSection>
       <Row>
-        <LinkButton external label={t.deletionLink} onPress={() => void openAccountDeletionInformation()} />
+        <LinkButton
+          external
+          label="Account deletion information"
+          onPress={() => void openAccountDeletionInformation()}
+        />
       </Row>
     </Screen>
   );

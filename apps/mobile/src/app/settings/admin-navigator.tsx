@@ -1,15 +1,14 @@
-import type { ParamListBase } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { createHostedOnlyScreen } from '../navigation/hosted-only-screen';
-import { WITHOUT_HEADER } from '../navigation/navigator-options';
+import { createHostedOnlyScreen, WITHOUT_HEADER, type AdminRoutes } from '../common';
 import { HOSTED_ADMIN_ROUTES } from './hosted-admin-routes';
 
-const SCREENS = Object.entries(HOSTED_ADMIN_ROUTES).map(([name, path]) => ({
-  name,
-  component: createHostedOnlyScreen(path, 'Business administration'),
-}));
+const isAdminRoute = (name: string): name is keyof AdminRoutes => Object.hasOwn(HOSTED_ADMIN_ROUTES, name);
 
-const Stack = createNativeStackNavigator<ParamListBase, 'AdminStack'>();
+const SCREENS = Object.keys(HOSTED_ADMIN_ROUTES)
+  .filter(isAdminRoute)
+  .map((name) => ({ name, component: createHostedOnlyScreen(HOSTED_ADMIN_ROUTES[name], 'Business administration') }));
+
+const Stack = createNativeStackNavigator<AdminRoutes, 'AdminStack'>();
 
 export function AdminNavigator() {
   return (

@@ -1,3 +1,5 @@
+import type { AdminRoutes } from '../common';
+
 /** Several names share a page, so that callers can name what they mean. The first is where the stack opens. */
 export const HOSTED_ADMIN_ROUTES = {
   AdminHub: '/reports',
@@ -24,4 +26,4 @@ export const HOSTED_ADMIN_ROUTES = {
   ModificationHistory: '/cannabis-operations',
   BiotrackInventory: '/cannabis-operations',
   BiotrackCheckupSetup: '/cannabis-operations',
-} as const;
+} as const satisfies Record<keyof AdminRoutes, string>;

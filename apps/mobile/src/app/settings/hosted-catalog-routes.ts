@@ -1,5 +1,5 @@
 import { positiveIdOf, type UnknownRecord } from '@brivel/core/values';
-import { createHostedOnlyScreen } from '../navigation/hosted-only-screen';
+import { createHostedOnlyScreen } from '../common';
 
 const MENU_LIST = '/outlet/menus';
 

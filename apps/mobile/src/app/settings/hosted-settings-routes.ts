@@ -1,5 +1,5 @@
 import { textOf } from '@brivel/core/values';
-import { createHostedOnlyScreen } from '../navigation/hosted-only-screen';
+import { createHostedOnlyScreen } from '../common';
 
 export const KitchenExclusionsSettingsScreen = createHostedOnlyScreen(
   '/settings/kitchen-exclusions',

@@ -1,15 +1,13 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { WITHOUT_HEADER } from '../navigation/navigator-options';
+import { screensOf, WITHOUT_HEADER, type MenuRoutes } from '../common';
 import { HOSTED_CATALOG_SCREENS } from './hosted-catalog-routes';
 
-const Stack = createNativeStackNavigator();
+const Stack = createNativeStackNavigator<MenuRoutes>();
 
 export function MenuNavigator() {
   return (
     <Stack.Navigator screenOptions={WITHOUT_HEADER}>
-      {Object.entries(HOSTED_CATALOG_SCREENS).map(([name, component]) => (
-        <Stack.Screen key={name} name={name} component={component} />
-      ))}
+      {screensOf<MenuRoutes>(Stack, HOSTED_CATALOG_SCREENS)}
     </Stack.Navigator>
   );
 }

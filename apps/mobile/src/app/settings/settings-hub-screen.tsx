@@ -1,66 +1,60 @@
-import { setLanguage, setNativeTheme, useLanguage, useNativeThemeMode, useTexts } from '@brivel/core';
-import { Card, Grid, ListRow, ListSection, Screen, Segmented, Text, toastMessage, useLayout } from '@brivel/ui';
-import { useNavigation, type NavigationProp, type ParamListBase } from '@react-navigation/native';
-import { ABOVE_TAB_BAR } from '../navigation/navigator-options';
-import { UpdateOffer } from '../updates/update-offer';
-import { hubTexts } from './settings-texts';
+import { setNativeTheme, useNativeThemeMode } from '@brivel/core';
+import { Card, ListRow, ListSection, Screen, Segmented, Text, toastMessage } from '@brivel/ui';
+import { ABOVE_TAB_BAR, useAppNavigation, type SettingsRoutes } from '../common';
+import { UpdateOffer } from '../updates';
 
 /** The pages that keep this device's register working, by their routes in the settings stack. */
-export const RECOVERY_DEVICE_ROUTES = [{ name: 'Account', icon: 'user' }] as const;
-
-/** Each in its own words, so that it is found from the other. */
-const LANGUAGES = [
-  { value: 'en', label: 'English' },
-  { value: 'es', label: 'Español' },
+export const RECOVERY_DEVICE_ROUTES = [
+  {
+    name: 'Account',
+    icon: 'user',
+    label: 'Device session',
+    description: 'Review identity, sign out and account-deletion information',
+  },
 ] as const;
 
 export function SettingsHubScreen() {
-  const t = useTexts(hubTexts);
-  const navigation = useNavigation<NavigationProp<ParamListBase>>();
-  const { isTablet } = useLayout();
+  const navigation = useAppNavigation<SettingsRoutes>();
   const themeMode = useNativeThemeMode();
-  const language = useLanguage();
 
   function chooseAppearance(mode: string): void {
-    setNativeTheme(mode).catch(() => toastMessage.errorToastWithClose(t.appearanceNotSaved));
+    setNativeTheme(mode).catch(() =>
+      toastMessage.errorToastWithClose('The appearance could not be saved. It lasts until the app is closed.'),
+    );
   }
 
   return (
-    <Screen title={t.title} edges={ABOVE_TAB_BAR}>
-      <Text tone="muted">{t.intro}</Text>
+    <Screen title="Device settings" edges={ABOVE_TAB_BAR}>
+      <Text tone="muted">
+        Keep the on-device register ready. Business settings, reports, catalog editing and marketing are available in
+        the main app after you save or complete this register’s work.
+      </Text>
       <UpdateOffer />
       <ListSection>
-        {RECOVERY_DEVICE_ROUTES.map(({ name, icon }) => (
-          <ListRow key={name} icon={icon} {...t.pages[name]} onPress={() => navigation.navigate(name)} />
+        {RECOVERY_DEVICE_ROUTES.map(({ name, ...row }) => (
+          <ListRow key={name} {...row} onPress={() => navigation.navigate(name)} />
         ))}
       </ListSection>
-      <Grid columns={isTablet ? 2 : 1} gap="lg">
-        <Card title={t.appearance}>
-          <Segmented
-            kind="radios"
-            aria-label={t.appearance}
-            options={[
-              { value: 'light', label: t.light, icon: 'sun' },
-              { value: 'new', label: t.dark, icon: 'moon' },
-            ]}
-            value={themeMode}
-            onChange={chooseAppearance}
-          />
-        </Card>
-        <Card title={t.language}>
-          <Segmented
-            kind="radios"
-            aria-label={t.language}
-            options={LANGUAGES}
-            value={language}
-            onChange={(chosen) => void setLanguage(chosen)}
-          />
-        </Card>
-      </Grid>
-      <Card title={t.movedTitle}>
-        <Text>{t.moved}</Text>
+      <Card title="Appearance">
+        <Segmented
+          kind="radios"
+          aria-label="Appearance"
+          options={[
+            { value: 'light', label: 'Light', icon: 'sun' },
+            { value: 'new', label: 'Dark', icon: 'moon' },
+          ]}
+          value={themeMode === 'light' ? 'light' : 'new'}
+          onChange={chooseAppearance}
+        />
+      </Card>
+      <Card title="Design and delivery setup">
+        <Text>
+          Receipt layout, kitchen exclusions, kitchen colors, and delivery driver setup are now in the main app under
+          Settings.
+        </Text>
         <Text variant="caption" tone="muted">
-          {t.movedAdvice}
+          Save or complete this register’s work, then use Return to main app when connected. Your printer connections,
+          current print settings, and recovery tools stay available on this device.
         </Text>
       </Card>
     </Screen>

@@ -1,19 +1,21 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { WITHOUT_HEADER } from '../navigation/navigator-options';
+import { screensOf, WITHOUT_HEADER, type ScreenTable, type SettingsRoutes } from '../common';
 import { AccountScreen } from './account-screen';
 import { HOSTED_SETTINGS_SCREENS } from './hosted-settings-routes';
 import { SettingsHubScreen } from './settings-hub-screen';
 
-const SCREENS = { SettingsHub: SettingsHubScreen, Account: AccountScreen, ...HOSTED_SETTINGS_SCREENS };
+const SCREENS: ScreenTable<SettingsRoutes> = {
+  SettingsHub: SettingsHubScreen,
+  Account: AccountScreen,
+  ...HOSTED_SETTINGS_SCREENS,
+};
 
-const Stack = createNativeStackNavigator();
+const Stack = createNativeStackNavigator<SettingsRoutes>();
 
 export function SettingsNavigator() {
   return (
     <Stack.Navigator initialRouteName="SettingsHub" screenOptions={WITHOUT_HEADER}>
-      {Object.entries(SCREENS).map(([name, component]) => (
-        <Stack.Screen key={name} name={name} component={component} />
-      ))}
+      {screensOf<SettingsRoutes>(Stack, SCREENS)}
     </Stack.Navigator>
   );
 }

@@ -1,27 +1,9 @@
 import { openAndroidUpdate, useAndroidUpdateNotice, type AndroidUpdateNoticeState } from '@brivel/api';
-import { defineTexts, useTexts } from '@brivel/core';
 import { IconTile, ListRow, ListSection, Notice, Stack, toneTint, useTheme } from '@brivel/ui';
 import { useState } from 'react';
 
-const texts = defineTexts({
-  en: {
-    required: 'Required app update',
-    available: 'App update available',
-    advice: 'Install the approved update without uninstalling or clearing device data.',
-    notOpened: 'The update could not be opened on this device. Try again, or contact Brivel support.',
-  },
-  es: {
-    required: 'Actualización obligatoria',
-    available: 'Actualización disponible',
-    advice: 'Instale la actualización aprobada sin desinstalar la aplicación ni borrar los datos del dispositivo.',
-    notOpened:
-      'No se pudo abrir la actualización en este dispositivo. Inténtelo de nuevo o comuníquese con el soporte de Brivel.',
-  },
-});
-
 /** Leads to the newer release, while there is one. */
 export function UpdateOffer() {
-  const t = useTexts(texts);
   const notice = useAndroidUpdateNotice();
   const theme = useTheme();
   const [progress, setProgress] = useState<'idle' | 'opening' | 'failed'>('idle');
@@ -40,14 +22,19 @@ export function UpdateOffer() {
       <ListSection>
         <ListRow
           leading={<IconTile name="download" tone={notice.required ? 'warning' : 'success'} />}
-          label={notice.required ? t.required : t.available}
-          description={t.advice}
+          label={notice.required ? 'Required app update' : 'App update available'}
+          description="Install the approved update without uninstalling or clearing device data."
           busy={progress === 'opening'}
           onPress={() => open(notice)}
           style={notice.required && { backgroundColor: toneTint(theme, 'warning') }}
         />
       </ListSection>
-      {progress === 'failed' && <Notice kind="error" message={t.notOpened} />}
+      {progress === 'failed' && (
+        <Notice
+          kind="error"
+          message="The update could not be opened on this device. Try again, or contact Brivel support."
+        />
+      )}
     </Stack>
   );
 }

@@ -1,6 +1,4 @@
-import { useTexts } from '@brivel/core';
 import { TextField, type TextFieldProps } from '@brivel/ui';
-import { authTexts } from '../auth-texts';
 import { getUsernameType } from './identity';
 
 export interface AccountFieldProps extends Omit<TextFieldProps, 'label'> {
@@ -9,12 +7,11 @@ export interface AccountFieldProps extends Omit<TextFieldProps, 'label'> {
 
 /** Takes an e-mail address or a US mobile number. */
 export function AccountField(props: AccountFieldProps) {
-  const t = useTexts(authTexts);
   const isMobile = getUsernameType(props.value) === 'mobile';
   return (
     <TextField
-      label={t.account}
-      placeholder={isMobile ? t.mobilePlaceholder : t.emailPlaceholder}
+      label="Account"
+      placeholder={isMobile ? '10-digit mobile number' : 'Enter email'}
       keyboardType={isMobile ? 'phone-pad' : 'email-address'}
       autoComplete="username"
       autoCapitalize="none"

@@ -1,5 +1,5 @@
 import { cashierApi, sessionRepository, type SessionRecord, type UserRecord } from '@brivel/api';
-import { authStore, type AuthProfile } from '@brivel/core';
+import { authStore } from '@brivel/core';
 import { trimmedText } from '@brivel/core/values';
 import { signInFailureOf } from './sign-in-failure';
 
@@ -27,18 +27,4 @@ export async function fetchOwnProfile(): Promise<UserRecord | null> {
   const { loginIdentity } = authStore.getState();
   const profile = await sessionRepository.fetchProfile();
   return authStore.getState().loginIdentity === loginIdentity ? profile : null;
-}
-
-export function fullName(user: UserRecord): string {
-  return `${user.firstName ?? ''} ${user.lastName ?? ''}`.trim();
-}
-
-/** The boot steps run meanwhile, so a store that they chose stays when the profile names none. */
-export function accountProfileOf(user: UserRecord, fallback = { name: '', role: 'Unknown' }): AuthProfile {
-  return {
-    id: user.id ?? 0,
-    name: fullName(user) || fallback.name,
-    role: user.role || fallback.role,
-    storeId: user.storeId ?? authStore.getState().storeId,
-  };
 }

@@ -1,4 +1,4 @@
-import { buildSettings, useTexts, type DemoBusinessType } from '@brivel/core';
+import { buildSettings, type DemoBusinessType } from '@brivel/core';
 import {
   Button,
   Checkbox,
@@ -14,12 +14,10 @@ import {
 } from '@brivel/ui';
 import { useRef } from 'react';
 import type { TextInput } from 'react-native';
-import { openLink } from '../frame/open-link';
+import { openLink } from '../../common';
 import type { DemoStepProps } from './demo-access-flow';
-import { demoAccessTexts } from './demo-access-texts';
 
 export function ContactStep({ flow, state: { contact, busy, message } }: DemoStepProps) {
-  const t = useTexts(demoAccessTexts);
   const columns = useLayout().isTablet ? 2 : 1;
   const businessInput = useRef<TextInput>(null);
   const emailInput = useRef<TextInput>(null);
@@ -31,7 +29,7 @@ export function ContactStep({ flow, state: { contact, busy, message } }: DemoSte
     <>
       <Grid columns={columns}>
         <TextField
-          label={t.fullName}
+          label="Full name"
           value={contact.name}
           onChangeText={(name) => flow.setContact({ name })}
           autoComplete="name"
@@ -41,7 +39,7 @@ export function ContactStep({ flow, state: { contact, busy, message } }: DemoSte
         />
         <TextField
           ref={businessInput}
-          label={t.businessName}
+          label="Business name"
           value={contact.businessName}
           onChangeText={(businessName) => flow.setContact({ businessName })}
           autoComplete="organization"
@@ -51,7 +49,7 @@ export function ContactStep({ flow, state: { contact, busy, message } }: DemoSte
         />
         <TextField
           ref={emailInput}
-          label={t.email}
+          label="Email"
           value={contact.email}
           onChangeText={(email) => flow.setContact({ email })}
           keyboardType="email-address"
@@ -63,7 +61,7 @@ export function ContactStep({ flow, state: { contact, busy, message } }: DemoSte
         />
         <TextField
           ref={phoneInput}
-          label={t.phone}
+          label="Phone"
           value={contact.phone}
           onChangeText={(phone) => flow.setContact({ phone })}
           keyboardType="phone-pad"
@@ -73,28 +71,32 @@ export function ContactStep({ flow, state: { contact, busy, message } }: DemoSte
         />
       </Grid>
       <Stack gap="sm">
-        <Text variant="label">{t.businessType}</Text>
+        <Text variant="label">Business type</Text>
         <ChoiceGroup<DemoBusinessType>
-          aria-label={t.businessType}
+          aria-label="Business type"
           columns={columns}
           options={[
-            { value: 'restaurant', label: t.restaurant },
-            { value: 'cannabis', label: t.cannabis },
+            { value: 'restaurant', label: 'Restaurant' },
+            { value: 'cannabis', label: 'Cannabis dispensary' },
           ]}
           value={contact.business}
           onChange={(business) => flow.setContact({ business })}
         />
       </Stack>
       <Stack gap="none">
-        <Checkbox label={t.consent} checked={contact.consent} onChange={(consent) => flow.setContact({ consent })} />
+        <Checkbox
+          label="I agree to the Privacy Policy and allow Brivel to contact me about this demo."
+          checked={contact.consent}
+          onChange={(consent) => flow.setContact({ consent })}
+        />
         {policyUrl ? (
           <Row>
-            <LinkButton external label={t.privacyPolicy} onPress={() => openLink(policyUrl)} />
+            <LinkButton external label="View Privacy Policy" onPress={() => openLink(policyUrl)} />
           </Row>
         ) : null}
       </Stack>
       <Notice kind="error" message={message} />
-      <Button large label={t.start} busy={busy} onPress={start} />
+      <Button large label="Email my access code" busy={busy} onPress={start} />
     </>
   );
 }

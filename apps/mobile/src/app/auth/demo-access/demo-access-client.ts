@@ -1,8 +1,9 @@
-import { apiRuntimeConfig, assertDemoApiRuntimeConfigured, currentTexts } from '@brivel/core';
+import { apiRuntimeConfig, assertDemoApiRuntimeConfigured } from '@brivel/core';
 import { asRecord, numberOr, parseJson, textOf } from '@brivel/core/values';
 import { DEMO_API_PATHS, unwrapDemoApiResponse } from '@brivel/demo';
 import { device, type Fetch } from '@brivel/device';
-import { demoAccessTexts } from './demo-access-texts';
+
+const REFUSED = 'We could not continue the demo setup.';
 
 export interface DemoAccessRequest {
   readonly name: string;
@@ -31,12 +32,11 @@ const PATHS_OPEN_TO_PRODUCTION: readonly string[] = [
 const SERVICE_DOWN_STATUSES = [404, 502, 503, 504];
 
 async function readPublicDemoError(response: Response): Promise<string> {
-  const t = currentTexts(demoAccessTexts);
-  if (response.status === 429) return t.tooManyRequests;
-  if (SERVICE_DOWN_STATUSES.includes(response.status)) return t.serviceDown;
+  if (response.status === 429) return 'Too many requests. Please wait and try again.';
+  if (SERVICE_DOWN_STATUSES.includes(response.status)) return 'The demo service is not available.';
   const { message, error } = asRecord(parseJson(await response.text().catch(() => null)));
   const detail = [message, error].map((value) => (typeof value === 'string' ? value.trim() : '')).find(Boolean);
-  return detail ?? (response.status === 410 ? t.expired : t.refused);
+  return detail ?? (response.status === 410 ? 'This demo request is invalid or expired.' : REFUSED);
 }
 
 /** Past the API client on purpose: nothing of a session, a tenant or this device goes along. */
@@ -55,7 +55,7 @@ async function publicDemoPost(path: string, body: object, request: Fetch = devic
 
 function readChallenge(reply: unknown): DemoAccessChallenge {
   const { challengeId, maskedEmail, resendAvailableAt } = asRecord(reply);
-  if (!challengeId) throw new Error(currentTexts(demoAccessTexts).refused);
+  if (!challengeId) throw new Error(REFUSED);
   return {
     challengeId: textOf(challengeId),
     maskedEmail: textOf(maskedEmail),

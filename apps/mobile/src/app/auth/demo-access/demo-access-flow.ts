@@ -1,4 +1,4 @@
-import { createStore, currentTexts, type DemoBusinessType } from '@brivel/core';
+import { createStore, type DemoBusinessType } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { requestDemoSessionActivation, startLocalMobileDemoSession } from '@brivel/demo';
 import { device, type Stop } from '@brivel/device';
@@ -10,7 +10,6 @@ import {
   type DemoAccessChallenge,
   type DemoAccessRequest,
 } from './demo-access-client';
-import { demoAccessTexts } from './demo-access-texts';
 
 export interface DemoContact {
   readonly name: string;
@@ -37,10 +36,10 @@ export function cooldownSeconds({ challenge, clock }: DemoAccessState): number {
 }
 
 function contactProblem({ name, businessName, email, phone, consent }: DemoContact): string | null {
-  const t = currentTexts(demoAccessTexts);
-  if ([name, businessName, email, phone].some((text) => !text.trim())) return t.missingContact;
-  if (!/^\S+@\S+\.\S+$/.test(email.trim())) return currentTexts(authTexts).invalidEmail;
-  return consent ? null : t.missingConsent;
+  if ([name, businessName, email, phone].some((text) => !text.trim()))
+    return 'Enter your name, business, email, and phone number.';
+  if (!/^\S+@\S+\.\S+$/.test(email.trim())) return authTexts.invalidEmail;
+  return consent ? null : 'Accept the privacy and contact consent to continue.';
 }
 
 function accessRequestOf(contact: DemoContact): DemoAccessRequest {
@@ -100,7 +99,7 @@ export function createDemoAccessFlow() {
       if (problem) return setState({ message: problem });
       await attempt(async () => {
         setState(awaitingCode(await startMobileDemoAccess(accessRequestOf(contact))));
-      }, currentTexts(demoAccessTexts).startFailed);
+      }, 'We could not send the access code.');
     },
 
     async resend(): Promise<void> {
@@ -108,22 +107,23 @@ export function createDemoAccessFlow() {
       if (busy || !challenge || cooldownSeconds(getState()) > 0) return;
       await attempt(async () => {
         setState({ ...awaitingCode(await resendMobileDemoOtp(challenge.challengeId)), code: '' });
-      }, currentTexts(demoAccessTexts).resendFailed);
+      }, 'We could not resend the code.');
     },
 
     /** Stays busy after a success: the app's root replaces the screen. */
     async verify(): Promise<void> {
       const { busy, challenge, code } = getState();
       if (busy) return;
-      const t = currentTexts(demoAccessTexts);
-      if (!challenge || !/^[0-9]{6}$/.test(code)) return setState({ message: t.missingCode });
+      if (!challenge || !/^[0-9]{6}$/.test(code))
+        return setState({ message: 'Enter the six-digit code from your email.' });
       await attempt(async () => {
         // The service's answer decides, not the choice in the form.
         const { businessType } = await verifyLocalMobileDemoOtp(challenge.challengeId, code);
-        if (businessType !== 'CANNABIS' && businessType !== 'RESTAURANT') throw new Error(t.unknownBusinessType);
+        if (businessType !== 'CANNABIS' && businessType !== 'RESTAURANT')
+          throw new Error('The demo business type is unavailable.');
         setState({ step: 'provisioning' });
         requestDemoSessionActivation(await startLocalMobileDemoSession(businessType.toLowerCase()));
-      }, t.verifyFailed);
+      }, 'That code could not be verified.');
     },
   };
 }

@@ -1,18 +1,15 @@
-import { buildSettings, useTexts } from '@brivel/core';
+import { buildSettings, hasServiceAddress } from '@brivel/core';
 import { Button, Icon, Notice, PinField, Row, Spinner, Stack, Text, useLayout } from '@brivel/ui';
 import { useEffect } from 'react';
-import type { AuthScreenProps } from '../auth-routes';
-import { authTexts } from '../auth-texts';
+import { useFlow } from '../../common';
+import type { AuthScreenProps } from '../auth-screen-props';
 import { leaveScreen } from '../frame/leave-screen';
 import { PublicPage } from '../frame/public-page';
 import { useBackButton } from '../frame/use-back-button';
-import { useFlow } from '../../flows/use-flow';
 import { ContactStep } from './contact-step';
 import { cooldownSeconds, createDemoAccessFlow, type DemoStepProps } from './demo-access-flow';
-import { demoAccessTexts } from './demo-access-texts';
 
 export function DemoAccessScreen({ navigation }: AuthScreenProps<'DemoAccess'>) {
-  const t = useTexts(demoAccessTexts);
   const [flow, state] = useFlow(createDemoAccessFlow);
   useBackButton(() => leaveScreen(navigation));
 
@@ -21,7 +18,15 @@ export function DemoAccessScreen({ navigation }: AuthScreenProps<'DemoAccess'>) 
   const extras = (
     <Stack gap="xl">
       <Guarantees />
-      <Button variant="secondary" icon="store" label={t.skipForm} disabled={state.busy} onPress={skipForm} />
+      {!hasServiceAddress() && (
+        <Button
+          variant="secondary"
+          icon="store"
+          label="Open a sample business without a code"
+          disabled={state.busy}
+          onPress={skipForm}
+        />
+      )}
     </Stack>
   );
 
@@ -29,7 +34,7 @@ export function DemoAccessScreen({ navigation }: AuthScreenProps<'DemoAccess'>) 
     <PublicPage tab="demo" hero={<DemoHero />} extras={extras}>
       {state.step === 'contact' && (
         <>
-          <StepHeader step={1} title={t.contactTitle} />
+          <StepHeader step={1} title="Start your demo" />
           <ContactStep flow={flow} state={state} />
         </>
       )}
@@ -40,27 +45,24 @@ export function DemoAccessScreen({ navigation }: AuthScreenProps<'DemoAccess'>) 
 }
 
 function DemoHero() {
-  const t = useTexts(demoAccessTexts);
-  const shared = useTexts(authTexts);
   const { isWide } = useLayout();
   return (
     <Stack gap={isWide ? 'sm' : 'xs'}>
       <Text variant="eyebrow" tone="primary">
-        {shared.liveDemo}
+        LIVE PRODUCT DEMO
       </Text>
       <Text variant={isWide ? 'display' : 'title'} role="heading" aria-level={1}>
-        {t.title}
+        Try the real Brivel POS
       </Text>
-      <Text tone="muted">{t.lead}</Text>
+      <Text tone="muted">Explore Brivel with sample data, then create your own account when you’re ready.</Text>
     </Stack>
   );
 }
 
 function Guarantees() {
-  const t = useTexts(demoAccessTexts);
   return (
-    <Stack gap="sm" role="list" aria-label={t.guarantees}>
-      {[t.privateWorkspace, t.noCard, t.nothingReal].map((point) => (
+    <Stack gap="sm" role="list" aria-label="Demo guarantees">
+      {['Private workspace', 'No card required', 'No real payments or RLD'].map((point) => (
         <Row key={point} role="listitem">
           <Icon name="success" tone="success" size={20} />
           <Text>{point}</Text>
@@ -71,11 +73,10 @@ function Guarantees() {
 }
 
 function StepHeader({ step, title, lead }: { readonly step: number; readonly title: string; readonly lead?: string }) {
-  const t = useTexts(demoAccessTexts);
   return (
     <Stack gap="xs">
       <Text variant="eyebrow" tone="muted">
-        {t.step(step)}
+        {`STEP ${step} OF 3`}
       </Text>
       <Text variant="heading">{title}</Text>
       {lead ? <Text tone="muted">{lead}</Text> : null}
@@ -84,16 +85,19 @@ function StepHeader({ step, title, lead }: { readonly step: number; readonly tit
 }
 
 function CodeStep({ flow, state }: DemoStepProps) {
-  const t = useTexts(demoAccessTexts);
   useEffect(() => flow.runCooldownClock(), [flow]);
   const cooldown = cooldownSeconds(state);
   const verify = () => void flow.verify();
   return (
     <>
-      <StepHeader step={2} title={t.codeTitle} lead={t.codeLead(state.challenge?.maskedEmail ?? '')} />
+      <StepHeader
+        step={2}
+        title="Check your email"
+        lead={`Enter the six-digit access code sent to ${state.challenge?.maskedEmail ?? ''}.`}
+      />
       <PinField
         kind="code"
-        label={t.code}
+        label="Six-digit demo access code"
         hideLabel
         autoFocus
         value={state.code}
@@ -102,12 +106,12 @@ function CodeStep({ flow, state }: DemoStepProps) {
         onSubmit={verify}
       />
       <Notice kind="error" message={state.message} />
-      <Button large label={t.verify} busy={state.busy} onPress={verify} />
+      <Button large label="Verify and open demo" busy={state.busy} onPress={verify} />
       <Row justify="space-between" wrap>
-        <Button variant="quiet" label={t.differentEmail} disabled={state.busy} onPress={flow.changeEmail} />
+        <Button variant="quiet" label="Different email" disabled={state.busy} onPress={flow.changeEmail} />
         <Button
           variant="quiet"
-          label={cooldown > 0 ? t.resendIn(cooldown) : t.resend}
+          label={cooldown > 0 ? `Resend in ${cooldown}s` : 'Resend code'}
           disabled={state.busy || cooldown > 0}
           onPress={() => void flow.resend()}
         />
@@ -117,12 +121,15 @@ function CodeStep({ flow, state }: DemoStepProps) {
 }
 
 function ProvisioningStep({ flow, state }: DemoStepProps) {
-  const t = useTexts(demoAccessTexts);
   return (
     <>
-      <StepHeader step={3} title={t.preparingTitle} lead={t.preparingLead} />
+      <StepHeader
+        step={3}
+        title="Preparing your demo"
+        lead="Opening your private demo. Test sales stay on this device; nothing is sent to RLD."
+      />
       <Notice kind="error" message={state.message} />
-      {state.busy ? <Spinner large /> : <Button large label={t.startAgain} onPress={flow.startAgain} />}
+      {state.busy ? <Spinner large /> : <Button large label="Start again" onPress={flow.startAgain} />}
     </>
   );
 }

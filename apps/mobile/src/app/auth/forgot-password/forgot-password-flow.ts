@@ -1,12 +1,11 @@
 import { cashierApi, sessionRepository } from '@brivel/api';
-import { createStore, currentTexts, getActiveCashierSession } from '@brivel/core';
+import { createStore, getActiveCashierSession } from '@brivel/core';
 import { trimmedText } from '@brivel/core/values';
+import type { ForgotPasswordParams, LoginParams } from '../../common';
 import { describeAccount } from '../account/identity';
 import { findWorkspace, tenantSlugOf } from '../account/workspace-lookup';
-import type { ForgotPasswordParams, LoginParams } from '../auth-routes';
 import { authTexts } from '../auth-texts';
 import { briefMessage } from '../brief-message';
-import { forgotPasswordTexts } from './forgot-password-texts';
 
 export interface ForgotPasswordState {
   readonly account: string;
@@ -37,19 +36,17 @@ export function createForgotPasswordFlow({ username = '', tenantSlug }: ForgotPa
       const { account, workspace, busy } = getState();
       if (busy) return;
       const { isValid, type, identifier } = describeAccount(account);
-      if (!isValid)
-        return setState({ error: currentTexts(authTexts)[type === 'mobile' ? 'invalidMobile' : 'invalidEmail'] });
+      if (!isValid) return setState({ error: authTexts[type === 'mobile' ? 'invalidMobile' : 'invalidEmail'] });
 
-      const t = currentTexts(forgotPasswordTexts);
       setState({ busy: true, error: null });
       try {
         const slug = tenantSlugOf(workspace) ?? (await findWorkspace(identifier));
-        if (!slug) throw new Error(t.noWorkspace);
+        if (!slug) throw new Error('No workspace found for this account.');
         await sessionRepository.saveTenantSlug(slug);
         await cashierApi.auth.generateOtp(identifier, slug);
         setState({ workspace: slug, sent: true });
       } catch (error) {
-        setState({ error: briefMessage(error, 140, t.sendFailed) });
+        setState({ error: briefMessage(error, 140, 'Unable to send reset code.') });
       } finally {
         setState({ busy: false });
       }

@@ -1,22 +1,17 @@
-import { useTexts } from '@brivel/core';
 import { Button, Divider, FormScreen, IconTile, Stack, Text, TextField } from '@brivel/ui';
 import { useEffect, useRef } from 'react';
 import type { TextInput, View } from 'react-native';
+import { useFlow } from '../../common';
 import { AccountField } from '../account/account-field';
 import { describeAccount } from '../account/identity';
-import type { AuthScreenProps } from '../auth-routes';
-import { authTexts } from '../auth-texts';
+import type { AuthScreenProps } from '../auth-screen-props';
 import { CardHeader, Outcome, Strong } from '../frame/card-parts';
 import { leaveScreen } from '../frame/leave-screen';
 import { LoginBackground } from '../frame/login-background';
 import { useBackButton } from '../frame/use-back-button';
-import { useFlow } from '../../flows/use-flow';
 import { createForgotPasswordFlow } from './forgot-password-flow';
-import { forgotPasswordTexts } from './forgot-password-texts';
 
 export function ForgotPasswordScreen({ navigation, route }: AuthScreenProps<'ForgotPassword'>) {
-  const t = useTexts(forgotPasswordTexts);
-  const shared = useTexts(authTexts);
   const [flow, { account, workspace, busy, sent, error }] = useFlow(() => createForgotPasswordFlow(route.params));
   const workspaceInput = useRef<TextInput>(null);
   const { identifier, channel, isValid } = describeAccount(account);
@@ -31,25 +26,29 @@ export function ForgotPasswordScreen({ navigation, route }: AuthScreenProps<'For
 
   return (
     <FormScreen background={<LoginBackground />}>
-      <CardHeader back={{ onPress: leave, label: t.back }} title={t.title} lead={t.lead} />
+      <CardHeader
+        back={{ onPress: leave, label: 'Back to login' }}
+        title="Forgot Password"
+        lead="Reset your password via OTP"
+      />
       <Divider />
       {sent ? (
         <>
           <Stack gap="sm" align="center" role="status">
             <IconTile name="send" tone="success" size={48} />
-            <Text variant="heading">{t.sentTitle}</Text>
+            <Text variant="heading">Code Sent</Text>
             <Text tone="muted" align="center">
-              {t.sentBefore}
+              {'We sent a login code to '}
               <Strong>{identifier}</Strong>
-              {t.sentBetween}
-              <Strong>{shared.loginWithOtp}</Strong>
-              {t.sentAfter}
+              {'. Use it on the login screen with the '}
+              <Strong>Login with OTP</Strong>
+              {' option.'}
             </Text>
           </Stack>
           <Button
             ref={backToLoginButton}
             large
-            label={t.backToLogin}
+            label="Back to Login"
             onPress={() => navigation.popTo('Login', flow.loginParams())}
           />
         </>
@@ -57,13 +56,13 @@ export function ForgotPasswordScreen({ navigation, route }: AuthScreenProps<'For
         <>
           <Stack gap="xs">
             <Text tone="muted">
-              {t.willSendBefore}
-              <Strong>{identifier || t.yourChannel(shared.channel[channel])}</Strong>
-              {t.willSendAfter}
+              {"We'll send a one-time login code to "}
+              <Strong>{identifier || `your ${channel}`}</Strong>
+              {' so you can access your account.'}
             </Text>
             <Text tone="muted">
-              {shared.workspaceLine}
-              <Strong>{workspace.trim() || t.autoDetect}</Strong>
+              {'Workspace: '}
+              <Strong>{workspace.trim() || 'Auto-detect'}</Strong>
             </Text>
           </Stack>
           <AccountField
@@ -75,8 +74,8 @@ export function ForgotPasswordScreen({ navigation, route }: AuthScreenProps<'For
           />
           <TextField
             ref={workspaceInput}
-            label={t.workspace}
-            placeholder={t.workspacePlaceholder}
+            label="Workspace"
+            placeholder="Auto-detect from account"
             value={workspace}
             onChangeText={flow.setWorkspace}
             autoCapitalize="characters"
@@ -85,7 +84,7 @@ export function ForgotPasswordScreen({ navigation, route }: AuthScreenProps<'For
             editable={!busy}
             onSubmit={() => void flow.sendCode()}
           />
-          <Button large label={t.send} busy={busy} disabled={!isValid} onPress={() => void flow.sendCode()} />
+          <Button large label="Send Reset Code" busy={busy} disabled={!isValid} onPress={() => void flow.sendCode()} />
           <Outcome error={error} />
         </>
       )}

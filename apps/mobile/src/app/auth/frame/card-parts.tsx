@@ -1,8 +1,6 @@
-import { useTexts } from '@brivel/core';
 import { BrivelLogo, IconButton, LinkButton, Notice, Row, Stack, Text, useLayout } from '@brivel/ui';
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { authTexts } from '../auth-texts';
 
 export interface BackButtonProps {
   readonly onPress: () => void;
@@ -11,9 +9,8 @@ export interface BackButtonProps {
 
 /** Lies over the card's top left corner, beside the header's picture. */
 function LoginBackButton({ onPress, label }: BackButtonProps) {
-  const t = useTexts(authTexts);
   return (
-    <IconButton icon="arrow-left" variant="secondary" label={label ?? t.back} onPress={onPress} style={styles.back} />
+    <IconButton icon="arrow-left" variant="secondary" label={label ?? 'Back'} onPress={onPress} style={styles.back} />
   );
 }
 
@@ -82,11 +79,10 @@ export function Outcome({ error, message }: { readonly error: string | null; rea
 }
 
 export function PoweredBy() {
-  const t = useTexts(authTexts);
   return (
     <Row justify="center">
       <Text tone="muted" align="right" style={styles.poweredBy}>
-        {t.poweredBy}
+        {'Powered\nby'}
       </Text>
       <BrivelLogo width={44} />
     </Row>

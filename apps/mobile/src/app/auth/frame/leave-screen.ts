@@ -1,7 +1,7 @@
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
-import type { AuthStackParamList } from '../auth-routes';
+import type { AuthRoutes } from '../../common';
 
-type Navigation = Pick<NativeStackNavigationProp<AuthStackParamList>, 'canGoBack' | 'goBack' | 'popTo'>;
+type Navigation = Pick<NativeStackNavigationProp<AuthRoutes>, 'canGoBack' | 'goBack' | 'popTo'>;
 
 export function leaveScreen(navigation: Navigation): void {
   if (navigation.canGoBack()) navigation.goBack();

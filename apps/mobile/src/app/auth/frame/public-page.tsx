@@ -1,7 +1,6 @@
 import { Card, Row, Screen, sizes, space, Stack, useLayout } from '@brivel/ui';
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { LanguageSwitch } from './language-switch';
 import { LoginBackground } from './login-background';
 import { PublicAuthNav, type PublicTab } from './public-auth-nav';
 
@@ -32,10 +31,7 @@ export function PublicPage({ tab, hero, extras, steady, children }: PublicPagePr
   );
   return (
     <Screen width={isWide ? TWO_PANES_WIDTH : 'form'} scroll="hint" background={<LoginBackground />}>
-      <Row justify="space-between" style={styles.bar}>
-        {tab ? <PublicAuthNav current={tab} /> : <View />}
-        <LanguageSwitch />
-      </Row>
+      <Row style={styles.bar}>{tab && <PublicAuthNav current={tab} />}</Row>
       {isWide ? (
         <View style={styles.panes}>
           {card}

@@ -5,13 +5,12 @@ import {
   sessionRepository,
 } from '@brivel/api';
 import type { AuthProfile } from '@brivel/core';
-import { currentTexts } from '@brivel/core';
-import { accountProfileOf, bearerTokenOf, fetchOwnProfile } from '../account/sign-in';
+import { accountProfileOf } from '../../session';
+import { bearerTokenOf, fetchOwnProfile } from '../account/sign-in';
 import { findWorkspace } from '../account/workspace-lookup';
 import { authTexts } from '../auth-texts';
 import { briefMessage } from '../brief-message';
-import { findGoogleSignIn, isGoogleSignInCancelled } from './google-sign-in';
-import { googleTexts } from './google-texts';
+import { findGoogleSignIn, GOOGLE_UNAVAILABLE, isGoogleSignInCancelled } from './google-sign-in';
 
 export interface GoogleLoginCallbacks {
   readonly setAuth: (token: string, tenantSlug: string) => Promise<void>;
@@ -22,24 +21,25 @@ export interface GoogleLoginCallbacks {
 
 async function askGoogleForIdToken(): Promise<string> {
   const google = findGoogleSignIn();
-  if (!google) throw new Error(currentTexts(googleTexts).unavailable);
+  if (!google) throw new Error(GOOGLE_UNAVAILABLE);
   await google.checkPlayServices();
   await google.signIn();
   const idToken = await google.getIdToken();
-  if (!idToken) throw new Error(currentTexts(googleTexts).noIdToken);
+  if (!idToken) throw new Error('Google did not return an ID token.');
   return idToken;
 }
 
 async function exchangeIdToken(idToken: string): Promise<{ token: string; workspace: string }> {
   const email = readGoogleIdTokenEmail(idToken);
-  if (!email) throw new Error(currentTexts(googleTexts).noEmail);
+  if (!email) throw new Error('Could not read email from Google.');
   const lookedUp = await findWorkspace(email);
-  if (!lookedUp) throw new Error(currentTexts(googleTexts).noWorkspace);
+  if (!lookedUp)
+    throw new Error('No workspace found for this Google account. Enter your email or mobile and tap Next to continue.');
 
   // The exchange carries the session's tenant in its header.
   await sessionRepository.saveTenantSlug(lookedUp);
   const token = bearerTokenOf(await cashierApi.auth.loginWithGoogle(idToken));
-  if (!token) throw new Error(currentTexts(authTexts).noToken);
+  if (!token) throw new Error(authTexts.noToken);
   return { token, workspace: readBrivelTenantSlugFromAccessToken(token) ?? lookedUp };
 }
 
@@ -54,6 +54,6 @@ export async function runGoogleLoginFlow({ setAuth, setProfile, setError }: Goog
     const profile = await fetchOwnProfile();
     if (profile?.id) setProfile(accountProfileOf(profile));
   } catch (error) {
-    setError(isGoogleSignInCancelled(error) ? null : briefMessage(error, 200, currentTexts(authTexts).signInFailed));
+    setError(isGoogleSignInCancelled(error) ? null : briefMessage(error, 200, authTexts.signInFailed));
   }
 }

@@ -3,6 +3,8 @@ import { asRecord, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { nativeMethods } from '../native-methods';
 
+export const GOOGLE_UNAVAILABLE = 'Google sign in is not available on this device build.';
+
 /** What the app needs of the platform's Google sign-in. */
 export interface GoogleSignIn {
   configure(webClientId: string): Promise<unknown>;

@@ -1,9 +1,7 @@
-import { useTexts } from '@brivel/core';
 import { Button, IconTile, makeStyles, PinField, space, Stack, Text, TextField } from '@brivel/ui';
 import { useEffect, useRef } from 'react';
 import type { TextInput } from 'react-native';
 import { describeAccount } from '../account/identity';
-import { authTexts } from '../auth-texts';
 import { CardHeader, LinkLine, Outcome, Strong } from '../frame/card-parts';
 import type { LoginStageProps } from './login-flow';
 import { loginTexts } from './login-texts';
@@ -11,22 +9,24 @@ import { loginTexts } from './login-texts';
 const MODE_ICONS = { password: 'lock', otp: 'message', pin: 'keypad' } as const;
 
 function CredentialsHeader({ flow, state: { mode, account, workspace } }: LoginStageProps) {
-  const t = useTexts(loginTexts);
-  const shared = useTexts(authTexts);
   const styles = useStyles();
   const { identifier, channel } = describeAccount(account);
-  const leads = { password: t.passwordLead, otp: t.otpLead(shared.channel[channel]), pin: t.pinLead };
+  const leads = {
+    password: 'Enter your password or login with OTP to continue',
+    otp: `Check your ${channel} to get your one-time login code.`,
+    pin: 'Enter your 6-digit PIN to login to your cashier account.',
+  };
   return (
     <>
       <CardHeader
         back={{ onPress: flow.back }}
         picture={<IconTile name={MODE_ICONS[mode]} size={48} />}
-        title={t.title[mode]}
+        title={loginTexts.title[mode]}
         lead={leads[mode]}
       />
       <Stack gap="none" style={styles.who}>
         <Text variant="caption" tone="muted" align="center">
-          {shared.workspaceLine}
+          {'Workspace: '}
           <Strong>{workspace || '-'}</Strong>
         </Text>
         <Text align="center" numberOfLines={1}>
@@ -38,7 +38,6 @@ function CredentialsHeader({ flow, state: { mode, account, workspace } }: LoginS
 }
 
 function SecretField({ flow, state: { mode, secrets, busy } }: LoginStageProps) {
-  const t = useTexts(loginTexts);
   const input = useRef<TextInput>(null);
   const editable = busy === null;
 
@@ -57,15 +56,15 @@ function SecretField({ flow, state: { mode, secrets, busy } }: LoginStageProps) 
     editable,
   } as const;
 
-  if (mode === 'pin') return <PinField {...field} ref={input} label={t.pin} />;
+  if (mode === 'pin') return <PinField {...field} ref={input} label="6-digit PIN" />;
   if (mode === 'password') {
     return (
       <TextField
         {...field}
         ref={input}
         password
-        label={t.password}
-        placeholder={t.password}
+        label="Password"
+        placeholder="Password"
         autoComplete="current-password"
       />
     );
@@ -74,8 +73,8 @@ function SecretField({ flow, state: { mode, secrets, busy } }: LoginStageProps) 
     <TextField
       {...field}
       ref={input}
-      label={t.code}
-      placeholder={t.codePlaceholder}
+      label="One-time code"
+      placeholder="Enter code"
       keyboardType="number-pad"
       autoComplete="one-time-code"
     />
@@ -87,33 +86,36 @@ export function CredentialsStage({
   state,
   onForgotPassword,
 }: LoginStageProps & { readonly onForgotPassword: () => void }) {
-  const t = useTexts(loginTexts);
-  const shared = useTexts(authTexts);
   const { mode, codeBusy } = state;
   return (
     <>
       <CredentialsHeader flow={flow} state={state} />
       <SecretField key={mode} flow={flow} state={state} />
-      <Button large label={t.login} busy={state.busy !== null} onPress={() => void flow.signIn()} />
+      <Button large label="Login" busy={state.busy !== null} onPress={() => void flow.signIn()} />
       <Outcome error={state.error} message={state.message} />
       <Stack gap="xs">
         {mode === 'password' && (
           <>
-            <LinkLine text={t.forgotPassword} link={t.retrieve} onPress={onForgotPassword} />
+            <LinkLine text="Forgot Password?" link="Retrieve here" onPress={onForgotPassword} />
             <Button
               variant="secondary"
-              label={shared.loginWithOtp}
+              label="Login with OTP"
               busy={codeBusy}
               onPress={() => void flow.requestCode()}
             />
-            <Button variant="quiet" label={t.usePin} onPress={() => flow.switchToPin()} />
+            <Button variant="quiet" label="Use cashier PIN instead" onPress={() => flow.switchToPin()} />
           </>
         )}
         {mode === 'otp' && (
-          <LinkLine text={t.noCode} link={t.requestAgain} disabled={codeBusy} onPress={() => void flow.resendCode()} />
+          <LinkLine
+            text="Did not receive code?"
+            link="Request Again"
+            disabled={codeBusy}
+            onPress={() => void flow.resendCode()}
+          />
         )}
         {mode !== 'password' && (
-          <Button variant="secondary" label={t.loginWithPassword} onPress={() => flow.switchToPassword()} />
+          <Button variant="secondary" label="Login with Password" onPress={() => flow.switchToPassword()} />
         )}
       </Stack>
     </>

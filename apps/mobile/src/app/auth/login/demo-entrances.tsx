@@ -1,7 +1,6 @@
-import { isLocalCannabisDemoEmail, useTexts, type DemoBusinessType } from '@brivel/core';
+import { isLocalCannabisDemoEmail, type DemoBusinessType } from '@brivel/core';
 import { Button, Card, Grid, IconTile, space, Stack, Text } from '@brivel/ui';
 import { StyleSheet } from 'react-native';
-import { authTexts } from '../auth-texts';
 import { CardHeader, Outcome } from '../frame/card-parts';
 import type { LoginStageProps } from './login-flow';
 import { loginTexts } from './login-texts';
@@ -19,7 +18,6 @@ function demoButton(kind: DemoBusinessType, { flow, state }: LoginStageProps) {
 
 /** The stage that the two demo addresses lead to. */
 export function DemoPicker(props: LoginStageProps) {
-  const t = useTexts(loginTexts);
   const isCannabisOnly = isLocalCannabisDemoEmail(props.state.account);
   const kinds: readonly DemoBusinessType[] = isCannabisOnly ? ['cannabis'] : ['cannabis', 'restaurant'];
   return (
@@ -27,12 +25,12 @@ export function DemoPicker(props: LoginStageProps) {
       <CardHeader
         back={{ onPress: props.flow.back }}
         picture={<IconTile name="store" size={48} />}
-        title={isCannabisOnly ? t.cannabisDemoTitle : t.demoTitle}
-        lead={t.demoLead}
+        title={isCannabisOnly ? 'Brivel Cannabis demo' : 'Which business would you like to demo?'}
+        lead="All data, payments, and printing stay on this device."
       />
       <Stack gap="md">
         {kinds.map((kind) => (
-          <Button key={kind} large label={t.demoKind[kind]} {...demoButton(kind, props)} />
+          <Button key={kind} large label={loginTexts.demoKind[kind]} {...demoButton(kind, props)} />
         ))}
       </Stack>
       <Outcome error={props.state.error} />
@@ -40,18 +38,17 @@ export function DemoPicker(props: LoginStageProps) {
   );
 }
 
-/** The same two demos for whoever doesn't know their addresses. They need no service. */
+/** The same two demos at one press, for a build without a service, in which nobody can sign in. */
 export function SampleBusinesses(props: LoginStageProps) {
-  const t = useTexts(loginTexts);
   return (
     <Stack gap="sm">
-      <Text variant="label">{t.samples}</Text>
+      <Text variant="label">No account? Look around right now</Text>
       <Grid columns={2} gap="sm">
         {(['restaurant', 'cannabis'] as const).map((kind) => (
           <Button
             key={kind}
             variant="secondary"
-            label={t.sample[kind]}
+            label={loginTexts.sample[kind]}
             style={styles.sample}
             {...demoButton(kind, props)}
           />
@@ -62,19 +59,19 @@ export function SampleBusinesses(props: LoginStageProps) {
 }
 
 export function DemoInvitation({ onPress }: { readonly onPress: () => void }) {
-  const t = useTexts(loginTexts);
-  const shared = useTexts(authTexts);
   return (
-    <Card aria-label={t.invitationLabel} onPress={onPress} style={styles.invitation}>
+    <Card aria-label="Try the live demo" onPress={onPress} style={styles.invitation}>
       <Text variant="eyebrow" tone="primary">
-        {shared.liveDemo}
+        LIVE PRODUCT DEMO
       </Text>
       <Text variant="subheading" role="none">
-        {t.invitationTitle}
+        Try the real POS first.
       </Text>
-      <Text tone="muted">{t.invitationLead}</Text>
+      <Text tone="muted">
+        Open a private workspace and click around. No card, and nothing is charged or submitted for real.
+      </Text>
       <Text variant="strong" tone="primary">
-        {t.invitationCall}
+        Try the live demo →
       </Text>
     </Card>
   );

@@ -1,4 +1,3 @@
-import { useTexts } from '@brivel/core';
 import { device } from '@brivel/device';
 import { Button, Divider, Row, Stack, Text } from '@brivel/ui';
 import { StyleSheet, View } from 'react-native';
@@ -6,13 +5,10 @@ import { AccountField } from '../account/account-field';
 import { describeAccount } from '../account/identity';
 import { CardHeader, LinkLine, Outcome } from '../frame/card-parts';
 import { isGoogleSignInOffered } from '../google/google-sign-in';
-import { googleTexts } from '../google/google-texts';
 import type { LoginStageProps } from './login-flow';
 import { loginTexts } from './login-texts';
 
 export function LandingStage({ flow, state, onNewBusiness }: LoginStageProps & { readonly onNewBusiness: () => void }) {
-  const t = useTexts(loginTexts);
-  const google = useTexts(googleTexts);
   const { type, isValid } = describeAccount(state.account);
   const isBusy = state.busy !== null;
 
@@ -21,39 +17,45 @@ export function LandingStage({ flow, state, onNewBusiness }: LoginStageProps & {
   }
 
   function explainPin() {
-    const buttons = [{ text: t.ok, answer: 'ok' }];
-    void device.dialogs.show({ title: t.pinHelpTitle, message: t.pinHelp, buttons, dismissAnswer: 'ok' });
+    const buttons = [{ text: 'OK', answer: 'ok' }];
+    void device.dialogs.show({
+      title: 'PIN login',
+      message:
+        'Enter your email or mobile number and tap Next. On the next screen, choose PIN to sign in with your 6-digit cashier PIN.',
+      buttons,
+      dismissAnswer: 'ok',
+    });
   }
 
   return (
     <>
-      <CardHeader title={t.welcome} lead={t.welcomeLead} />
+      <CardHeader title="Welcome User" lead="Enter your email or US mobile number to continue" />
       <View>
         {type === 'mobile' && (
           <Row gap="xs" style={styles.country}>
             <Text variant="caption" tone="muted">
-              {t.country}
+              Country
             </Text>
-            <Text variant="label">{t.usa}</Text>
+            <Text variant="label">USA (+1)</Text>
           </Row>
         )}
         <AccountField
           value={state.account}
           onChangeText={flow.setAccount}
           prefix={type === 'mobile' ? '+1' : undefined}
-          suffix={t.glyph[type]}
+          suffix={loginTexts.glyph[type]}
           returnKeyType="go"
           editable={!isBusy}
           onSubmit={next}
         />
       </View>
-      <Button large label={t.next} busy={state.busy === 'lookup'} disabled={isBusy || !isValid} onPress={next} />
+      <Button large label="Next" busy={state.busy === 'lookup'} disabled={isBusy || !isValid} onPress={next} />
       {isGoogleSignInOffered() && (
         <>
-          <Divider label={t.or} />
+          <Divider label="or" />
           <Button
             variant="secondary"
-            label={google.button}
+            label="Continue with Google"
             busy={state.busy === 'google'}
             disabled={isBusy}
             onPress={() => void flow.signInWithGoogle()}
@@ -62,8 +64,8 @@ export function LandingStage({ flow, state, onNewBusiness }: LoginStageProps & {
       )}
       <Outcome error={state.error} message={state.message} />
       <Stack gap="none" style={styles.links}>
-        <LinkLine text={t.loginWith} link={t.pinLink} onPress={explainPin} />
-        <LinkLine text={t.newBusiness} link={t.createWorkspace} onPress={onNewBusiness} />
+        <LinkLine text="Login with" link="Pin" onPress={explainPin} />
+        <LinkLine text="New business?" link="Create workspace" onPress={onNewBusiness} />
       </Stack>
     </>
   );

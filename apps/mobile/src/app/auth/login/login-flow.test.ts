@@ -1,15 +1,14 @@
 import { sessionRepository } from '@brivel/api';
-import { failure, inTurn } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, settle } from '@brivel/api/testing';
 import { authStore, getActiveCashierSession, getPinClockInEvent } from '@brivel/core';
 import { device } from '@brivel/device';
 import { describe, expect, test, vi } from 'vitest';
-import type { AuthMode } from '../auth-routes';
+import type { AuthMode } from '../../common';
 import { isOverlayPostPinPromptPending } from '../overlay-permission/overlay-permission-storage';
 import {
   ANA,
   ANA_PROFILE,
   codeFor,
-  heldReply,
   lookupOf,
   PROFILE,
   serveAuth,
@@ -138,11 +137,11 @@ describe('signing in', () => {
 
   test('a profile that arrives after another sign-in is not written to that account', async () => {
     const profile = heldReply();
-    const service = serveAuth({ [PROFILE]: profile.answer });
+    const service = serveAuth({ [PROFILE]: profile.reply });
     const signingIn = atCredentials('password', 'secret').signIn();
     await vi.waitFor(() => expect(service.sent()).toContain(PROFILE));
     await authStore.setAuth('someone-else', 'other');
-    profile.release(ANA_PROFILE);
+    await profile.release(ANA_PROFILE);
     await signingIn;
     expect(authStore.getState().profileId).toBeNull();
   });
@@ -172,11 +171,12 @@ describe('one-time codes', () => {
 
   test('a code that is sent after Back leaves the landing stage alone', async () => {
     const code = heldReply();
-    serveAuth({ [codeFor(ANA)]: code.answer });
+    serveAuth({ [codeFor(ANA)]: code.reply });
     const flow = atCredentials('password');
     const requesting = flow.requestCode();
     flow.back();
-    code.release({});
+    await settle();
+    await code.release({});
     await requesting;
     expect(flow.getState()).toMatchObject({ mode: 'password', message: null, codeBusy: false });
   });

@@ -1,8 +1,8 @@
 import { cashierApi, sessionRepository } from '@brivel/api';
 import {
   authStore,
+  createLatest,
   createStore,
-  currentTexts,
   getActiveCashierSession,
   isLocalCannabisDemoEmail,
   isLocalDemoEmail,
@@ -11,14 +11,13 @@ import {
 import { errorMessage, trimmedText } from '@brivel/core/values';
 import { requestDemoSessionActivation, startLocalMobileDemoSession } from '@brivel/demo';
 import { device } from '@brivel/device';
+import type { AuthMode, LoginParams } from '../../common';
 import { describeAccount } from '../account/identity';
 import { signInFailureOf } from '../account/sign-in-failure';
 import { findWorkspace } from '../account/workspace-lookup';
-import type { AuthMode, LoginParams } from '../auth-routes';
 import { authTexts } from '../auth-texts';
 import { briefMessage } from '../brief-message';
-import { isGoogleSignInOffered } from '../google/google-sign-in';
-import { googleTexts } from '../google/google-texts';
+import { GOOGLE_UNAVAILABLE, isGoogleSignInOffered } from '../google/google-sign-in';
 import { loginTexts } from './login-texts';
 import { enterWorkspace, isSecretComplete, openAccount, requestToken, type Credentials } from './staff-sign-in';
 
@@ -56,10 +55,9 @@ function stateFromParams({ username, tenantSlug, authMode = 'password' }: LoginP
 
 function describeSignInFailure(error: unknown, mode: AuthMode): string {
   const failure = signInFailureOf(error);
-  const t = currentTexts(loginTexts);
-  if (failure === 'refused' && mode === 'password') return t.incorrectPassword;
-  if (failure === 'refused' || failure === 'other') return currentTexts(authTexts).signInFailed;
-  return t.notChecked[failure];
+  if (failure === 'refused' && mode === 'password') return 'Incorrect password.';
+  if (failure === 'refused' || failure === 'other') return authTexts.signInFailed;
+  return loginTexts.notChecked[failure];
 }
 
 export function createLoginFlow(initialParams: LoginParams = {}) {
@@ -75,13 +73,13 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
   const codeWorkspace = () => getState().workspace || trimmedText(getActiveCashierSession().tenantName);
 
   let hasStartedCannabisDemo = false;
-  /** Raised when the person turns to another account, so that a late reply for the one before shows nothing. */
-  let visit = 0;
+  /** Ends when the person turns to another account, so that a late reply for the one before shows nothing. */
+  const visits = createLatest();
 
   function whileVisiting(): (change: Partial<LoginState>) => void {
-    const startedIn = visit;
+    const isSameVisit = visits.hold();
     return (change) => {
-      if (visit === startedIn) setState(change);
+      if (isSameVisit()) setState(change);
     };
   }
 
@@ -92,7 +90,7 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
     try {
       requestDemoSessionActivation(await startLocalMobileDemoSession(kind));
     } catch (error) {
-      setState({ busy: null, error: errorMessage(error, currentTexts(loginTexts).demoFailed) });
+      setState({ busy: null, error: errorMessage(error, 'Could not open demo.') });
     }
   }
 
@@ -133,7 +131,7 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
 
     /** Called when the screen opens, and again whenever another screen returns to it with parameters. */
     open(params: LoginParams = {}): void {
-      visit++;
+      visits.cancel();
       setState(stateFromParams(params));
       const { stage, workspace } = getState();
       if (stage === 'demoBusiness') divertToDemo();
@@ -157,27 +155,28 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
     },
 
     back: (): void => {
-      visit++;
+      visits.cancel();
       setState(LANDING);
     },
 
     async next(): Promise<void> {
       if (getState().busy) return;
       const { isValid, type, identifier } = typedAccount();
-      const t = currentTexts(loginTexts);
       if (!isValid)
-        return setState({ error: type === 'mobile' ? currentTexts(authTexts).invalidMobile : t.invalidEmail });
+        return setState({
+          error: type === 'mobile' ? authTexts.invalidMobile : 'Enter a valid email address (6+ characters).',
+        });
       if (divertToDemo()) return;
 
       const show = whileVisiting();
       setState({ busy: 'lookup', error: null });
       try {
         const workspace = await findWorkspace(identifier);
-        if (!workspace) throw new Error(t.noTenant);
+        if (!workspace) throw new Error('No tenant found for this account.');
         await sessionRepository.saveTenantSlug(workspace);
         show({ workspace, stage: 'credentials', mode: 'password', message: null });
       } catch (error) {
-        show({ error: errorMessage(error, t.lookupFailed) });
+        show({ error: errorMessage(error, 'Could not find your workspace.') });
       } finally {
         setState({ busy: null });
       }
@@ -185,46 +184,43 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
 
     async requestCode(): Promise<void> {
       if (getState().codeBusy || divertToDemo()) return;
-      const t = currentTexts(loginTexts);
-      if (!canSendCode()) return setState({ error: t.codeNeedsWorkspace });
-      const message = t.codeSent(currentTexts(authTexts).channel[typedAccount().channel]);
+      if (!canSendCode()) return setState({ error: 'Account and workspace are required for OTP.' });
+      const message = `Check your ${typedAccount().channel} for your login code.`;
       await sendCode(
         () => ({ mode: 'otp', secrets: emptied('otp'), message }),
         (error) => {
-          const said = briefMessage(error, CODE_ERROR_LIMIT, t.codeFailed);
+          const said = briefMessage(error, CODE_ERROR_LIMIT, loginTexts.codeFailed);
           // The service's catch-all sentence tells no next step.
-          return said.includes('went wrong') ? t.codeFailed : said;
+          return said.includes('went wrong') ? loginTexts.codeFailed : said;
         },
       );
     },
 
     async resendCode(): Promise<void> {
       if (getState().codeBusy || !canSendCode()) return;
-      const t = currentTexts(loginTexts);
       await sendCode(
-        () => ({ message: t.codeResent }),
-        (error) => briefMessage(error, CODE_ERROR_LIMIT, t.resendFailed),
+        () => ({ message: 'A new code was sent.' }),
+        (error) => briefMessage(error, CODE_ERROR_LIMIT, 'Could not resend code.'),
       );
     },
 
     async signIn(): Promise<void> {
       const { busy, mode, workspace, secrets } = getState();
       if (busy || divertToDemo()) return;
-      const t = currentTexts(loginTexts);
       const credentials: Credentials = {
         mode,
         workspace,
         identifier: typedAccount().identifier,
         secret: secrets[mode],
       };
-      if (!isSecretComplete(credentials)) return setState({ error: t.missingSecret[mode] });
+      if (!isSecretComplete(credentials)) return setState({ error: loginTexts.missingSecret[mode] });
 
       const show = whileVisiting();
       setState({ busy: 'signIn', error: null });
       try {
         const token = await requestToken(credentials);
         if (token) await openAccount(token, credentials);
-        else show({ error: currentTexts(authTexts).noToken });
+        else show({ error: authTexts.noToken });
       } catch (error) {
         show({ error: describeSignInFailure(error, mode) });
       } finally {
@@ -243,7 +239,7 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
           setError: (error) => setState({ error }),
         });
       } catch {
-        setState({ error: currentTexts(googleTexts).unavailable });
+        setState({ error: GOOGLE_UNAVAILABLE });
       } finally {
         setState({ busy: null });
       }

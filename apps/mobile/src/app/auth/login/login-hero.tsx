@@ -1,7 +1,5 @@
-import { useTexts } from '@brivel/core';
 import { Icon, makeStyles, Row, shadowOf, Stack, Text, toneColor, useLayout, useTheme } from '@brivel/ui';
 import { View } from 'react-native';
-import { loginTexts } from './login-texts';
 
 /** Places and sides in hundredths of the collage's height. */
 const TILES = [
@@ -35,7 +33,6 @@ function Collage({ height }: { readonly height: number }) {
 }
 
 export function LoginHero() {
-  const t = useTexts(loginTexts);
   const { isWide } = useLayout();
   const Frame = isWide ? Stack : Row;
   return (
@@ -43,10 +40,10 @@ export function LoginHero() {
       <Collage height={isWide ? 128 : 56} />
       <Stack gap={isWide ? 'sm' : 'none'} grow={!isWide}>
         <Text variant={isWide ? 'display' : 'subheading'} role="none" bold>
-          {t.heroTitle}
+          All-In-One POS App
         </Text>
         <Text variant={isWide ? 'body' : 'caption'} tone="muted">
-          {t.heroLead}
+          Create your online store in seconds
         </Text>
       </Stack>
     </Frame>

@@ -1,10 +1,11 @@
+import { hasServiceAddress } from '@brivel/core';
 import { Stack, useLayout } from '@brivel/ui';
 import { useEffect } from 'react';
-import type { AuthScreenProps } from '../auth-routes';
+import { useFlow } from '../../common';
+import type { AuthScreenProps } from '../auth-screen-props';
 import { PoweredBy } from '../frame/card-parts';
 import { PublicPage } from '../frame/public-page';
 import { useBackButton } from '../frame/use-back-button';
-import { useFlow } from '../../flows/use-flow';
 import { OverlayPermissionPrompt } from '../overlay-permission';
 import { CredentialsStage } from './credentials-stage';
 import { DemoInvitation, DemoPicker, SampleBusinesses } from './demo-entrances';
@@ -27,7 +28,7 @@ export function LoginScreen({ navigation, route: { params } }: AuthScreenProps<'
   const hero = (isLanding || isTablet) && <LoginHero />;
   const demos = (
     <Stack>
-      <SampleBusinesses flow={flow} state={state} />
+      {!hasServiceAddress() && <SampleBusinesses flow={flow} state={state} />}
       <DemoInvitation onPress={() => navigation.navigate('DemoAccess')} />
     </Stack>
   );

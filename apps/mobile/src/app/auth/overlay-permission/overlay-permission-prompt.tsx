@@ -1,7 +1,7 @@
-import { mobileBuildConfig, useTexts } from '@brivel/core';
+import { mobileBuildConfig } from '@brivel/core';
 import { Button, Card, makeStyles, Row, space, Spinner, Stack, Text } from '@brivel/ui';
 import { useEffect } from 'react';
-import { useFlow } from '../../flows/use-flow';
+import { useFlow } from '../../common';
 import type { OverlayPromptMode } from './overlay-permission-storage';
 import { overlayPermissionTexts } from './overlay-permission-texts';
 import { createOverlayPromptFlow } from './overlay-prompt-flow';
@@ -19,18 +19,18 @@ export function OverlayPermissionPrompt(props: OverlayPermissionPromptProps) {
 }
 
 function EnabledOverlayPermissionPrompt({ mode, compact = false }: OverlayPermissionPromptProps) {
-  const t = useTexts(overlayPermissionTexts);
   const styles = useStyles();
   const [flow, { card }] = useFlow(() => createOverlayPromptFlow(mode));
   useEffect(() => flow.start(), [flow]);
 
   if (card === 'checking' || card === 'hidden') return null;
-  const { title, text } = card === 'granted' || card === 'denied' ? t[card] : t.question;
+  const { title, text } =
+    card === 'granted' || card === 'denied' ? overlayPermissionTexts[card] : overlayPermissionTexts.question;
   return (
     <Card style={[styles.card, compact && styles.compact]}>
       <Stack gap="xs" aria-live="polite">
         <Text variant="eyebrow" tone="primary" style={styles.kicker}>
-          {t.kicker}
+          Recommended Android setting
         </Text>
         <Text variant="subheading">{title}</Text>
         <Text tone="muted">{text}</Text>
@@ -38,16 +38,16 @@ function EnabledOverlayPermissionPrompt({ mode, compact = false }: OverlayPermis
       {card === 'opening' && (
         <Row gap="md">
           <Spinner />
-          <Text style={styles.shrink}>{t.opening}</Text>
+          <Text style={styles.shrink}>Open Brivel in phone settings, then allow display over other apps.</Text>
         </Row>
       )}
       {card === 'ready' ? (
         <Row wrap>
-          <Button variant="secondary" label={t.notNow} onPress={() => void flow.dismiss()} style={styles.grow} />
-          <Button label={t.openSettings} onPress={() => void flow.openSettings()} style={styles.grow} />
+          <Button variant="secondary" label="Not now" onPress={() => void flow.dismiss()} style={styles.grow} />
+          <Button label="Continue to settings" onPress={() => void flow.openSettings()} style={styles.grow} />
         </Row>
       ) : (
-        <Button label={t.done} onPress={flow.close} />
+        <Button label="Done" onPress={flow.close} />
       )}
     </Card>
   );

@@ -1,8 +1,8 @@
-import type { TenantSignupReceipt, TenantSignupStatus } from '@brivel/api';
-import { mobileBuildConfig, useTexts } from '@brivel/core';
+import { tenantApprovalMessage, type TenantSignupReceipt, type TenantSignupStatus } from '@brivel/api';
+import { mobileBuildConfig } from '@brivel/core';
 import { Button, IconTile, LinkButton, makeStyles, Row, space, Stack, Text } from '@brivel/ui';
+import { openLink } from '../../common';
 import { CardHeader, Outcome } from '../frame/card-parts';
-import { openLink } from '../frame/open-link';
 import { approvalTexts } from './approval-texts';
 import { openStatusToken } from './signup-rules';
 
@@ -33,17 +33,16 @@ export interface ApprovalViewProps {
 }
 
 export function ApprovalView({ receipt, email, busy, error, onCheck, onSignIn, onStartOver }: ApprovalViewProps) {
-  const t = useTexts(approvalTexts);
   const styles = useStyles();
   const standing = STANDINGS[receipt.status] ?? 'waiting';
-  const { title, nextStep, explanation } = t[standing];
+  const { title, nextStep, explanation } = approvalTexts[standing];
   const support = mobileBuildConfig.supportContactEmail;
   return (
     <>
       <CardHeader
         picture={<IconTile {...LOOKS[standing]} size={56} />}
         title={title}
-        lead={<Text aria-live="polite">{t.message(receipt.status)}</Text>}
+        lead={<Text aria-live="polite">{tenantApprovalMessage(receipt.status)}</Text>}
       />
       <Stack gap="xs" style={styles.nextStep}>
         <Text variant="strong">{nextStep}</Text>
@@ -51,16 +50,20 @@ export function ApprovalView({ receipt, email, busy, error, onCheck, onSignIn, o
         <Text>{email}</Text>
       </Stack>
       <Stack gap="sm">
-        {openStatusToken(receipt) ? <Button large label={t.check} busy={busy} onPress={onCheck} /> : null}
+        {openStatusToken(receipt) ? <Button large label="Check approval status" busy={busy} onPress={onCheck} /> : null}
         {standing === 'ready' ? (
-          <Button large label={t.signIn} onPress={onSignIn} />
+          <Button large label="Sign in to your workspace" onPress={onSignIn} />
         ) : (
-          <Button variant="secondary" label={t.returnToSignIn} onPress={onSignIn} />
+          <Button variant="secondary" label="Return to sign in" onPress={onSignIn} />
         )}
-        <Button variant="quiet" label={t.differentEmail} onPress={onStartOver} />
+        <Button variant="quiet" label="Use a different email" onPress={onStartOver} />
         {support ? (
           <Row justify="center">
-            <LinkButton external label={t.contactSupport} onPress={() => openLink(`mailto:${support}`, support)} />
+            <LinkButton
+              external
+              label="Contact Brivel support"
+              onPress={() => openLink(`mailto:${support}`, support)}
+            />
           </Row>
         ) : null}
       </Stack>

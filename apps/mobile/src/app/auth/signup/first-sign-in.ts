@@ -1,7 +1,7 @@
 import { brivelApi, sessionRepository } from '@brivel/api';
-import { authStore, currentTexts } from '@brivel/core';
-import { accountProfileOf, bearerTokenOf, fetchOwnProfile } from '../account/sign-in';
-import { signupTexts } from './signup-texts';
+import { authStore } from '@brivel/core';
+import { accountProfileOf } from '../../session';
+import { bearerTokenOf, fetchOwnProfile } from '../account/sign-in';
 
 export interface NewOwner {
   readonly tenant: string;
@@ -17,7 +17,7 @@ export async function requestOwnerToken(owner: NewOwner): Promise<string> {
     device: { platform: 'android', deviceName: 'Brivel android register' },
   });
   const token = bearerTokenOf(reply);
-  if (!token) throw new Error(currentTexts(signupTexts).noToken);
+  if (!token) throw new Error('Signup completed, but no session token was returned.');
   return token;
 }
 

@@ -1,8 +1,8 @@
-import { failure, inTurn, type Script } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, type Script } from '@brivel/api/testing';
 import { authStore, createLocalDemoSession, installLocalDemoSession } from '@brivel/core';
 import { testDevice } from '@brivel/device/testing';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { ANA, heldReply, PROFILE, serveAuth, SIGN_IN, SIGNUP_STATUS, VERIFY_SIGNUP } from '../testing/auth-service';
+import { ANA, PROFILE, serveAuth, SIGN_IN, SIGNUP_STATUS, VERIFY_SIGNUP } from '../testing/auth-service';
 import { loadSignupApprovalSession, saveSignupApprovalSession } from './approval-session';
 import { createNewBusinessFlow } from './new-business-flow';
 
@@ -64,11 +64,11 @@ test('a workspace that is ready signs its owner in, to the end although the scre
 
 test('a sign-in that answers after the screen has closed opens no account', async () => {
   const signIn = heldReply();
-  const { service, flow, close } = await fillIn({ [SIGN_IN]: signIn.answer });
+  const { service, flow, close } = await fillIn({ [SIGN_IN]: signIn.reply });
   const creating = flow.createWorkspace();
   await vi.waitFor(() => expect(service.sent()).toContain(SIGN_IN));
   close();
-  signIn.release({ token: 't' });
+  await signIn.release({ token: 't' });
   await creating;
   expect(authStore.getState().isAuthenticated).toBe(false);
 });
@@ -96,12 +96,12 @@ test('a pending request is stored and checked while the app is in front, until i
 
 test('starting over drops the late status, and the route’s address is not taken again', async () => {
   const status = heldReply();
-  const service = serveAuth({ [SIGNUP_STATUS]: status.answer });
+  const service = serveAuth({ [SIGNUP_STATUS]: status.reply });
   await saveSignupApprovalSession({ email: ANA, receipt: PENDING });
   const { flow } = await open(ANA);
   await pass(6000);
   await flow.startOver();
-  status.release({ status: 'READY' });
+  await status.release({ status: 'READY' });
   await pass(20_000);
   expect(service.requestsTo(SIGNUP_STATUS)).toHaveLength(1);
   expect(testDevice.stored.has(KEY)).toBe(false);

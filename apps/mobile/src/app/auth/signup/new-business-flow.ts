@@ -1,5 +1,5 @@
 import { brivelApi, type TenantSignupReceipt } from '@brivel/api';
-import { createStore, currentTexts, isValidEmail } from '@brivel/core';
+import { createLatest, createStore, isValidEmail } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { findWorkspace } from '../account/workspace-lookup';
@@ -64,8 +64,8 @@ export function createNewBusinessFlow(initialEmail = '') {
   /** The address that the route offers, until the person turns it down; then it is never taken again. */
   let routeEmail = '';
   const dismissedEmails = new Set<string>();
-  /** Raised when the screen closes or turns to another address: what began before is no longer wanted. */
-  let generation = 0;
+  /** Cancelled when the screen closes or turns to another address: what began before is no longer wanted. */
+  const attempts = createLatest();
   let stopPolling: Stop | null = null;
 
   function endPolling(): void {
@@ -73,8 +73,8 @@ export function createNewBusinessFlow(initialEmail = '') {
     stopPolling = null;
   }
 
-  function startGeneration(change: Partial<NewBusinessState> = {}): void {
-    generation++;
+  function dropAttempt(change: Partial<NewBusinessState> = {}): void {
+    attempts.cancel();
     endPolling();
     setState({ ...change, busy: false });
   }
@@ -85,8 +85,7 @@ export function createNewBusinessFlow(initialEmail = '') {
   }
 
   async function whileBusy(work: (isCurrent: () => boolean) => Promise<void>, describe: (error: unknown) => string) {
-    const startedIn = generation;
-    const isCurrent = () => generation === startedIn;
+    const isCurrent = attempts.hold();
     setState({ busy: true, error: null });
     try {
       await work(isCurrent);
@@ -111,7 +110,7 @@ export function createNewBusinessFlow(initialEmail = '') {
   async function checkStatus(): Promise<void> {
     const statusToken = openStatusToken(getState().receipt);
     if (!statusToken || getState().busy) return;
-    const { checkFailed } = currentTexts(signupTexts);
+    const { checkFailed } = signupTexts;
     await whileBusy(
       async (isCurrent) => {
         const reply = await brivelApi.auth.tenantSignupStatus(statusToken);
@@ -123,9 +122,9 @@ export function createNewBusinessFlow(initialEmail = '') {
   }
 
   async function restoreStoredRequest(): Promise<void> {
-    const startedIn = generation;
+    const isCurrent = attempts.hold();
     const stored = await loadSignupApprovalSession();
-    if (generation !== startedIn) return;
+    if (!isCurrent()) return;
     const applies = stored && (!routeEmail || routeEmail === comparableEmail(stored.email));
     setState({ loading: false, ...(applies ? stored : {}) });
     followReceipt();
@@ -141,15 +140,15 @@ export function createNewBusinessFlow(initialEmail = '') {
       const offered = comparableEmail(offeredEmail);
       routeEmail = dismissedEmails.has(offered) ? '' : offered;
       const isAnother = routeEmail && routeEmail !== comparableEmail(getState().email);
-      startGeneration({ loading: true, ...(isAnother ? { ...FRESH_FORM, email: offeredEmail.trim() } : {}) });
+      dropAttempt({ loading: true, ...(isAnother ? { ...FRESH_FORM, email: offeredEmail.trim() } : {}) });
       void restoreStoredRequest();
-      return () => startGeneration();
+      return () => dropAttempt();
     },
 
     setEmail: (email: string): void => {
       if (comparableEmail(email) === comparableEmail(getState().email)) return setState({ email });
       dismissRouteEmail();
-      startGeneration({ email });
+      dropAttempt({ email });
     },
     setCode: (code: string): void => setState({ code }),
     setPassword: (password: string): void => setState({ password }),
@@ -158,26 +157,24 @@ export function createNewBusinessFlow(initialEmail = '') {
     async sendCode(): Promise<void> {
       if (getState().busy) return;
       const email = getState().email.trim();
-      if (!isValidEmail(email)) return setState({ error: currentTexts(authTexts).invalidEmail });
-      const t = currentTexts(signupTexts);
+      if (!isValidEmail(email)) return setState({ error: authTexts.invalidEmail });
       await whileBusy(
         async (isCurrent) => {
           const tenant = await findWorkspace(email);
           if (!isCurrent()) return;
-          if (!tenant) throw new Error(t.noWorkspace);
+          if (!tenant) throw new Error('Could not create a workspace for this email. Contact Brivel support.');
           await brivelApi.auth.generateOtp(email, tenant);
-          if (isCurrent()) setState({ tenant, step: 'otp', message: t.codeSent });
+          if (isCurrent()) setState({ tenant, step: 'otp', message: signupTexts.codeSent });
         },
-        (error) => errorMessage(error, t.sendFailed),
+        (error) => errorMessage(error, signupTexts.sendFailed),
       );
     },
 
     async createWorkspace(): Promise<void> {
       const { busy, tenant, code, password } = getState();
       if (busy) return;
-      const t = currentTexts(signupTexts);
-      if (code.trim().length < MIN_CODE_LENGTH) return setState({ error: t.shortCode });
-      if (password.length < MIN_PASSWORD_LENGTH) return setState({ error: t.shortPassword });
+      if (code.trim().length < MIN_CODE_LENGTH) return setState({ error: signupTexts.shortCode });
+      if (password.length < MIN_PASSWORD_LENGTH) return setState({ error: signupTexts.shortPassword });
 
       const owner = { tenant, email: getState().email.trim(), password };
       await whileBusy(
@@ -193,13 +190,13 @@ export function createNewBusinessFlow(initialEmail = '') {
           const token = await requestOwnerToken(owner);
           if (isCurrent()) await openOwnerAccount(token, owner);
         },
-        (error) => briefMessage(error, SIGNUP_ERROR_LIMIT, t.signupFailed),
+        (error) => briefMessage(error, SIGNUP_ERROR_LIMIT, signupTexts.signupFailed),
       );
     },
 
     async startOver(): Promise<void> {
       dismissRouteEmail();
-      startGeneration({ ...FRESH_FORM, email: '' });
+      dropAttempt({ ...FRESH_FORM, email: '' });
       await clearSignupApprovalSession().catch(warnOfStorage);
     },
   };

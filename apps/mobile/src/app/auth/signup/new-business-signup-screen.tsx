@@ -1,13 +1,13 @@
-import { isValidEmail, useTexts } from '@brivel/core';
+import { isValidEmail } from '@brivel/core';
 import { BusyState, Button, FormScreen } from '@brivel/ui';
 import { useEffect, useRef } from 'react';
 import type { TextInput } from 'react-native';
-import type { AuthScreenProps } from '../auth-routes';
+import { useFlow } from '../../common';
+import type { AuthScreenProps } from '../auth-screen-props';
 import { CardHeader, LinkLine, Outcome } from '../frame/card-parts';
 import { leaveScreen } from '../frame/leave-screen';
 import { LoginBackground } from '../frame/login-background';
 import { useBackButton } from '../frame/use-back-button';
-import { useFlow } from '../../flows/use-flow';
 import { ApprovalView } from './approval-view';
 import { createNewBusinessFlow } from './new-business-flow';
 import { EmailCodeField, EmailField, NewPasswordField } from './signup-fields';
@@ -15,7 +15,6 @@ import { signupLoginHandoff } from './signup-rules';
 import { signupTexts } from './signup-texts';
 
 export function NewBusinessSignupScreen({ navigation, route }: AuthScreenProps<'NewBusinessSignup'>) {
-  const t = useTexts(signupTexts);
   const offeredEmail = route.params?.email;
   const [flow, state] = useFlow(() => createNewBusinessFlow(offeredEmail));
   useEffect(() => flow.open(offeredEmail), [flow, offeredEmail]);
@@ -45,7 +44,7 @@ export function NewBusinessSignupScreen({ navigation, route }: AuthScreenProps<'
             onStartOver={() => void flow.startOver()}
           />
         ) : (
-          <BusyState message={t.checking} />
+          <BusyState message="Checking signup status" />
         )}
       </FormScreen>
     );
@@ -55,20 +54,22 @@ export function NewBusinessSignupScreen({ navigation, route }: AuthScreenProps<'
     <FormScreen background={<LoginBackground />}>
       <CardHeader
         back={{ onPress: back }}
-        title={t.newBusinessTitle}
-        lead={step === 'email' ? t.newBusinessLead : t.codeLead(email.trim())}
+        title="New business"
+        lead={
+          step === 'email' ? 'Create a workspace and set the first admin password.' : signupTexts.codeLead(email.trim())
+        }
       />
       {step === 'email' ? (
         <>
           <EmailField
-            label={t.businessEmail}
-            placeholder={t.businessEmailPlaceholder}
+            label="Business email"
+            placeholder="owner@yourbusiness.com"
             value={email}
             onChangeText={flow.setEmail}
             editable={!busy}
             onSubmit={sendCode}
           />
-          <Button large label={t.sendCode} busy={busy} disabled={!isValidEmail(email)} onPress={sendCode} />
+          <Button large label="Send Code" busy={busy} disabled={!isValidEmail(email)} onPress={sendCode} />
         </>
       ) : (
         <>
@@ -81,17 +82,17 @@ export function NewBusinessSignupScreen({ navigation, route }: AuthScreenProps<'
           />
           <NewPasswordField
             ref={passwordInput}
-            label={t.password}
+            label="Password"
             value={state.password}
             onChangeText={flow.setPassword}
             editable={!busy}
             onSubmit={createWorkspace}
           />
-          <Button large label={t.createWorkspace} busy={busy} onPress={createWorkspace} />
+          <Button large label="Create Workspace" busy={busy} onPress={createWorkspace} />
         </>
       )}
       <Outcome error={error} message={state.message} />
-      <LinkLine text={t.haveWorkspace} link={t.signIn} onPress={signIn} />
+      <LinkLine text="Already have a workspace?" link="Sign in" onPress={signIn} />
     </FormScreen>
   );
 }

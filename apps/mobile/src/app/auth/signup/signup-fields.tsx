@@ -1,6 +1,4 @@
-import { useTexts } from '@brivel/core';
 import { TextField, type TextFieldProps } from '@brivel/ui';
-import { signupTexts } from './signup-texts';
 
 export function EmailField(props: TextFieldProps) {
   return (
@@ -17,11 +15,10 @@ export function EmailField(props: TextFieldProps) {
 }
 
 export function EmailCodeField(props: Omit<TextFieldProps, 'label'>) {
-  const t = useTexts(signupTexts);
   return (
     <TextField
-      label={t.code}
-      placeholder={t.codePlaceholder}
+      label="Email code"
+      placeholder="Code from email"
       keyboardType="number-pad"
       autoComplete="one-time-code"
       autoFocus
@@ -31,8 +28,7 @@ export function EmailCodeField(props: Omit<TextFieldProps, 'label'>) {
 }
 
 export function NewPasswordField(props: TextFieldProps) {
-  const t = useTexts(signupTexts);
   return (
-    <TextField password placeholder={t.passwordPlaceholder} autoComplete="new-password" returnKeyType="go" {...props} />
+    <TextField password placeholder="At least 8 characters" autoComplete="new-password" returnKeyType="go" {...props} />
   );
 }

@@ -1,6 +1,6 @@
-import { failure, inTurn, type Script } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, type Script } from '@brivel/api/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { ANA, heldReply, lookupOf, serveAuth, SIGNUP_STATUS, VERIFY_SIGNUP } from '../testing/auth-service';
+import { ANA, lookupOf, serveAuth, SIGNUP_STATUS, VERIFY_SIGNUP } from '../testing/auth-service';
 import { createSignupFlow } from './signup-flow';
 import { signupLoginHandoff } from './signup-rules';
 
@@ -61,10 +61,10 @@ test('a rejection ends the asking', async () => {
 
 test('Back drops the reply that is on its way, and stops asking', async () => {
   const status = heldReply();
-  const { service, exits, flow } = await signUp({ [SIGNUP_STATUS]: status.answer });
+  const { service, exits, flow } = await signUp({ [SIGNUP_STATUS]: status.reply });
   await vi.advanceTimersByTimeAsync(30_000);
   flow.back();
-  status.release(READY);
+  await status.release(READY);
   await vi.advanceTimersByTimeAsync(120_000);
   expect(exits.toLogin).not.toHaveBeenCalled();
   expect(flow.getState()).toMatchObject({ step: 'otp', message: null });

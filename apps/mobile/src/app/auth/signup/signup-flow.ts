@@ -1,11 +1,10 @@
-import { brivelApi, type TenantSignupReceipt } from '@brivel/api';
-import { createStore, currentTexts, isValidEmail } from '@brivel/core';
+import { brivelApi, tenantApprovalMessage, type TenantSignupReceipt } from '@brivel/api';
+import { createLatest, createStore, isValidEmail } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
+import type { LoginParams } from '../../common';
 import { findWorkspace } from '../account/workspace-lookup';
-import type { LoginParams } from '../auth-routes';
 import { authTexts } from '../auth-texts';
 import { briefMessage } from '../brief-message';
-import { approvalTexts } from './approval-texts';
 import {
   comparableEmail,
   MIN_CODE_LENGTH,
@@ -46,8 +45,8 @@ export function createSignupFlow(exits: SignupExits) {
     busy: false,
   });
 
-  /** Raised by another address, a step back and the screen's end: what began before is no longer wanted. */
-  let generation = 0;
+  /** Cancelled by another address, a step back and the screen's end: what began before is no longer wanted. */
+  const attempts = createLatest();
   let poll: ReturnType<typeof setInterval> | undefined;
 
   function endPolling(): void {
@@ -55,20 +54,20 @@ export function createSignupFlow(exits: SignupExits) {
     poll = undefined;
   }
 
-  function startGeneration(): void {
-    generation++;
+  function dropAttempt(): void {
+    attempts.cancel();
     endPolling();
   }
 
   function finish(receipt: TenantSignupReceipt | null): void {
-    startGeneration();
+    dropAttempt();
     setState({ password: '', code: '', busy: false });
     exits.toLogin(signupLoginHandoff(getState().email, receipt));
   }
 
   function awaitApproval(receipt: TenantSignupReceipt): void {
     endPolling();
-    setState({ message: currentTexts(approvalTexts).message(receipt.status), password: '' });
+    setState({ message: tenantApprovalMessage(receipt.status), password: '' });
     const statusToken = openStatusToken(receipt);
     if (!statusToken) return;
 
@@ -76,12 +75,12 @@ export function createSignupFlow(exits: SignupExits) {
     poll = thisPoll;
 
     async function check(token: string): Promise<void> {
-      const { pollFailed } = currentTexts(signupTexts);
+      const { pollFailed } = signupTexts;
       try {
         const reply = await brivelApi.auth.tenantSignupStatus(token);
         if (poll !== thisPoll) return;
         if (!reply) throw new Error(pollFailed);
-        setState({ message: currentTexts(approvalTexts).message(reply.status), error: null });
+        setState({ message: tenantApprovalMessage(reply.status), error: null });
         if (reply.status === 'READY') finish(reply);
         if (reply.status === 'REJECTED') endPolling();
       } catch (error) {
@@ -93,7 +92,7 @@ export function createSignupFlow(exits: SignupExits) {
   async function mailCode(sent: Partial<SignupState>, failed: string): Promise<void> {
     if (getState().busy) return;
     const email = getState().email.trim();
-    if (!isValidEmail(email)) return setState({ error: currentTexts(authTexts).invalidEmail });
+    if (!isValidEmail(email)) return setState({ error: authTexts.invalidEmail });
     setState({ busy: true, error: null });
     try {
       const tenant = await findWorkspace(email);
@@ -110,54 +109,52 @@ export function createSignupFlow(exits: SignupExits) {
   return {
     getState,
     subscribe,
-    close: startGeneration,
+    close: dropAttempt,
 
     setEmail: (email: string): void => {
-      if (comparableEmail(email) !== comparableEmail(getState().email)) startGeneration();
+      if (comparableEmail(email) !== comparableEmail(getState().email)) dropAttempt();
       setState({ email });
     },
     setCode: (code: string): void => setState({ code }),
     setPassword: (password: string): void => setState({ password }),
 
-    sendCode: () =>
-      mailCode({ step: 'otp', message: currentTexts(signupTexts).codeSent }, currentTexts(signupTexts).sendFailed),
-    resendCode: () =>
-      mailCode({ message: currentTexts(signupTexts).codeResent }, currentTexts(signupTexts).resendFailed),
+    sendCode: () => mailCode({ step: 'otp', message: signupTexts.codeSent }, signupTexts.sendFailed),
+    resendCode: () => mailCode({ message: 'A new code was sent to your email.' }, 'Could not resend code.'),
 
     /** The code is sent later, together with the password. */
     verifyCode: (): void => {
       const { busy, code } = getState();
       if (busy) return;
-      if (code.trim().length < MIN_CODE_LENGTH) return setState({ error: currentTexts(signupTexts).shortCode });
+      if (code.trim().length < MIN_CODE_LENGTH) return setState({ error: signupTexts.shortCode });
       setState({ ...NOTHING_TO_SAY, step: 'password' });
     },
 
     async completeSignup(): Promise<void> {
       const { busy, email, code, password } = getState();
       if (busy) return;
-      const t = currentTexts(signupTexts);
       // It is sent trimmed, so blanks alone would set an empty password.
-      if (password.length < MIN_PASSWORD_LENGTH || !password.trim()) return setState({ error: t.shortPassword });
+      if (password.length < MIN_PASSWORD_LENGTH || !password.trim())
+        return setState({ error: signupTexts.shortPassword });
 
-      const startedIn = generation;
+      const isCurrent = attempts.hold();
       setState({ busy: true, error: null });
       try {
         const request = { email: email.trim(), otp: code.trim(), password: password.trim() };
         const receipt = await brivelApi.auth.verifyTenantSignup(request);
-        if (generation !== startedIn) return;
+        if (!isCurrent()) return;
         if (receipt && receipt.status !== 'READY') awaitApproval(receipt);
         else finish(receipt);
       } catch (error) {
-        if (generation === startedIn) setState({ error: briefMessage(error, SIGNUP_ERROR_LIMIT, t.signupFailed) });
+        if (isCurrent()) setState({ error: briefMessage(error, SIGNUP_ERROR_LIMIT, signupTexts.signupFailed) });
       } finally {
-        if (generation === startedIn) setState({ busy: false });
+        if (isCurrent()) setState({ busy: false });
       }
     },
 
     signIn: (): void => finish(null),
 
     back: (): void => {
-      startGeneration();
+      dropAttempt();
       setState({ ...NOTHING_TO_SAY, busy: false });
       const { step } = getState();
       if (step === 'password') setState({ step: 'otp', password: '' });

@@ -1,6 +1,6 @@
 import type { TenantSignupReceipt } from '@brivel/api';
 import { isValidEmail } from '@brivel/core';
-import type { LoginParams } from '../auth-routes';
+import type { LoginParams } from '../../common';
 
 export const MIN_CODE_LENGTH = 4;
 export const MIN_PASSWORD_LENGTH = 8;

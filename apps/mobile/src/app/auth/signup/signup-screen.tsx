@@ -1,18 +1,17 @@
-import { isValidEmail, useTexts } from '@brivel/core';
+import { isValidEmail } from '@brivel/core';
 import { Button, FormScreen, Stack } from '@brivel/ui';
 import { useEffect } from 'react';
-import type { AuthScreenProps } from '../auth-routes';
+import { useFlow } from '../../common';
+import type { AuthScreenProps } from '../auth-screen-props';
 import { CardHeader, LinkLine, Outcome, PoweredBy } from '../frame/card-parts';
 import { leaveScreen } from '../frame/leave-screen';
 import { LoginBackground } from '../frame/login-background';
 import { useBackButton } from '../frame/use-back-button';
-import { useFlow } from '../../flows/use-flow';
 import { EmailCodeField, EmailField, NewPasswordField } from './signup-fields';
 import { createSignupFlow } from './signup-flow';
 import { signupTexts } from './signup-texts';
 
 export function SignupScreen({ navigation }: AuthScreenProps<'Signup'>) {
-  const t = useTexts(signupTexts);
   const [flow, { step, email, code, password, busy, error, message }] = useFlow(() =>
     createSignupFlow({
       toLogin: (params) => navigation.popTo('Login', params),
@@ -23,7 +22,11 @@ export function SignupScreen({ navigation }: AuthScreenProps<'Signup'>) {
   useEffect(() => flow.close, [flow]);
   useBackButton(flow.back);
 
-  const leads = { email: t.joinEmailLead, otp: t.codeLead(email.trim()), password: t.joinPasswordLead };
+  const leads = {
+    email: 'Enter your email to receive a verification code',
+    otp: signupTexts.codeLead(email.trim()),
+    password: 'Set your password to finish signing up',
+  };
   const completeSignup = () => void flow.completeSignup();
   function sendCode() {
     if (isValidEmail(email)) void flow.sendCode();
@@ -31,18 +34,18 @@ export function SignupScreen({ navigation }: AuthScreenProps<'Signup'>) {
 
   return (
     <FormScreen background={<LoginBackground />}>
-      <CardHeader back={{ onPress: flow.back }} title={t.joinTitle} lead={leads[step]} />
+      <CardHeader back={{ onPress: flow.back }} title="Create workspace" lead={leads[step]} />
       {step === 'email' && (
         <>
           <EmailField
-            label={t.email}
-            placeholder={t.emailPlaceholder}
+            label="Email"
+            placeholder="you@example.com"
             value={email}
             onChangeText={flow.setEmail}
             editable={!busy}
             onSubmit={sendCode}
           />
-          <Button large label={t.sendCode} busy={busy} disabled={!isValidEmail(email)} onPress={sendCode} />
+          <Button large label="Send Code" busy={busy} disabled={!isValidEmail(email)} onPress={sendCode} />
         </>
       )}
       {step === 'otp' && (
@@ -54,31 +57,31 @@ export function SignupScreen({ navigation }: AuthScreenProps<'Signup'>) {
             editable={!busy}
             onSubmit={flow.verifyCode}
           />
-          <Button large label={t.verifyCode} busy={busy} onPress={flow.verifyCode} />
+          <Button large label="Verify Code" busy={busy} onPress={flow.verifyCode} />
         </>
       )}
       {step === 'password' && (
         <>
           <NewPasswordField
             autoFocus
-            label={t.newPassword}
+            label="New Password"
             value={password}
             onChangeText={flow.setPassword}
             editable={!busy}
             onSubmit={completeSignup}
           />
-          <Button large label={t.completeSignup} busy={busy} onPress={completeSignup} />
+          <Button large label="Complete Signup" busy={busy} onPress={completeSignup} />
         </>
       )}
       <Outcome error={error} message={message} />
       <Stack gap="none">
         {step === 'otp' && (
-          <LinkLine text={t.noCode} link={t.resend} disabled={busy} onPress={() => void flow.resendCode()} />
+          <LinkLine text="Didn't get a code?" link="Resend" disabled={busy} onPress={() => void flow.resendCode()} />
         )}
-        <LinkLine text={t.haveAccount} link={t.signIn} onPress={flow.signIn} />
+        <LinkLine text="Already have an account?" link="Sign in" onPress={flow.signIn} />
         <LinkLine
-          text={t.openingBusiness}
-          link={t.createAWorkspace}
+          text="Opening a business?"
+          link="Create a workspace"
           onPress={() => navigation.navigate('NewBusinessSignup')}
         />
       </Stack>

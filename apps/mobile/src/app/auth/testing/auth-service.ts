@@ -31,15 +31,6 @@ export function serveAuth(script: Script = {}) {
   return { ...service, requestsTo };
 }
 
-/** A reply that waits until the test lets it go. */
-export function heldReply() {
-  let release: (answer: unknown) => void = () => {};
-  const reply = new Promise((resolve) => {
-    release = resolve;
-  });
-  return { answer: () => reply, release };
-}
-
 /** The kinds of the demos that the root is asked to switch to. */
 export function watchDemoActivations(): string[] {
   const kinds: string[] = [];

@@ -1,7 +1,8 @@
+import { heldReply, settle, shown } from '@brivel/api/testing';
 import { authStore, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { beforeEach, expect, test } from 'vitest';
-import { heldReply, PROFILE, serveBusiness, settle, shown } from '../testing/boot-service';
+import { PROFILE, serveBusiness } from '../../../testing/business-service';
 import { createEmployeeContactFlow } from './employee-contact-flow';
 
 const WITHOUT_PHONE = { id: 12, hasEmail: true };

@@ -1,8 +1,7 @@
 import { brivelApi, hasEmployeeEmail, hasEmployeeMobile, type OwnContactRequest, type UserRecord } from '@brivel/api';
-import { authStore, createStore, currentTexts, isValidEmail, normalizeRole, workspaceStore } from '@brivel/core';
+import { authStore, createLatest, createStore, isValidEmail, normalizeRole, workspaceStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
-import { employeeContactTexts } from './employee-contact-texts';
 
 interface ContactEntries {
   readonly email: string;
@@ -23,7 +22,6 @@ const MIN_PHONE_DIGITS = 7;
 /** One for the process: the prompt comes and goes with the navigator, the answer holds for the whole sign-in. */
 let dismissedToken: string | null = null;
 
-const texts = () => currentTexts(employeeContactTexts);
 const isComplete = (profile: UserRecord): boolean => hasEmployeeEmail(profile) && hasEmployeeMobile(profile);
 
 /** While another cashier works the register, the person in front of it is not the account's. */
@@ -52,10 +50,10 @@ export function createEmployeeContactFlow() {
   const store = createStore(HIDDEN);
   let isRunning = false;
   let situation: string | null = null;
-  let checks = 0;
+  const checks = createLatest();
 
   async function askIfMissing(): Promise<void> {
-    const thisCheck = ++checks;
+    const isCurrent = checks.begin();
     const { isAuthenticated, token, profileId } = authStore.getState();
     store.setState(HIDDEN);
     if (!isAuthenticated) dismissedToken = null;
@@ -63,7 +61,7 @@ export function createEmployeeContactFlow() {
 
     // The question can wait for the next sign-in.
     const profile = await brivelApi.workspace.fetchOwnContact().catch(() => null);
-    if (checks !== thisCheck || profile?.id !== profileId || isComplete(profile)) return;
+    if (!isCurrent() || profile?.id !== profileId || isComplete(profile)) return;
     store.setState({ ...HIDDEN, profile });
   }
 
@@ -91,7 +89,7 @@ export function createEmployeeContactFlow() {
       return () => {
         isRunning = false;
         situation = null;
-        checks++;
+        checks.cancel();
         for (const stop of subscriptions) stop();
       };
     },
@@ -100,7 +98,7 @@ export function createEmployeeContactFlow() {
       const state = store.getState();
       if (!state.profile || state.saving) return;
       const contact = missingContact(state.profile, state);
-      if (!contact) return store.setState({ error: texts().invalid });
+      if (!contact) return store.setState({ error: 'Please enter a valid email address and phone number.' });
 
       const account = accountKey();
       const isCurrent = () => isRunning && accountKey() === account;
@@ -108,10 +106,14 @@ export function createEmployeeContactFlow() {
       try {
         const saved = await brivelApi.workspace.completeOwnContact(contact, isCurrent, state.profile.id);
         if (!isCurrent()) return;
-        if (!isComplete(saved)) throw new Error(texts().stillMissing);
+        if (!isComplete(saved)) throw new Error('Please add both your email and phone number.');
         dismiss();
       } catch (error) {
-        if (isCurrent()) store.setState({ saving: false, error: errorMessage(error, texts().saveFailed) });
+        if (isCurrent())
+          store.setState({
+            saving: false,
+            error: errorMessage(error, 'Could not save contact details. Please try again.'),
+          });
       }
     },
 

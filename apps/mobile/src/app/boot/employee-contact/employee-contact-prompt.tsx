@@ -1,15 +1,12 @@
 import { hasEmployeeEmail, hasEmployeeMobile } from '@brivel/api';
-import { useTexts } from '@brivel/core';
 import { Action, Field, Notice, Sheet, Text, ThemeScope, useDeviceTheme } from '@brivel/ui';
 import { useRef } from 'react';
 import type { TextInput } from 'react-native';
-import { useRunningFlow } from '../../flows/use-running-flow';
+import { useRunningFlow } from '../../common';
 import { createEmployeeContactFlow } from './employee-contact-flow';
-import { employeeContactTexts } from './employee-contact-texts';
 
 /** Asks staff for the e-mail address and phone number that schedule updates need. */
 export function EmployeeContactPrompt() {
-  const t = useTexts(employeeContactTexts);
   const [flow, { profile, email, phone, error, saving }] = useRunningFlow(createEmployeeContactFlow);
   const phoneField = useRef<TextInput>(null);
   const asksForPhone = !hasEmployeeMobile(profile);
@@ -18,19 +15,19 @@ export function EmployeeContactPrompt() {
     <ThemeScope theme={useDeviceTheme()}>
       <Sheet
         visible={profile !== null}
-        title={t.title}
-        subtitle={t.introduction}
+        title="Get your schedule updates"
+        subtitle="Add your email and phone so we can share your schedule and shift updates."
         onClose={flow.skip}
         footer={
           <>
-            <Action primary label={saving ? t.saving : t.save} disabled={saving} onPress={save} />
-            <Action label={t.skip} disabled={saving} onPress={flow.skip} />
+            <Action primary label={saving ? 'Saving…' : 'Save contact details'} disabled={saving} onPress={save} />
+            <Action label="Skip for now" disabled={saving} onPress={flow.skip} />
           </>
         }
       >
         {!hasEmployeeEmail(profile) && (
           <Field
-            label={t.email}
+            label="Email address"
             keyboardType="email-address"
             value={email}
             onChangeText={(text) => flow.edit({ email: text })}
@@ -40,7 +37,7 @@ export function EmployeeContactPrompt() {
         {asksForPhone && (
           <Field
             ref={phoneField}
-            label={t.phone}
+            label="Phone number"
             keyboardType="phone-pad"
             value={phone}
             onChangeText={(text) => flow.edit({ phone: text })}
@@ -48,7 +45,7 @@ export function EmployeeContactPrompt() {
           />
         )}
         <Text variant="caption" tone="muted">
-          {t.maySkip}
+          You can skip for now. We’ll ask again the next time you sign in until both are provided.
         </Text>
         <Notice kind="error" message={error} />
       </Sheet>

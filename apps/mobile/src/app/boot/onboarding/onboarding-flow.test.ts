@@ -1,10 +1,10 @@
 import { brivelApi, onboardingRepository } from '@brivel/api';
-import { failure, type Script } from '@brivel/api/testing';
+import { failure, heldReply, settle, shown, type Script } from '@brivel/api/testing';
 import { authStore, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { heldReply, OWNER_STATUS, serveBusiness, settle, shown } from '../testing/boot-service';
+import { OWNER_STATUS, serveBusiness } from '../../../testing/business-service';
 import { createOnboardingFlow } from './onboarding-flow';
 
 const ENTRIES = {

@@ -1,13 +1,5 @@
 import { brivelApi, onboardingRepository, sessionRepository } from '@brivel/api';
-import {
-  authStore,
-  canAdvanceOnboardingStep,
-  createStore,
-  currentTexts,
-  finishAll,
-  holdSignIn,
-  workspaceStore,
-} from '@brivel/core';
+import { authStore, canAdvanceOnboardingStep, createStore, finishAll, holdSignIn, workspaceStore } from '@brivel/core';
 import { asRecord, errorMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { equipStore } from '../wizard/equip-store';
@@ -17,7 +9,6 @@ import {
   withEffectiveType,
   type OnboardingWizardForm,
 } from './onboarding-form';
-import { onboardingTexts } from './onboarding-texts';
 
 export const ONBOARDING_STEPS = ['type', 'admin', 'details', 'address', 'saved'] as const;
 export type OnboardingStep = (typeof ONBOARDING_STEPS)[number];
@@ -29,24 +20,22 @@ export interface OnboardingState {
   readonly error: string | null;
 }
 
-const texts = () => currentTexts(onboardingTexts);
-
 export function isOnboardingStepValid(step: OnboardingStep, form: OnboardingWizardForm): boolean {
   return canAdvanceOnboardingStep(ONBOARDING_STEPS.indexOf(step), form);
 }
 
 async function finishOwnerAccount(form: OnboardingWizardForm): Promise<void> {
   const { required, canComplete } = asRecord(await brivelApi.adminUserSetup.ownerSetupStatus());
-  if (typeof required !== 'boolean') throw new Error(texts().ownerStatusUnavailable);
+  if (typeof required !== 'boolean') throw new Error('Owner setup status is unavailable.');
   if (!required) return;
-  if (!canComplete) throw new Error(texts().waitForOwner);
+  if (!canComplete) throw new Error('The workspace owner needs to finish their account setup.');
   const saved = await brivelApi.adminUserSetup.completeOwnerSetup({
     firstName: form.adminFirstName,
     lastName: form.adminLastName,
     pin: form.adminPin,
     confirmPin: form.adminPinConfirm,
   });
-  if (asRecord(saved).required !== false) throw new Error(texts().ownerUnfinished);
+  if (asRecord(saved).required !== false) throw new Error('Finish your owner account before continuing onboarding.');
 }
 
 export function createOnboardingFlow(ownerSetupComplete: boolean) {
@@ -84,7 +73,7 @@ export function createOnboardingFlow(ownerSetupComplete: boolean) {
     } catch (error) {
       // The screen may be gone by now.
       device.log.warn('Onboarding could not be completed.', error);
-      store.setState({ error: errorMessage(error, texts().completionFailed) });
+      store.setState({ error: errorMessage(error, 'Failed to complete onboarding.') });
     } finally {
       store.setState({ busy: false });
     }
@@ -99,7 +88,7 @@ export function createOnboardingFlow(ownerSetupComplete: boolean) {
       await authStore.clearAuth();
       await loggedOut;
     } catch (error) {
-      store.setState({ busy: false, error: errorMessage(error, texts().leaveFailed) });
+      store.setState({ busy: false, error: errorMessage(error, 'Failed to return to login.') });
     }
   }
 
@@ -110,11 +99,11 @@ export function createOnboardingFlow(ownerSetupComplete: boolean) {
 
     const isSameSignIn = holdSignIn();
     const answer = await device.dialogs.show({
-      title: texts().leaveTitle,
-      message: texts().leaveMessage,
+      title: 'Return to login?',
+      message: 'This will stop onboarding and take you back to the login screen.',
       buttons: [
-        { text: texts().cancel, answer: 'stay', style: 'cancel' },
-        { text: texts().leave, answer: 'leave', style: 'destructive' },
+        { text: 'Cancel', answer: 'stay', style: 'cancel' },
+        { text: 'Go to Login', answer: 'leave', style: 'destructive' },
       ],
       dismissAnswer: 'stay',
     });

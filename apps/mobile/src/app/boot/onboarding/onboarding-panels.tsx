@@ -1,5 +1,5 @@
 import { CANNABIS_STATE_CODE, CANNABIS_STATE_NAME, RESTAURANT_TYPE_OPTIONS } from '@brivel/api';
-import { ONBOARDING_ADMIN_PIN_LENGTH, PUBLIC_SIGNUP_BUSINESS_TYPES, useTexts, type BusinessType } from '@brivel/core';
+import { ONBOARDING_ADMIN_PIN_LENGTH, PUBLIC_SIGNUP_BUSINESS_TYPES, type BusinessType } from '@brivel/core';
 import {
   Badge,
   Chip,
@@ -37,7 +37,6 @@ export function TypePanel({
   onSubmit,
   hasAccountType,
 }: PanelProps & { readonly hasAccountType: boolean }) {
-  const t = useTexts(onboardingTexts);
   const { isWide } = useLayout();
   const isRestaurant = form.businessType === 'restaurant';
   const keptType = hasAccountType && PUBLIC_SIGNUP_BUSINESS_TYPES.find(({ value }) => value === form.businessType);
@@ -45,11 +44,11 @@ export function TypePanel({
     <>
       {!hasAccountType && (
         <ChoiceGroup
-          aria-label={t.business.typeTitle}
+          aria-label={onboardingTexts.business.typeTitle}
           columns={isWide ? PUBLIC_SIGNUP_BUSINESS_TYPES.length : 1}
           options={PUBLIC_SIGNUP_BUSINESS_TYPES.map((option) => ({
             value: option.value,
-            label: t.businessType(option),
+            label: option.label,
             icon: BUSINESS_ICONS[option.value],
           }))}
           value={form.businessType || null}
@@ -59,27 +58,30 @@ export function TypePanel({
       {isRestaurant && !hasAccountType && <Divider />}
       {!isRestaurant && keptType && (
         <Row>
-          <Badge tone="primary" icon={BUSINESS_ICONS[keptType.value]} label={t.businessType(keptType)} />
+          <Badge tone="primary" icon={BUSINESS_ICONS[keptType.value]} label={keptType.label} />
         </Row>
       )}
       {isRestaurant ? (
         <RestaurantKinds form={form} onEdit={onEdit} onSubmit={onSubmit} />
       ) : (
-        <Text tone="muted">{hasAccountType ? t.typePreserved : t.whyType}</Text>
+        <Text tone="muted">
+          {hasAccountType
+            ? 'Your existing account type will be preserved.'
+            : 'This helps us tailor your POS experience.'}
+        </Text>
       )}
     </>
   );
 }
 
 function RestaurantKinds({ form, onEdit, onSubmit }: PanelProps) {
-  const t = useTexts(onboardingTexts);
   return (
     <>
-      <Row wrap role="radiogroup" aria-label={t.restaurant.typeTitle}>
+      <Row wrap role="radiogroup" aria-label={onboardingTexts.restaurant.typeTitle}>
         {RESTAURANT_TYPE_OPTIONS.map((option) => (
           <Chip
             key={option.value}
-            label={t.restaurantType(option)}
+            label={option.label}
             selected={option.value === form.restaurantType}
             onPress={() => onEdit({ restaurantType: option.value })}
           />
@@ -89,7 +91,7 @@ function RestaurantKinds({ form, onEdit, onSubmit }: PanelProps) {
         <TextField
           {...SUBMITS}
           autoFocus
-          label={t.describeRestaurant}
+          label="Describe your restaurant"
           value={form.restaurantTypeOther}
           onChangeText={(restaurantTypeOther) => onEdit({ restaurantTypeOther })}
           onSubmit={onSubmit}
@@ -100,7 +102,6 @@ function RestaurantKinds({ form, onEdit, onSubmit }: PanelProps) {
 }
 
 export function AdminPanel({ form, onEdit, onSubmit }: PanelProps) {
-  const t = useTexts(onboardingTexts);
   const lastNameField = useRef<TextInput>(null);
   const pinField = useRef<TextInput>(null);
   const confirmField = useRef<TextInput>(null);
@@ -111,7 +112,7 @@ export function AdminPanel({ form, onEdit, onSubmit }: PanelProps) {
         <TextField
           {...LEADS_ON}
           autoFocus
-          label={t.firstName}
+          label="First name"
           value={form.adminFirstName}
           onChangeText={(adminFirstName) => onEdit({ adminFirstName })}
           onSubmit={() => lastNameField.current?.focus()}
@@ -119,7 +120,7 @@ export function AdminPanel({ form, onEdit, onSubmit }: PanelProps) {
         <TextField
           {...LEADS_ON}
           ref={lastNameField}
-          label={t.lastName}
+          label="Last name"
           value={form.adminLastName}
           onChangeText={(adminLastName) => onEdit({ adminLastName })}
           onSubmit={() => pinField.current?.focus()}
@@ -127,7 +128,7 @@ export function AdminPanel({ form, onEdit, onSubmit }: PanelProps) {
       </Grid>
       <PinField
         ref={pinField}
-        label={t.pin}
+        label="Register PIN (6 digits)"
         length={ONBOARDING_ADMIN_PIN_LENGTH}
         returnKeyType="next"
         value={form.adminPin}
@@ -136,10 +137,10 @@ export function AdminPanel({ form, onEdit, onSubmit }: PanelProps) {
       />
       <PinField
         ref={confirmField}
-        label={t.confirmPin}
+        label="Confirm PIN"
         length={ONBOARDING_ADMIN_PIN_LENGTH}
         returnKeyType="go"
-        error={pinsDiffer ? t.pinsDiffer : undefined}
+        error={pinsDiffer ? 'PINs must match.' : undefined}
         value={form.adminPinConfirm}
         onChangeText={(adminPinConfirm) => onEdit({ adminPinConfirm })}
         onSubmit={onSubmit}
@@ -149,7 +150,6 @@ export function AdminPanel({ form, onEdit, onSubmit }: PanelProps) {
 }
 
 export function DetailsPanel({ form, onEdit, onSubmit, nameLabel }: PanelProps & { readonly nameLabel: string }) {
-  const t = useTexts(onboardingTexts);
   const emailField = useRef<TextInput>(null);
   const phoneField = useRef<TextInput>(null);
   return (
@@ -165,7 +165,7 @@ export function DetailsPanel({ form, onEdit, onSubmit, nameLabel }: PanelProps &
       <TextField
         {...LEADS_ON}
         ref={emailField}
-        label={t.email}
+        label="Contact email"
         keyboardType="email-address"
         value={form.contactEmail}
         onChangeText={(contactEmail) => onEdit({ contactEmail })}
@@ -174,7 +174,7 @@ export function DetailsPanel({ form, onEdit, onSubmit, nameLabel }: PanelProps &
       <TextField
         {...SUBMITS}
         ref={phoneField}
-        label={t.phone}
+        label="Phone"
         keyboardType="phone-pad"
         value={form.contactPhone}
         onChangeText={(contactPhone) => onEdit({ contactPhone })}
@@ -185,7 +185,6 @@ export function DetailsPanel({ form, onEdit, onSubmit, nameLabel }: PanelProps &
 }
 
 export function AddressPanel({ form, onEdit, onSubmit }: PanelProps) {
-  const t = useTexts(onboardingTexts);
   const { isTablet } = useLayout();
   const cityField = useRef<TextInput>(null);
   const stateField = useRef<TextInput>(null);
@@ -196,7 +195,7 @@ export function AddressPanel({ form, onEdit, onSubmit }: PanelProps) {
       <TextField
         {...LEADS_ON}
         autoFocus
-        label={t.street}
+        label="Street address"
         value={form.address}
         onChangeText={(address) => onEdit({ address })}
         onSubmit={() => cityField.current?.focus()}
@@ -204,7 +203,7 @@ export function AddressPanel({ form, onEdit, onSubmit }: PanelProps) {
       <TextField
         {...LEADS_ON}
         ref={cityField}
-        label={t.city}
+        label="City"
         value={form.city}
         onChangeText={(city) => onEdit({ city })}
         onSubmit={() => (isStateFixed ? zipField : stateField).current?.focus()}
@@ -213,9 +212,9 @@ export function AddressPanel({ form, onEdit, onSubmit }: PanelProps) {
         <TextField
           {...LEADS_ON}
           ref={stateField}
-          label={t.state}
+          label="State"
           editable={!isStateFixed}
-          hint={isStateFixed ? t.onlyNewMexico : undefined}
+          hint={isStateFixed ? 'Cannabis businesses are currently supported in New Mexico only.' : undefined}
           value={isStateFixed ? `${CANNABIS_STATE_NAME} (${CANNABIS_STATE_CODE})` : form.state}
           onChangeText={(text) => onEdit({ state: text.toUpperCase().slice(0, STATE_CODE_LENGTH) })}
           onSubmit={() => zipField.current?.focus()}
@@ -223,7 +222,7 @@ export function AddressPanel({ form, onEdit, onSubmit }: PanelProps) {
         <TextField
           {...SUBMITS}
           ref={zipField}
-          label={t.zip}
+          label="ZIP"
           keyboardType="number-pad"
           value={form.zip}
           onChangeText={(zip) => onEdit({ zip })}

@@ -1,6 +1,6 @@
-import { normalizePublicSignupBusinessType, useAuthStore, useTexts } from '@brivel/core';
+import { normalizePublicSignupBusinessType, useAuthStore } from '@brivel/core';
 import { Notice } from '@brivel/ui';
-import { useRunningFlow } from '../../flows/use-running-flow';
+import { useRunningFlow } from '../../common';
 import { WizardFrame, type WizardPage } from '../wizard/wizard-frame';
 import { createOnboardingFlow, isOnboardingStepValid, ONBOARDING_STEPS, type OnboardingStep } from './onboarding-flow';
 import { withEffectiveType } from './onboarding-form';
@@ -15,12 +15,11 @@ export interface OnboardingWizardScreenProps {
 
 /** Gives a new business its profile and its first store. */
 export function OnboardingWizardScreen({ onComplete, ownerSetupComplete = false }: OnboardingWizardScreenProps) {
-  const t = useTexts(onboardingTexts);
   const [flow, { step, busy, error, form: entered }] = useRunningFlow(() => createOnboardingFlow(ownerSetupComplete));
   const accountType = useAuthStore((account) => account.businessType);
 
   const form = withEffectiveType(entered, accountType);
-  const words = form.businessType === 'restaurant' ? t.restaurant : t.business;
+  const words = form.businessType === 'restaurant' ? onboardingTexts.restaurant : onboardingTexts.business;
   const next = () => void flow.next(onComplete);
   const entries = { form, onEdit: flow.edit, onSubmit: next };
   const pages: Record<OnboardingStep, WizardPage> = {
@@ -30,19 +29,24 @@ export function OnboardingWizardScreen({ onComplete, ownerSetupComplete = false 
       icon: 'store',
       panel: <TypePanel {...entries} hasAccountType={normalizePublicSignupBusinessType(accountType) !== ''} />,
     },
-    admin: { name: t.adminStep, title: t.adminTitle, icon: 'user', panel: <AdminPanel {...entries} /> },
+    admin: { name: 'Admin User', title: 'Set up your admin user', icon: 'user', panel: <AdminPanel {...entries} /> },
     details: {
-      name: t.detailsStep,
+      name: 'Business Info',
       title: words.detailsTitle,
       icon: 'id-card',
       panel: <DetailsPanel {...entries} nameLabel={words.name} />,
     },
-    address: { name: t.addressStep, title: words.addressTitle, icon: 'location', panel: <AddressPanel {...entries} /> },
+    address: { name: 'Address', title: words.addressTitle, icon: 'location', panel: <AddressPanel {...entries} /> },
     saved: {
-      name: t.savedStep,
+      name: 'Complete',
       title: words.savedTitle,
       icon: 'check',
-      panel: <Notice kind="success" message={t.whatFollows} />,
+      panel: (
+        <Notice
+          kind="success"
+          message="Continue through store setup to save tax, cash drawer, menu, and ordering settings."
+        />
+      ),
     },
   };
 
@@ -55,7 +59,7 @@ export function OnboardingWizardScreen({ onComplete, ownerSetupComplete = false 
       busy={busy}
       canGoBack
       canAdvance={isOnboardingStepValid(step, form)}
-      nextLabel={step === 'address' ? t.complete : undefined}
+      nextLabel={step === 'address' ? 'Complete' : undefined}
       onBack={() => void flow.back()}
       onNext={next}
     />

@@ -1,7 +1,5 @@
-import { useTexts } from '@brivel/core';
 import { Button, FormScreen, Grid, IconTile, Notice, Row, Stack, Text, TextField, WebShellLoading } from '@brivel/ui';
 import { canChangeTill, shownTillState, type OpeningTillFlow, type OpeningTillFlowState } from './opening-till-flow';
-import { openingTillTexts } from './opening-till-texts';
 
 export interface OpeningTillCardProps {
   readonly flow: OpeningTillFlow;
@@ -10,9 +8,8 @@ export interface OpeningTillCardProps {
 
 /** What stands in the register's place while the gate is closed. */
 export function OpeningTillCard({ flow, state }: OpeningTillCardProps) {
-  const t = useTexts(openingTillTexts);
   const shown = shownTillState(state);
-  if (!shown) return <WebShellLoading safeArea message={t.checking} />;
+  if (!shown) return <WebShellLoading safeArea message="Checking your register…" />;
 
   const { amount, amountRefused, note, error, saving } = state;
   const save = () => void flow.saveCount();
@@ -23,43 +20,52 @@ export function OpeningTillCard({ flow, state }: OpeningTillCardProps) {
       <Row gap="md">
         <IconTile name="drawer" tone={isCount ? 'primary' : 'warning'} />
         <Text variant="strong" tone="muted">
-          {t.start}
+          Start your register
         </Text>
       </Row>
       <Stack gap="sm">
-        <Text variant="title">{isCount ? t.countTitle : t.blockedTitle}</Text>
-        {isCount && <Text tone="muted">{t.countCash(shown.drawer.name)}</Text>}
+        <Text variant="title">{isCount ? 'Count the till before your first sale' : 'Check your register'}</Text>
+        {isCount && (
+          <Text tone="muted">{`Count the cash in ${shown.drawer.name || 'your selected till'} and enter the opening amount. This count is saved in the till history.`}</Text>
+        )}
       </Stack>
       {shown.kind === 'blocked' && <Notice kind="error" message={shown.message} />}
       {isCount && (
         <>
           <TextField
-            label={t.amount}
+            label="Opening cash amount"
             prefix="$"
             placeholder="0.00"
             keyboardType="decimal-pad"
             autoComplete="off"
             autoFocus
-            error={amountRefused ? t.invalidAmount : undefined}
+            error={
+              amountRefused
+                ? 'Enter the counted amount with up to two decimal places. Enter 0 for an empty till.'
+                : undefined
+            }
             editable={!saving}
             value={amount}
             onChangeText={flow.setAmount}
             onSubmit={save}
           />
-          <TextField label={t.note} editable={!saving} value={note} onChangeText={flow.setNote} onSubmit={save} />
+          <TextField
+            label="Note (optional)"
+            editable={!saving}
+            value={note}
+            onChangeText={flow.setNote}
+            onSubmit={save}
+          />
         </>
       )}
       <Notice kind="error" message={error} />
-      {isCount && <Button large label={t.save} busy={saving} busyLabel={t.saving} onPress={save} />}
+      {isCount && (
+        <Button large label="Save count and open till" busy={saving} busyLabel="Saving count…" onPress={save} />
+      )}
       <Grid columns={offersChange ? 2 : 1} gap="sm">
-        <Button
-          variant={isCount ? 'secondary' : 'primary'}
-          label={t.refresh}
-          disabled={saving}
-          onPress={flow.refresh}
-        />
+        <Button variant={isCount ? 'secondary' : 'primary'} label="Refresh" disabled={saving} onPress={flow.refresh} />
         {offersChange && (
-          <Button variant="secondary" label={t.changeTill} disabled={saving} onPress={() => void flow.changeTill()} />
+          <Button variant="secondary" label="Change till" disabled={saving} onPress={() => void flow.changeTill()} />
         )}
       </Grid>
     </FormScreen>

@@ -2,14 +2,15 @@ import { brivelApi, type DrawerRecord } from '@brivel/api';
 import {
   authStore,
   connectivityStore,
+  createLatest,
   createStore,
-  currentTexts,
   getActiveCashierSession,
   subscribeActiveCashierSession,
   workspaceStore,
 } from '@brivel/core';
 import { asRecord, errorMessage, isFiniteNumber, isRecord, numberOr, textOf } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
+import { markOfflineTillReady, preparedOfflineOperator } from '@brivel/offline';
 import {
   openingTillAmount,
   openingTillState,
@@ -17,7 +18,8 @@ import {
   supportsOpeningTill,
   type OpeningTillState,
 } from './opening-till-rules';
-import { openingTillTexts } from './opening-till-texts';
+
+const CHECK_FAILED = 'The opening till requirement could not be checked. Refresh to try again.';
 
 interface TillContext {
   readonly supported: boolean;
@@ -52,8 +54,6 @@ const COUNT_REQUIRED = { security: { requireOpeningTillCount: true } };
 /** Goes into the till's history, which is kept in English. */
 const DEFAULT_NOTE = 'Opening till count';
 
-const texts = () => currentTexts(openingTillTexts);
-
 /** Null while a check runs. Where no count is required, the last answer stands meanwhile, so the register stays in view. */
 export function shownTillState({ context, check }: OpeningTillFlowState): OpeningTillState | null {
   if (check?.key === context.key) return check.state;
@@ -85,17 +85,32 @@ async function fetchDrawer(drawerId: number): Promise<DrawerRecord | null> {
   return { id: drawer.id, storeId, name: textOf(drawer.name), status: textOf(drawer.status) };
 }
 
+/** Without a connection, only what was settled online for this cashier and drawer opens the gate. */
+async function offlineTillState(drawerId: number | null): Promise<OpeningTillState> {
+  const operator = await preparedOfflineOperator();
+  const { cashierId, profileId } = getActiveCashierSession();
+  const isReady =
+    operator?.cashierId === (cashierId ?? profileId) &&
+    operator.drawerId === drawerId &&
+    (!requiresOpeningCount(operator.policy) || operator.openingTillVerified);
+  if (isReady) return { kind: 'ready' };
+  return {
+    kind: 'blocked',
+    message: 'This drawer was not prepared while online. Reconnect and complete the required opening till count.',
+  };
+}
+
 async function checkTill(context: TillContext): Promise<Pick<OpeningTillCheck, 'required' | 'state'>> {
   const { storeId, drawerId, deviceId, connected } = context;
-  if (!connected) return { required: false, state: { kind: 'blocked', message: texts().notPrepared } };
   try {
+    if (!connected) return { required: false, state: await offlineTillState(drawerId) };
     const policy = await brivelApi.posPolicy.fetchPosPolicy(storeId, deviceId);
-    if (!isRecord(policy)) throw new Error(texts().checkFailed);
+    if (!isRecord(policy)) throw new Error(CHECK_FAILED);
     const required = requiresOpeningCount(policy);
     const drawer = required && drawerId ? await fetchDrawer(drawerId) : null;
     return { required, state: openingTillState(policy, storeId, drawerId, drawer) };
   } catch (error) {
-    return { required: null, state: { kind: 'blocked', message: errorMessage(error, texts().checkFailed) } };
+    return { required: null, state: { kind: 'blocked', message: errorMessage(error, CHECK_FAILED) } };
   }
 }
 
@@ -105,7 +120,7 @@ async function isDrawerOpen({ storeId, drawerId }: TillContext, drawer: DrawerRe
 
 export function createOpeningTillFlow() {
   let refreshes = 0;
-  let latestCheck = 0;
+  const checks = createLatest();
   /** The drawer whose count was sent but never confirmed. The service may have it. */
   let drawerInDoubt: number | null = null;
   const store = createStore<OpeningTillFlowState>({
@@ -118,15 +133,24 @@ export function createOpeningTillFlow() {
     saving: false,
   });
 
+  /** So that a later start without a connection finds the till settled. */
+  function rememberOpenGate(): void {
+    const state = store.getState();
+    // Unmarked, the till is only blocked offline; online the register works all the same.
+    if (state.context.connected && isTillGateOpen(state)) void markOfflineTillReady().catch(() => undefined);
+  }
+
   async function runCheck(context: TillContext): Promise<void> {
-    const thisCheck = ++latestCheck;
+    const isCurrent = checks.begin();
     store.setState({ context, amount: '', amountRefused: false, note: '', error: '' });
     // A sign-out or a change of cashier announces itself several times in a row. Only the last one asks the service.
     await Promise.resolve();
-    if (thisCheck !== latestCheck || !context.supported) return;
+    if (!isCurrent()) return;
+    if (!context.supported) return rememberOpenGate();
     const result = await checkTill(context);
-    if (thisCheck !== latestCheck) return;
+    if (!isCurrent()) return;
     store.setState({ check: { key: context.key, contextKey: context.contextKey, ...result } });
+    rememberOpenGate();
   }
 
   function followContext(): void {
@@ -151,7 +175,7 @@ export function createOpeningTillFlow() {
     ];
     void runCheck(readContext(refreshes));
     return () => {
-      latestCheck++;
+      checks.cancel();
       for (const stop of stops) stop();
     };
   }
@@ -162,7 +186,8 @@ export function createOpeningTillFlow() {
     if (!hasArrived) {
       drawerInDoubt = drawer.id;
       await brivelApi.settings.openCashDrawer(drawer.id, { amount, totalAmount: amount, notes });
-      if (!(await isDrawerOpen(context, drawer))) throw new Error(texts().notConfirmed);
+      if (!(await isDrawerOpen(context, drawer)))
+        throw new Error('The opening count was not confirmed. Refresh and try again.');
     }
     drawerInDoubt = null;
   }
@@ -178,22 +203,23 @@ export function createOpeningTillFlow() {
     try {
       await recordCount(state.context, shown.drawer, amount, state.note.trim() || DEFAULT_NOTE);
     } catch (error) {
-      return store.setState({ saving: false, error: errorMessage(error, texts().saveFailed) });
+      return store.setState({ saving: false, error: errorMessage(error, 'The count could not be saved.') });
     }
 
     store.setState({ saving: false });
     // A check that began meanwhile may have seen the drawer still closed, or be about another drawer.
     if (store.getState().context !== state.context) return refresh();
-    latestCheck++;
+    checks.cancel();
     const { key, contextKey } = state.context;
     store.setState({ check: { key, contextKey, required: true, state: { kind: 'ready' } } });
+    rememberOpenGate();
   }
 
   async function changeTill(): Promise<void> {
     try {
       await workspaceStore.clearWorkspace();
     } catch (error) {
-      store.setState({ error: errorMessage(error, texts().changeFailed) });
+      store.setState({ error: errorMessage(error, 'The till could not be changed.') });
     }
   }
 

@@ -1,5 +1,5 @@
 import { sharedRequestCoordinator } from '@brivel/api';
-import { failure, inTurn, type Script } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, settle, type Script } from '@brivel/api/testing';
 import { authStore, connectivityStore, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
@@ -7,7 +7,7 @@ import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { TextInput } from 'react-native';
 import { beforeEach, expect, test } from 'vitest';
-import { heldReply, serveBusiness, settle } from '../testing/boot-service';
+import { serveBusiness } from '../../../testing/business-service';
 import { OpeningTillGate } from './opening-till-gate';
 
 const POLICY = 'GET pos/policy?deviceId=&storeId=3';

@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useRunningFlow } from '../../flows/use-running-flow';
+import { useRunningFlow } from '../../common';
 import { OpeningTillCard } from './opening-till-card';
 import { createOpeningTillFlow, isTillGateOpen } from './opening-till-flow';
 

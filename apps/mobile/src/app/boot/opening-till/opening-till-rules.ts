@@ -1,7 +1,5 @@
 import type { DrawerRecord } from '@brivel/api';
-import { currentTexts } from '@brivel/core';
 import { numberOr, trimmedText } from '@brivel/core/values';
-import { openingTillTexts } from './opening-till-texts';
 
 export type OpeningTillState =
   | { readonly kind: 'ready' }
@@ -29,9 +27,8 @@ export function openingTillState(
 ): OpeningTillState {
   if (!requiresOpeningCount(policy)) return { kind: 'ready' };
 
-  const texts = currentTexts(openingTillTexts);
   if (!storeId || !selectedDrawerId || drawer?.id !== selectedDrawerId || (drawer.storeId ?? storeId) !== storeId) {
-    return { kind: 'blocked', message: texts.noTill };
+    return { kind: 'blocked', message: 'Select a till for this store in workspace setup before making a sale.' };
   }
   switch (drawer.status?.toUpperCase()) {
     case 'OPEN':
@@ -39,9 +36,9 @@ export function openingTillState(
     case 'CLOSED':
       return { kind: 'count', drawer };
     case 'LOCKED':
-      return { kind: 'blocked', message: texts.locked };
+      return { kind: 'blocked', message: 'This till is locked. Ask a manager to unlock it before counting.' };
     default:
-      return { kind: 'blocked', message: texts.unknownStatus };
+      return { kind: 'blocked', message: 'The till status could not be verified. Refresh before making a sale.' };
   }
 }
 

@@ -1,5 +1,5 @@
 import type { OwnerSetupRequest, OwnerSetupStatus } from '@brivel/api';
-import { tokenKey, useAuthStore, useTexts } from '@brivel/core';
+import { tokenKey, useAuthStore } from '@brivel/core';
 import {
   BrivelLogo,
   Button,
@@ -18,9 +18,8 @@ import {
 } from '@brivel/ui';
 import { useEffect, useRef } from 'react';
 import { StyleSheet, View, type TextInput } from 'react-native';
-import { useRunningFlow } from '../../flows/use-running-flow';
+import { useRunningFlow } from '../../common';
 import { canSaveOwner, createOwnerSetupFlow, type OwnerSetupState } from './owner-setup-flow';
-import { ownerSetupTexts } from './owner-setup-texts';
 
 const NAME_LENGTH = 100;
 const TWO_PANES = 920;
@@ -32,7 +31,6 @@ export interface OwnerAccountSetupScreenProps {
 }
 
 export function OwnerAccountSetupScreen({ status, onRefresh }: OwnerAccountSetupScreenProps) {
-  const t = useTexts(ownerSetupTexts);
   const { isTablet, isWide } = useLayout();
   const [flow, state] = useRunningFlow(() => createOwnerSetupFlow(status));
   const account = useAuthStore(tokenKey);
@@ -45,13 +43,19 @@ export function OwnerAccountSetupScreen({ status, onRefresh }: OwnerAccountSetup
     <>
       <Notice kind="error" message={state.error} />
       {canComplete && (
-        <Button large label={t.save} busy={state.busy} disabled={!state.busy && !canSaveOwner(state)} onPress={save} />
+        <Button
+          large
+          label="Save my owner account"
+          busy={state.busy}
+          disabled={!state.busy && !canSaveOwner(state)}
+          onPress={save}
+        />
       )}
       {(!canComplete || state.error !== null) && (
         <Button
           large={!canComplete}
           variant={canComplete ? 'secondary' : 'primary'}
-          label={t.check}
+          label="Check owner account status"
           busy={state.busy}
           onPress={() => void flow.check(onRefresh)}
         />
@@ -67,22 +71,29 @@ export function OwnerAccountSetupScreen({ status, onRefresh }: OwnerAccountSetup
             <BrivelLogo width={isTablet ? 120 : 72} style={isWide ? styles.flush : styles.centred} />
             <View>
               <Text variant="eyebrow" tone="primary">
-                {t.eyebrow}
+                YOUR OWNER ACCOUNT
               </Text>
               {state.status?.emailId ? <Text tone="muted">{state.status.emailId}</Text> : null}
             </View>
             <Text variant={isWide ? 'display' : 'title'} role="heading" aria-level={1}>
-              {t.title}
+              Make this workspace yours
             </Text>
-            <Text tone="muted">{t.introduction}</Text>
-            <Notice message={t.whatFollows} />
+            <Text tone="muted">
+              Add your name and choose your own six-digit PIN before opening the register. Your PIN stays private; use
+              it to unlock your register session.
+            </Text>
+            <Notice message="Next: finish workspace access and review your imported products." />
           </Stack>
 
           <Card raised style={[styles.card, isWide && styles.pane, isTablet && styles.roomy]}>
             {canComplete ? (
               <OwnerFields state={state} onEdit={flow.edit} onSubmit={save} />
             ) : (
-              <Text aria-live="polite">{state.status ? t.waitForOwner : t.unconfirmed}</Text>
+              <Text aria-live="polite">
+                {state.status
+                  ? 'The workspace owner needs to finish their account setup before the register opens.'
+                  : 'We could not confirm your owner account. Check again to continue securely.'}
+              </Text>
             )}
             {isTablet && actions}
           </Card>
@@ -99,7 +110,6 @@ interface OwnerFieldsProps {
 }
 
 function OwnerFields({ state, onEdit, onSubmit }: OwnerFieldsProps) {
-  const t = useTexts(ownerSetupTexts);
   const lastNameField = useRef<TextInput>(null);
   const pinField = useRef<TextInput>(null);
   const confirmField = useRef<TextInput>(null);
@@ -114,8 +124,8 @@ function OwnerFields({ state, onEdit, onSubmit }: OwnerFieldsProps) {
       <Grid columns={2}>
         <TextField
           {...name}
-          label={t.firstName}
-          aria-label={t.ownerFirstName}
+          label="First name"
+          aria-label="Owner first name"
           autoComplete="given-name"
           value={state.firstName}
           onChangeText={(firstName) => onEdit({ firstName })}
@@ -124,8 +134,8 @@ function OwnerFields({ state, onEdit, onSubmit }: OwnerFieldsProps) {
         <TextField
           {...name}
           ref={lastNameField}
-          label={t.lastName}
-          aria-label={t.ownerLastName}
+          label="Last name"
+          aria-label="Owner last name"
           autoComplete="family-name"
           value={state.lastName}
           onChangeText={(lastName) => onEdit({ lastName })}
@@ -134,8 +144,8 @@ function OwnerFields({ state, onEdit, onSubmit }: OwnerFieldsProps) {
       </Grid>
       <PinField
         ref={pinField}
-        label={t.pin}
-        aria-label={t.ownerPin}
+        label="Choose a six-digit PIN"
+        aria-label="Choose owner PIN"
         editable={editable}
         returnKeyType="next"
         value={state.pin}
@@ -144,11 +154,11 @@ function OwnerFields({ state, onEdit, onSubmit }: OwnerFieldsProps) {
       />
       <PinField
         ref={confirmField}
-        label={t.confirmPin}
-        aria-label={t.confirmOwnerPin}
+        label="Confirm your PIN"
+        aria-label="Confirm owner PIN"
         editable={editable}
         returnKeyType="go"
-        error={state.pin.startsWith(state.confirmPin) ? undefined : t.pinsDiffer}
+        error={state.pin.startsWith(state.confirmPin) ? undefined : 'PINs must match.'}
         value={state.confirmPin}
         onChangeText={(confirmPin) => onEdit({ confirmPin })}
         onSubmit={onSubmit}

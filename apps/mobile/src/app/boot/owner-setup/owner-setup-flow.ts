@@ -1,9 +1,10 @@
 import { brivelApi, type OwnerSetupRequest, type OwnerSetupStatus } from '@brivel/api';
-import { authStore, createStore, currentTexts, isValidAdminPin, tokenKey } from '@brivel/core';
+import { authStore, createLatest, createStore, isValidAdminPin, tokenKey } from '@brivel/core';
 import { asRecord, errorMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
-import { ownerSetupTexts } from './owner-setup-texts';
 import { refreshNativeOwnerProfile } from './refresh-owner-profile';
+
+const CHECK_FAILED = 'Your owner profile could not be checked. Please try again.';
 
 export interface OwnerSetupState extends OwnerSetupRequest {
   /** Null while it is unknown. */
@@ -15,8 +16,6 @@ export interface OwnerSetupState extends OwnerSetupRequest {
 const NO_PINS = { pin: '', confirmPin: '' };
 const BLANK: OwnerSetupState = { ...NO_PINS, firstName: '', lastName: '', status: null, busy: false, error: null };
 
-const texts = () => currentTexts(ownerSetupTexts);
-
 export function canSaveOwner({ firstName, lastName, pin, confirmPin }: OwnerSetupRequest): boolean {
   return firstName.trim() !== '' && lastName.trim() !== '' && isValidAdminPin(pin) && pin === confirmPin;
 }
@@ -24,8 +23,8 @@ export function canSaveOwner({ firstName, lastName, pin, confirmPin }: OwnerSetu
 export function createOwnerSetupFlow(initialStatus: OwnerSetupStatus | null) {
   const store = createStore(BLANK);
   let isPrefilled = false;
-  /** Raised when the account changes or the screen is left: replies to earlier requests are dropped. */
-  let generation = 0;
+  /** Cancelled when the account changes or the screen is left: replies to earlier requests are dropped. */
+  const requests = createLatest();
 
   function showStatus(status: OwnerSetupStatus | null): void {
     if (!status || isPrefilled) return store.setState({ status });
@@ -34,9 +33,9 @@ export function createOwnerSetupFlow(initialStatus: OwnerSetupStatus | null) {
   }
 
   function begin(): () => boolean {
-    const startedIn = generation;
+    const isActive = requests.hold();
     store.setState({ busy: true, error: null });
-    return () => generation === startedIn;
+    return isActive;
   }
 
   async function moveOn(status: OwnerSetupStatus, isActive: () => boolean, onRefresh: () => void): Promise<void> {
@@ -55,12 +54,12 @@ export function createOwnerSetupFlow(initialStatus: OwnerSetupStatus | null) {
     start(): Stop {
       const stopWatching = authStore.subscribe((account, previous) => {
         if (tokenKey(account) === tokenKey(previous)) return;
-        generation++;
+        requests.cancel();
         isPrefilled = false;
         store.setState(BLANK);
       });
       return () => {
-        generation++;
+        requests.cancel();
         stopWatching();
       };
     },
@@ -75,10 +74,15 @@ export function createOwnerSetupFlow(initialStatus: OwnerSetupStatus | null) {
         const saved = await brivelApi.adminUserSetup.completeOwnerSetup(request);
         if (!isActive()) return;
         store.setState(NO_PINS);
-        if (asRecord(saved).required !== false) throw new Error(texts().notReady);
+        if (asRecord(saved).required !== false)
+          throw new Error('Your owner account is not ready yet. Check its status before continuing.');
         await moveOn(saved, isActive, onRefresh);
       } catch (error) {
-        if (isActive()) store.setState({ ...NO_PINS, error: errorMessage(error, texts().saveFailed) });
+        if (isActive())
+          store.setState({
+            ...NO_PINS,
+            error: errorMessage(error, 'Could not save your owner account. Please try again.'),
+          });
       } finally {
         if (isActive()) store.setState({ busy: false });
       }
@@ -91,11 +95,11 @@ export function createOwnerSetupFlow(initialStatus: OwnerSetupStatus | null) {
       try {
         const status = await brivelApi.adminUserSetup.ownerSetupStatus();
         if (!isActive()) return;
-        if (typeof asRecord(status).required !== 'boolean') throw new Error(texts().checkFailed);
+        if (typeof asRecord(status).required !== 'boolean') throw new Error(CHECK_FAILED);
         if (status.required) showStatus(status);
         else await moveOn(status, isActive, onRefresh);
       } catch (error) {
-        if (isActive()) store.setState({ error: errorMessage(error, texts().checkFailed) });
+        if (isActive()) store.setState({ error: errorMessage(error, CHECK_FAILED) });
       } finally {
         if (isActive()) store.setState({ busy: false });
       }

@@ -1,8 +1,8 @@
-import { failure } from '@brivel/api/testing';
+import { failure, heldReply, settle, shown } from '@brivel/api/testing';
 import { authStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { heldReply, OWNER_STATUS, PROFILE, serveBusiness, settle, shown } from '../testing/boot-service';
+import { OWNER_STATUS, PROFILE, serveBusiness } from '../../../testing/business-service';
 import { createOwnerSetupFlow } from './owner-setup-flow';
 import { refreshNativeOwnerProfile } from './refresh-owner-profile';
 

@@ -1,9 +1,9 @@
-import { failure, inTurn } from '@brivel/api/testing';
+import { failure, inTurn, settle } from '@brivel/api/testing';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { serveBusiness, settle } from '../testing/boot-service';
+import { serveBusiness } from '../../../testing/business-service';
 import { PolicyAcceptanceGateScreen } from './policy-acceptance-gate-screen';
 
 const ACCEPT = 'POST legal/policies/acceptance';

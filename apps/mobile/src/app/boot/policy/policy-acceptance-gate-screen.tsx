@@ -1,9 +1,9 @@
 import type { LegalPolicyBundle } from '@brivel/api';
-import { isCannabisBusinessType, useTexts } from '@brivel/core';
+import { isCannabisBusinessType } from '@brivel/core';
 import { trimmedText } from '@brivel/core/values';
 import { Button, FormScreen, makeStyles, Notice, space, Stack, SwitchRow, Text, useLayout } from '@brivel/ui';
 import { ScrollView } from 'react-native';
-import { useFlow } from '../../flows/use-flow';
+import { useFlow } from '../../common';
 import { canAccept, consentsFor, createPolicyFlow, legalTextsOf } from './policy-flow';
 import { policyTexts } from './policy-texts';
 
@@ -19,7 +19,6 @@ export interface PolicyAcceptanceGateScreenProps {
 }
 
 export function PolicyAcceptanceGateScreen({ bundle, onAccepted }: PolicyAcceptanceGateScreenProps) {
-  const t = useTexts(policyTexts);
   const styles = useStyles();
   const [flow, { given, submitting, error }] = useFlow(createPolicyFlow);
 
@@ -27,17 +26,26 @@ export function PolicyAcceptanceGateScreen({ bundle, onAccepted }: PolicyAccepta
     <FormScreen width={WIDTH}>
       <Stack gap="xs">
         <Text variant="eyebrow" tone="primary" style={styles.eyebrow}>
-          {isCannabisBusinessType(bundle?.businessType) ? t.cannabisRequired : t.required}
+          {isCannabisBusinessType(bundle?.businessType) ? 'Cannabis compliance required' : 'Policy acceptance required'}
         </Text>
-        <Text variant="title">{t.title}</Text>
-        <Text tone="muted">{bundle ? t.version(bundle.businessType ?? '', bundle.bundleVersion) : t.unavailable}</Text>
+        <Text variant="title">Review Brivel legal terms</Text>
+        <Text tone="muted">
+          {bundle ? policyTexts.version(bundle.businessType ?? '', bundle.bundleVersion) : 'Policy unavailable'}
+        </Text>
       </Stack>
-      {bundle ? <LegalTexts bundle={bundle} /> : <Notice kind="warning" message={t.notLoaded} />}
+      {bundle ? (
+        <LegalTexts bundle={bundle} />
+      ) : (
+        <Notice
+          kind="warning"
+          message="The current policy bundle could not be loaded. Retry from Legal settings or reconnect the tablet."
+        />
+      )}
       <Stack gap="none">
         {consentsFor(bundle).map((consent) => (
           <SwitchRow
             key={consent}
-            label={t.consents[consent]}
+            label={policyTexts.consents[consent]}
             checked={given[consent]}
             onChange={(checked) => flow.setConsent(consent, checked)}
           />
@@ -46,7 +54,7 @@ export function PolicyAcceptanceGateScreen({ bundle, onAccepted }: PolicyAccepta
       <Notice kind="error" message={error} />
       <Button
         large
-        label={t.accept}
+        label="Accept and Continue"
         busy={submitting}
         disabled={!canAccept(bundle, given)}
         onPress={() => void flow.accept(bundle, onAccepted)}

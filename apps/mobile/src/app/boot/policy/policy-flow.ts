@@ -1,7 +1,6 @@
 import { onboardingRepository, type LegalPolicyBundle, type LegalText } from '@brivel/api';
-import { createStore, currentTexts } from '@brivel/core';
+import { createStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
-import { policyTexts } from './policy-texts';
 
 export type Consent = 'privacy' | 'terms' | 'disclosures';
 
@@ -39,7 +38,7 @@ export function createPolicyFlow() {
       await onboardingRepository.acceptLegalPolicy(bundle.bundleVersion, true);
       onAccepted();
     } catch (error) {
-      store.setState({ error: errorMessage(error, currentTexts(policyTexts).saveFailed) });
+      store.setState({ error: errorMessage(error, 'Could not save legal acceptance.') });
     }
     store.setState({ submitting: false });
   }

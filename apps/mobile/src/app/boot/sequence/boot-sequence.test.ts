@@ -1,19 +1,10 @@
 import { onboardingRepository, sessionRepository } from '@brivel/api';
-import { failure, type Script } from '@brivel/api/testing';
+import { failure, heldReply, settle, shown, type Script } from '@brivel/api/testing';
 import { authStore, connectivityStore, signInKey, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
-import {
-  ACCEPTANCE,
-  ACTIVE_POLICY,
-  heldReply,
-  OWNER_STATUS,
-  PROFILE,
-  serveBusiness,
-  settle,
-  shown,
-} from '../testing/boot-service';
+import { ACCEPTANCE, ACTIVE_POLICY, OWNER_STATUS, PROFILE, serveBusiness } from '../../../testing/business-service';
 import { createBootSequence, refreshBoot } from './boot-sequence';
 import { bootStep, type BootState } from './boot-state';
 import { forgetRegisterOnSignOut } from './forget-register';

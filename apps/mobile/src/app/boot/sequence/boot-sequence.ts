@@ -1,4 +1,4 @@
-import { authStore, connectivityStore, createChangeSignal, createStore, signInKey } from '@brivel/core';
+import { authStore, connectivityStore, createChangeSignal, createLatest, createStore, signInKey } from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
 import { NO_BOOT_FACTS, NO_OWNER_READING, type BootState } from './boot-state';
 import { readBootFacts } from './read-boot-facts';
@@ -20,7 +20,7 @@ export function createBootSequence() {
   const store = createStore<BootState>({ ...NO_BOOT_FACTS, loading: authStore.getState().isAuthenticated });
   let lastOwnerReading = NO_OWNER_READING;
   let inputs = '';
-  let runs = 0;
+  const runs = createLatest();
 
   async function run(isCurrent: () => boolean): Promise<void> {
     store.setState({ ...NO_OWNER_READING, loading: true });
@@ -40,9 +40,9 @@ export function createBootSequence() {
 
   function restart(): void {
     inputs = currentInputs();
-    const thisRun = ++runs;
+    const isCurrent = runs.begin();
     if (!authStore.getState().isAuthenticated) store.setState({ loading: false });
-    else if (connectivityStore.isConnected()) void run(() => runs === thisRun);
+    else if (connectivityStore.isConnected()) void run(isCurrent);
     // A run that the connection cuts short must not cost the cashier the register.
     else if (store.getState().loading) store.setState({ ...lastOwnerReading, loading: false });
   }
@@ -63,7 +63,7 @@ export function createBootSequence() {
       ];
       restart();
       return () => {
-        runs++;
+        runs.cancel();
         for (const stop of subscriptions) stop();
       };
     },

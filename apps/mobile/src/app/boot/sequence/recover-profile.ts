@@ -1,7 +1,7 @@
 import { sessionRepository } from '@brivel/api';
 import { authStore } from '@brivel/core';
 import { device } from '@brivel/device';
-import { accountProfileOf } from '../../auth/account/sign-in';
+import { accountProfileOf } from '../../session';
 
 /** A sign-in whose profile read failed leaves an account without id and role, and so without its rights. */
 export async function recoverMissingProfile(isCurrent: () => boolean): Promise<void> {

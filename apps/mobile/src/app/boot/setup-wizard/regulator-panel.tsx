@@ -1,4 +1,4 @@
-import { buildSettings, useTexts } from '@brivel/core';
+import { buildSettings } from '@brivel/core';
 import {
   hasRldProductionConnection,
   NM_RLD_BIOTRACK_DEADLINE_NOTICE,
@@ -6,9 +6,8 @@ import {
   NM_RLD_SETUP_NOTICE,
 } from '@brivel/sale-rules';
 import { Button, LinkButton, Notice, SwitchRow, Text } from '@brivel/ui';
-import { openLink } from '../../auth/frame/open-link';
+import { openLink } from '../../common';
 import type { SetupWizardForm, SetupWizardState } from './setup-wizard-flow';
-import { setupWizardTexts } from './setup-wizard-texts';
 
 interface RegulatorPanelProps {
   readonly state: SetupWizardState;
@@ -18,33 +17,46 @@ interface RegulatorPanelProps {
 
 /** A dispensary may not finish its setup until the state's system knows its store. */
 export function RegulatorPanel({ state, onEdit, onCheck }: RegulatorPanelProps) {
-  const t = useTexts(setupWizardTexts);
   const guidanceUrl = buildSettings.NM_RLD_TRANSITION_URL;
   const contactEmail = buildSettings.NM_RLD_CONTACT_EMAIL;
   return (
     <>
-      <Text tone="muted">{t.connectLocation}</Text>
-      {state.storeId === null && <Notice kind="error" message={t.selectStore} />}
+      <Text tone="muted">
+        Connect this location to DAV2I with its NM RLD account manager API key. Brivel verifies the connection before
+        you can finish setup.
+      </Text>
+      {state.storeId === null && <Notice kind="error" message="Select a store before connecting DAV2I." />}
       <Notice kind="error" message={state.checkError} />
       {state.storeId !== null && (
         <Button
           variant="secondary"
           icon="sync"
-          label={t.checkConnection}
-          aria-label={t.checkConnection}
+          label="Check DAV2I connection"
+          aria-label="Check DAV2I connection"
           busy={state.checking}
-          busyLabel={t.checkingConnection}
+          busyLabel="Checking DAV2I connection…"
           onPress={onCheck}
         />
       )}
-      {!hasRldProductionConnection(state.regulatorStatus) && <Notice kind="warning" message={t.completeConnection} />}
+      {!hasRldProductionConnection(state.regulatorStatus) && (
+        <Notice kind="warning" message="Complete the DAV2I connection above to continue." />
+      )}
       <SwitchRow
-        label={t.taxIncluded}
+        label="Prices include cannabis excise tax."
         checked={state.form.taxIncluded}
         onChange={(taxIncluded) => onEdit({ taxIncluded })}
       />
-      <Notice title={t.helpTitle} message={`${NM_RLD_SETUP_NOTICE} ${NM_RLD_BIOTRACK_DEADLINE_NOTICE}`}>
-        {guidanceUrl ? <LinkButton external label={t.guidance} onPress={() => openLink(guidanceUrl)} /> : null}
+      <Notice
+        title="Don't have your DAV2I information yet?"
+        message={`${NM_RLD_SETUP_NOTICE} ${NM_RLD_BIOTRACK_DEADLINE_NOTICE}`}
+      >
+        {guidanceUrl ? (
+          <LinkButton
+            external
+            label="View the official NM RLD transition guidance"
+            onPress={() => openLink(guidanceUrl)}
+          />
+        ) : null}
         {contactEmail ? (
           <LinkButton external label={contactEmail} onPress={() => openLink(`mailto:${contactEmail}`, contactEmail)} />
         ) : null}

@@ -1,9 +1,9 @@
 import { onboardingRepository } from '@brivel/api';
-import { failure, inTurn, type Script } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, settle, shown, type Script } from '@brivel/api/testing';
 import { authStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { ACTIVE_POLICY, heldReply, serveBusiness, settle, shown } from '../testing/boot-service';
+import { ACTIVE_POLICY, serveBusiness } from '../../../testing/business-service';
 import { createSetupWizardFlow, SETUP_STEPS, type SetupWizardForm } from './setup-wizard-flow';
 import { plainAmount, plainRate } from './typed-numbers';
 

@@ -2,8 +2,8 @@ import { brivelApi, onboardingRepository, type SetupWizardInput } from '@brivel/
 import {
   authStore,
   canAdvanceSetupStep,
+  createLatest,
   createStore,
-  currentTexts,
   holdSignIn,
   isCannabisBusinessType,
   workspaceStore,
@@ -14,7 +14,6 @@ import type { RldTransitionStatus } from '@brivel/records';
 import { hasRldProductionConnection } from '@brivel/sale-rules';
 import { legalTextsOf } from '../policy/policy-flow';
 import { equipStore } from '../wizard/equip-store';
-import { setupWizardTexts } from './setup-wizard-texts';
 import { plainAmount, plainRate } from './typed-numbers';
 
 export const SETUP_STEPS = ['welcome', 'terms', 'tax', 'cash', 'integration', 'menu', 'saved'] as const;
@@ -44,8 +43,6 @@ export interface SetupWizardState {
   readonly error: string | null;
 }
 
-const texts = () => currentTexts(setupWizardTexts);
-
 export function isSetupStepValid(state: SetupWizardState): boolean {
   const cannabis = isCannabisBusinessType(state.businessType);
   const rldConnected = hasRldProductionConnection(state.regulatorStatus);
@@ -69,10 +66,10 @@ async function readLegalText(): Promise<string> {
   try {
     const entries = legalTextsOf(await brivelApi.legal.fetchActivePolicy());
     const paragraphs = entries.map(({ title, contentMarkdown }) => `${textOf(title)}\n${textOf(contentMarkdown)}`);
-    return paragraphs.join('\n\n').trim() || texts().legalEmpty;
+    return paragraphs.join('\n\n').trim() || 'No active legal copy returned.';
   } catch (error) {
     device.log.warn('The legal policy could not be read.', error);
-    return texts().legalUnavailable;
+    return 'Current legal policy is unavailable. You can retry from Legal settings.';
   }
 }
 
@@ -90,21 +87,24 @@ export function createSetupWizardFlow() {
     saving: false,
     error: null,
   });
-  // Only the latest of each may show its result.
-  let checks = 0;
-  let loads = 0;
+  const checks = createLatest();
+  const loads = createLatest();
 
   async function checkConnection(): Promise<void> {
-    const thisCheck = ++checks;
+    const isCurrent = checks.begin();
     const { businessType, storeId } = store.getState();
     const checking = isCannabisBusinessType(businessType) && storeId !== null;
     store.setState({ regulatorStatus: null, checkError: null, checking });
     if (!checking) return;
     try {
       const regulatorStatus = await brivelApi.cannabisCompliance.transitionStatus(storeId);
-      if (checks === thisCheck) store.setState({ regulatorStatus, checking: false });
+      if (isCurrent()) store.setState({ regulatorStatus, checking: false });
     } catch {
-      if (checks === thisCheck) store.setState({ checkError: texts().checkFailed, checking: false });
+      if (isCurrent())
+        store.setState({
+          checkError: 'Unable to check your DAV2I connection. Check again before continuing setup.',
+          checking: false,
+        });
     }
   }
 
@@ -126,20 +126,20 @@ export function createSetupWizardFlow() {
 
   /** The terms depend on the kind of business, so both are read together. */
   function load(): void {
-    const thisLoad = ++loads;
+    const isLatest = loads.begin();
     const isSameSignIn = holdSignIn();
-    const isCurrent = () => loads === thisLoad && isSameSignIn();
+    const isCurrent = () => isLatest() && isSameSignIn();
     void loadBusinessType(isCurrent);
     void loadLegalText(isCurrent);
   }
 
   async function assertStillConnected(storeId: number | null): Promise<void> {
-    if (storeId === null) throw new Error(texts().selectStore);
+    if (storeId === null) throw new Error('Select a store before connecting DAV2I.');
     const regulatorStatus = await brivelApi.cannabisCompliance.transitionStatus(storeId);
     store.setState({ regulatorStatus });
     if (hasRldProductionConnection(regulatorStatus)) return;
     store.setState({ step: 'integration' });
-    throw new Error(texts().notConnected);
+    throw new Error('Connect and verify this store with DAV2I before finishing setup.');
   }
 
   /** Goes on when the screen is replaced, but not past the end of the sign-in: the next business has its own setup. */
@@ -162,7 +162,7 @@ export function createSetupWizardFlow() {
     } catch (error) {
       // The screen may be gone by now.
       device.log.warn('The setup could not be saved.', error);
-      store.setState({ error: errorMessage(error, texts().saveFailed) });
+      store.setState({ error: errorMessage(error, 'Failed to save setup.') });
     } finally {
       store.setState({ saving: false });
     }
@@ -190,8 +190,8 @@ export function createSetupWizardFlow() {
       load();
       void checkConnection();
       return () => {
-        checks++;
-        loads++;
+        checks.cancel();
+        loads.cancel();
         stopWatching();
       };
     },

@@ -1,9 +1,9 @@
-import { isCannabisBusinessType, useTexts } from '@brivel/core';
+import { isCannabisBusinessType } from '@brivel/core';
 import { makeStyles, Notice, space, SwitchRow, Text, TextField } from '@brivel/ui';
 import { useRef } from 'react';
 import { ScrollView, type TextInput } from 'react-native';
-import { OverlayPermissionPrompt } from '../../auth/overlay-permission';
-import { useRunningFlow } from '../../flows/use-running-flow';
+import { OverlayPermissionPrompt } from '../../auth';
+import { useRunningFlow } from '../../common';
 import { WizardFrame, type WizardPage } from '../wizard/wizard-frame';
 import { RegulatorPanel } from './regulator-panel';
 import {
@@ -14,11 +14,9 @@ import {
   type SetupWizardForm,
   type SetupWizardState,
 } from './setup-wizard-flow';
-import { setupWizardTexts } from './setup-wizard-texts';
 
 /** Sets up a new business's store: terms, taxes, the drawer's cash and, for a dispensary, the state's system. */
 export function SetupWizardScreen({ onComplete }: { readonly onComplete: () => void }) {
-  const t = useTexts(setupWizardTexts);
   const [flow, state] = useRunningFlow(createSetupWizardFlow);
 
   const isCannabis = isCannabisBusinessType(state.businessType);
@@ -26,40 +24,48 @@ export function SetupWizardScreen({ onComplete }: { readonly onComplete: () => v
   const entries = { state, onEdit: flow.edit, onSubmit: next };
   const pages: Record<SetupStep, WizardPage> = {
     welcome: {
-      name: t.welcomeStep,
-      title: t.welcomeTitle,
+      name: 'Welcome',
+      title: 'Setup Wizard',
       icon: 'store',
       panel: (
         <>
-          <Text tone="muted">{t.welcome}</Text>
+          <Text tone="muted">
+            Configure legal, tax, cash, menu, and any tenant-required integrations before opening POS.
+          </Text>
           <OverlayPermissionPrompt mode="setup" compact />
         </>
       ),
     },
-    terms: { name: t.termsStep, title: t.termsTitle, icon: 'document', panel: <TermsPanel {...entries} /> },
-    tax: { name: t.taxStep, title: t.taxTitle, icon: 'percent', panel: <TaxPanel {...entries} /> },
-    cash: { name: t.cashStep, title: t.cashTitle, icon: 'cash', panel: <CashPanel {...entries} /> },
+    terms: { name: 'Terms', title: 'Terms and Conditions', icon: 'document', panel: <TermsPanel {...entries} /> },
+    tax: { name: 'Tax', title: 'Tax Settings', icon: 'percent', panel: <TaxPanel {...entries} /> },
+    cash: { name: 'Cash', title: 'Cash Settings', icon: 'cash', panel: <CashPanel {...entries} /> },
     integration: {
-      name: t.integration,
-      title: t.integration,
+      name: 'Integration',
+      title: 'Integration',
       icon: 'cloud',
       panel: isCannabis ? (
         <RegulatorPanel state={state} onEdit={flow.edit} onCheck={() => void flow.checkConnection()} />
       ) : (
-        <Notice kind="success" message={t.noIntegrations} />
+        <Notice kind="success" message="No required integrations for this business type." />
       ),
     },
     menu: {
-      name: t.menuStep,
-      title: t.menuTitle,
+      name: 'Menu',
+      title: 'Menu Setup',
       icon: 'list',
-      panel: <Text tone="muted">{isCannabis ? t.cannabisMenu : t.menu}</Text>,
+      panel: (
+        <Text tone="muted">
+          {isCannabis
+            ? 'Create or import menus from the Menu tab after setup. Your DAV2I connection is checked again when you finish setup.'
+            : 'Create or import menus from the Menu tab after setup.'}
+        </Text>
+      ),
     },
     saved: {
-      name: t.savedStep,
-      title: t.savedTitle,
+      name: 'Complete',
+      title: 'Setup complete',
       icon: 'check',
-      panel: <Notice kind="success" message={isCannabis ? t.cannabisSaved : t.saved} />,
+      panel: <Notice kind="success" message={isCannabis ? 'Compliance setup is saved.' : 'Your POS setup is saved.'} />,
     },
   };
 
@@ -72,8 +78,8 @@ export function SetupWizardScreen({ onComplete }: { readonly onComplete: () => v
       busy={state.saving}
       canGoBack={state.step !== 'welcome'}
       canAdvance={isSetupStepValid(state)}
-      nextLabel={state.step === 'menu' ? t.finish : undefined}
-      nextAccessibleName={state.step === 'menu' ? t.finishSetup : t.nextStep}
+      nextLabel={state.step === 'menu' ? 'Finish' : undefined}
+      nextAccessibleName={state.step === 'menu' ? 'Finish setup' : 'Next setup step'}
       onBack={flow.back}
       onNext={next}
     />
@@ -89,7 +95,6 @@ interface PanelProps {
 const DECIMAL = { keyboardType: 'decimal-pad', returnKeyType: 'go' } as const;
 
 function TermsPanel({ state, onEdit }: PanelProps) {
-  const t = useTexts(setupWizardTexts);
   const styles = useStyles();
   return (
     <>
@@ -100,10 +105,10 @@ function TermsPanel({ state, onEdit }: PanelProps) {
         style={styles.legalBox}
         contentContainerStyle={styles.legalText}
       >
-        <Text>{state.legalText ?? t.legalLoading}</Text>
+        <Text>{state.legalText ?? 'Loading current Brivel legal policy...'}</Text>
       </ScrollView>
       <SwitchRow
-        label={t.acceptTerms}
+        label="I accept the current terms."
         checked={state.form.termsAccepted}
         onChange={(termsAccepted) => onEdit({ termsAccepted })}
       />
@@ -112,7 +117,6 @@ function TermsPanel({ state, onEdit }: PanelProps) {
 }
 
 function TaxPanel({ state, onEdit, onSubmit }: PanelProps) {
-  const t = useTexts(setupWizardTexts);
   const exciseField = useRef<TextInput>(null);
   const hasExcise = isCannabisBusinessType(state.businessType);
   return (
@@ -120,7 +124,7 @@ function TaxPanel({ state, onEdit, onSubmit }: PanelProps) {
       <TextField
         {...DECIMAL}
         autoFocus
-        label={t.taxRate}
+        label="Default tax rate (%)"
         suffix="%"
         returnKeyType={hasExcise ? 'next' : 'go'}
         value={state.form.taxRate}
@@ -131,7 +135,7 @@ function TaxPanel({ state, onEdit, onSubmit }: PanelProps) {
         <TextField
           {...DECIMAL}
           ref={exciseField}
-          label={t.exciseTaxRate}
+          label="Cannabis excise tax (%)"
           suffix="%"
           value={state.form.exciseTaxRate}
           onChangeText={(exciseTaxRate) => onEdit({ exciseTaxRate })}
@@ -143,12 +147,11 @@ function TaxPanel({ state, onEdit, onSubmit }: PanelProps) {
 }
 
 function CashPanel({ state, onEdit, onSubmit }: PanelProps) {
-  const t = useTexts(setupWizardTexts);
   return (
     <TextField
       {...DECIMAL}
       autoFocus
-      label={t.initialCash}
+      label="Initial drawer cash"
       prefix="$"
       value={state.form.initialCash}
       onChangeText={(initialCash) => onEdit({ initialCash })}

@@ -1,6 +1,5 @@
-import { authStore, createStore, currentTexts, holdSignIn, workspaceStore } from '@brivel/core';
+import { authStore, createStore, holdSignIn, workspaceStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
-import { storeSelectionTexts } from './store-selection-texts';
 
 export interface StoreSelectionState {
   readonly applyingId: number | null;
@@ -20,7 +19,7 @@ export function createStoreSelectionFlow() {
       if (isSameSignIn()) await authStore.setStoreId(storeId);
       onSelected();
     } catch (error) {
-      store.setState({ error: errorMessage(error, currentTexts(storeSelectionTexts).failed) });
+      store.setState({ error: errorMessage(error, 'Could not select that store.') });
     }
     store.setState({ applyingId: null });
   }

@@ -1,4 +1,3 @@
-import { defineTexts, useTexts } from '@brivel/core';
 import {
   Button,
   Card,
@@ -16,8 +15,6 @@ import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
 
 const WIZARD_WIDTH = 720;
-
-const texts = defineTexts({ en: { back: 'Back', next: 'Next' }, es: { back: 'Atrás', next: 'Siguiente' } });
 
 export interface WizardPage {
   /** Stands above the progress bar. */
@@ -69,7 +66,6 @@ export function WizardFrame({ page, step, stepCount, ...controls }: WizardFrameP
 }
 
 function WizardButtons(props: WizardControls) {
-  const t = useTexts(texts);
   return (
     <>
       <Notice kind="error" message={props.error} />
@@ -77,14 +73,14 @@ function WizardButtons(props: WizardControls) {
         <Button
           large
           variant="secondary"
-          label={t.back}
+          label="Back"
           disabled={props.busy || !props.canGoBack}
           onPress={props.onBack}
           style={styles.back}
         />
         <Button
           large
-          label={props.nextLabel ?? t.next}
+          label={props.nextLabel ?? 'Next'}
           aria-label={props.nextAccessibleName}
           busy={props.busy}
           disabled={!props.canAdvance}

@@ -1,4 +1,3 @@
-import { useTexts } from '@brivel/core';
 import { ChoiceGroup, Icon, Row, Stack, Text, useLayout, type IconName } from '@brivel/ui';
 import type { WorkspaceOption, WorkspacePart } from './workspace-options';
 import { workspaceSetupTexts } from './workspace-setup-texts';
@@ -21,7 +20,6 @@ export interface OptionGridProps {
 }
 
 export function OptionGrid({ part, title, items, selectedId, onSelect, disabled, busy }: OptionGridProps) {
-  const t = useTexts(workspaceSetupTexts);
   const { isTablet, isWide } = useLayout();
   // On a wide screen the three grids stand side by side, each as one column.
   const twoAbreast = !isWide && items.length > 1 && (isTablet || items.every(isShort));
@@ -30,7 +28,7 @@ export function OptionGrid({ part, title, items, selectedId, onSelect, disabled,
     label,
     description: meta,
     busy: busy && id === selectedId,
-    'aria-label': t.select(title, label),
+    'aria-label': workspaceSetupTexts.select(title, label),
     testID: `workspace.select-${part}.${id}`,
   }));
   return (
@@ -49,7 +47,7 @@ export function OptionGrid({ part, title, items, selectedId, onSelect, disabled,
           disabled={disabled}
         />
       ) : (
-        <Text tone="muted">{t.noneAvailable(title)}</Text>
+        <Text tone="muted">{workspaceSetupTexts.noneAvailable(title)}</Text>
       )}
     </Stack>
   );

@@ -1,11 +1,11 @@
 import { staffName, staffRole, type DrawerRecord, type StationRecord, type UserRecord } from '@brivel/api';
-import { currentTexts, type WorkspaceChoice } from '@brivel/core';
+import type { WorkspaceChoice } from '@brivel/core';
 import { workspaceSetupTexts } from './workspace-setup-texts';
 
 export type WorkspaceOption = WorkspaceChoice;
 export type WorkspacePart = 'cashier' | 'station' | 'drawer';
 
-const titleOf = (part: WorkspacePart): string => currentTexts(workspaceSetupTexts).titles[part];
+const titleOf = (part: WorkspacePart): string => workspaceSetupTexts.titles[part];
 
 export function cashierOption(cashier: UserRecord): WorkspaceOption {
   const label = staffName(cashier) ?? `${titleOf('cashier')} ${cashier.id}`;

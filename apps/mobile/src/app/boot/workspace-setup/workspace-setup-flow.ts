@@ -1,5 +1,5 @@
 import { sessionRepository, type DrawerRecord, type StationRecord } from '@brivel/api';
-import { authStore, createStore, currentTexts, getActiveCashierSession, workspaceStore } from '@brivel/core';
+import { authStore, createLatest, createStore, getActiveCashierSession, workspaceStore } from '@brivel/core';
 import { errorMessage, isPositiveId } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import {
@@ -21,14 +21,12 @@ export interface WorkspaceSetupState {
   readonly action: WorkspaceAction | null;
 }
 
-const texts = () => currentTexts(workspaceSetupTexts);
-
 /** This screen offers the store's cashiers in a dispensary too, not all of its employees. */
 const fetchCashiers = (storeId: number) => sessionRepository.fetchCashiers(storeId, 'restaurant');
 
 function recordOf<Item extends { readonly id: number }>(records: readonly Item[], id: number, part: WorkspacePart) {
   const record = records.find((candidate) => candidate.id === id);
-  if (!record) throw new Error(texts().failed[part]);
+  if (!record) throw new Error(workspaceSetupTexts.failed[part]);
   return record;
 }
 
@@ -55,12 +53,12 @@ async function bindDrawer(storeId: number, id: number): Promise<void> {
 export function createWorkspaceSetupFlow() {
   const store = createStore<WorkspaceSetupState>({ loading: true, error: null, action: null });
   let loadedDrawers: readonly DrawerRecord[] = [];
-  let latestLoad = 0;
+  const loads = createLatest();
   /** The service may not know yet that the selected drawer belongs to the selected station. */
   let assignmentOwed = false;
 
   async function load(): Promise<void> {
-    const thisLoad = ++latestLoad;
+    const isCurrent = loads.begin();
     const { storeId } = authStore.getState();
     if (!storeId) return store.setState({ loading: false });
     store.setState({ loading: true, error: null });
@@ -70,14 +68,14 @@ export function createWorkspaceSetupFlow() {
         sessionRepository.fetchStations(storeId),
         sessionRepository.fetchDrawers(storeId),
       ]);
-      if (thisLoad !== latestLoad) return;
+      if (!isCurrent()) return;
       workspaceStore.setCashiers(cashiers.map(cashierOption));
       workspaceStore.setStations(stations.map(stationOption));
       workspaceStore.setDrawers(drawers.map(drawerOption));
       loadedDrawers = drawers;
       store.setState({ loading: false });
     } catch (error) {
-      if (thisLoad === latestLoad) store.setState({ loading: false, error: errorMessage(error, texts().loadFailed) });
+      if (isCurrent()) store.setState({ loading: false, error: errorMessage(error, 'Failed to load workspace.') });
     }
   }
 
@@ -87,7 +85,7 @@ export function createWorkspaceSetupFlow() {
       if (account.storeId !== previous.storeId) void load();
     });
     return () => {
-      latestLoad++;
+      loads.cancel();
       stop();
     };
   }
@@ -100,7 +98,7 @@ export function createWorkspaceSetupFlow() {
       // An opened register replaces the screen; until then its button stays busy.
       if (action !== 'open-register') store.setState({ action: null });
     } catch (error) {
-      store.setState({ action: null, error: errorMessage(error, texts().failed[action]) });
+      store.setState({ action: null, error: errorMessage(error, workspaceSetupTexts.failed[action]) });
     }
   }
 
@@ -111,7 +109,7 @@ export function createWorkspaceSetupFlow() {
       ? drawers.find(({ id }) => id === station.drawerId)
       : findMatchingDrawer(station, drawers);
     if (!drawer) return;
-    if (isLocked(drawer)) throw new Error(texts().assignedDrawerLocked(drawerOption(drawer).label));
+    if (isLocked(drawer)) throw new Error(workspaceSetupTexts.assignedDrawerLocked(drawerOption(drawer).label));
     if (!isAssigned) await sessionRepository.assignStationDrawer(station.id, drawer.id);
     await workspaceStore.selectDrawer(drawer.id);
     await sessionRepository.setActiveDrawer(drawer);
@@ -135,7 +133,7 @@ export function createWorkspaceSetupFlow() {
     for (const { part, id, done, bind } of choices) {
       if (done || !isPositiveId(id)) continue;
       await bind(storeId, id).catch((cause: unknown) => {
-        throw new Error(errorMessage(cause, texts().failed[part]), { cause });
+        throw new Error(errorMessage(cause, workspaceSetupTexts.failed[part]), { cause });
       });
     }
   }
@@ -163,7 +161,7 @@ export function createWorkspaceSetupFlow() {
     chooseDrawer: (id: number) =>
       perform('drawer', async (storeId) => {
         const known = loadedDrawers.find((drawer) => drawer.id === id);
-        if (known && isLocked(known)) throw new Error(texts().drawerLocked(drawerOption(known).label));
+        if (known && isLocked(known)) throw new Error(workspaceSetupTexts.drawerLocked(drawerOption(known).label));
         await workspaceStore.selectDrawer(id);
         assignmentOwed = true;
         if (storeId) await bindDrawer(storeId, id);

@@ -1,9 +1,9 @@
-import { useAuthStore, useTexts, useWorkspaceStore } from '@brivel/core';
+import { useAuthStore, useWorkspaceStore } from '@brivel/core';
 import { BusyState, Button, Grid, Notice, Row, Screen, Stack, Text, useLayout } from '@brivel/ui';
 import { StyleSheet } from 'react-native';
-import { OverlayPermissionPrompt } from '../../auth/overlay-permission';
-import { clearMobileSession } from '../../session/clear-mobile-session';
-import { useRunningFlow } from '../../flows/use-running-flow';
+import { OverlayPermissionPrompt } from '../../auth';
+import { useRunningFlow } from '../../common';
+import { clearMobileSession } from '../../session';
 import { OptionGrid } from './option-grid';
 import { createWorkspaceSetupFlow } from './workspace-setup-flow';
 import { workspaceSetupTexts } from './workspace-setup-texts';
@@ -13,7 +13,6 @@ const BELOW_BANNER = ['left', 'right', 'bottom'] as const;
 
 /** The last step before the register: who works here, at which station and with which drawer. */
 export function WorkspaceSetupScreen({ recoverySurface = false }: { readonly recoverySurface?: boolean }) {
-  const t = useTexts(workspaceSetupTexts);
   const { isWide } = useLayout();
   const [flow, { loading, error, action }] = useRunningFlow(createWorkspaceSetupFlow);
   const workspace = useWorkspaceStore((state) => state);
@@ -23,7 +22,7 @@ export function WorkspaceSetupScreen({ recoverySurface = false }: { readonly rec
   if (loading) {
     return (
       <Screen edges={edges}>
-        <BusyState message={t.loading} />
+        <BusyState message="Loading workspace..." />
       </Screen>
     );
   }
@@ -42,9 +41,9 @@ export function WorkspaceSetupScreen({ recoverySurface = false }: { readonly rec
       <Row justify="space-between" style={styles.actions}>
         <Button
           large
-          label={t.openRegister}
+          label="Open register"
           busy={action === 'open-register'}
-          busyLabel={t.openingRegister}
+          busyLabel="Opening register…"
           disabled={running || grids.some(({ selectedId }) => selectedId === null)}
           onPress={() => void flow.openRegister()}
           testID="workspace.open-register"
@@ -52,7 +51,7 @@ export function WorkspaceSetupScreen({ recoverySurface = false }: { readonly rec
         />
         <Button
           variant="quiet"
-          label={t.signOut}
+          label="Sign Out"
           disabled={running}
           onPress={() => void clearMobileSession()}
           testID="workspace.sign-out"
@@ -66,17 +65,17 @@ export function WorkspaceSetupScreen({ recoverySurface = false }: { readonly rec
       <Stack gap="xl" style={isWide && styles.roomy}>
         <Stack gap="xs">
           <Text variant="eyebrow" tone="primary">
-            {recoverySurface ? t.recoveryBrand : 'Brivel'}
+            {recoverySurface ? 'REGISTER SETUP' : 'Brivel'}
           </Text>
-          <Text variant="title">{t.welcome(profileName)}</Text>
-          <Text tone="muted">{t.intro}</Text>
+          <Text variant="title">{workspaceSetupTexts.welcome(profileName)}</Text>
+          <Text tone="muted">Confirm the cashier, station, and drawer before opening the register.</Text>
         </Stack>
         <Grid columns={isWide ? 3 : 1} gap="xl">
           {grids.map(({ choose, ...grid }) => (
             <OptionGrid
               key={grid.part}
               {...grid}
-              title={t.titles[grid.part]}
+              title={workspaceSetupTexts.titles[grid.part]}
               onSelect={(id) => void choose(id)}
               disabled={running}
               busy={action === grid.part}

@@ -1,46 +1,14 @@
-import { defineTexts } from '@brivel/core';
-
-export const workspaceSetupTexts = defineTexts({
-  en: {
-    loading: 'Loading workspace...',
-    recoveryBrand: 'REGISTER SETUP',
-    welcome: (name: string | null) => `Welcome, ${name || 'Manager'}`,
-    intro: 'Confirm the cashier, station, and drawer before opening the register.',
-    titles: { cashier: 'Cashier', station: 'Station', drawer: 'Drawer' },
-    noneAvailable: (title: string) => `No ${title.toLowerCase()} available for this store.`,
-    select: (title: string, label: string) => `Select ${title.toLowerCase()} ${label}`,
-    openRegister: 'Open register',
-    openingRegister: 'Opening register…',
-    signOut: 'Sign Out',
-    loadFailed: 'Failed to load workspace.',
-    failed: {
-      cashier: 'Could not select that cashier.',
-      station: 'Could not select that station.',
-      drawer: 'Could not select that drawer.',
-      'open-register': 'Could not open this register.',
-    },
-    assignedDrawerLocked: (name: string) => `Assigned drawer "${name}" is locked. Unlock it or choose another drawer.`,
-    drawerLocked: (name: string) => `Drawer "${name}" is locked. Unlock it before opening the register.`,
+export const workspaceSetupTexts = {
+  welcome: (name: string | null) => `Welcome, ${name || 'Manager'}`,
+  titles: { cashier: 'Cashier', station: 'Station', drawer: 'Drawer' },
+  noneAvailable: (title: string) => `No ${title.toLowerCase()} available for this store.`,
+  select: (title: string, label: string) => `Select ${title.toLowerCase()} ${label}`,
+  failed: {
+    cashier: 'Could not select that cashier.',
+    station: 'Could not select that station.',
+    drawer: 'Could not select that drawer.',
+    'open-register': 'Could not open this register.',
   },
-  es: {
-    loading: 'Cargando el espacio de trabajo...',
-    recoveryBrand: 'CONFIGURACIÓN DE LA CAJA',
-    welcome: (name) => `Le damos la bienvenida, ${name || 'gerente'}`,
-    intro: 'Confirme el cajero, la estación y el cajón antes de abrir la caja.',
-    titles: { cashier: 'Cajero', station: 'Estación', drawer: 'Cajón' },
-    noneAvailable: (title) => `No hay ${title.toLowerCase()} disponible para esta tienda.`,
-    select: (title, label) => `Seleccionar ${title.toLowerCase()} ${label}`,
-    openRegister: 'Abrir caja',
-    openingRegister: 'Abriendo caja…',
-    signOut: 'Cerrar sesión',
-    loadFailed: 'No se pudo cargar el espacio de trabajo.',
-    failed: {
-      cashier: 'No se pudo seleccionar ese cajero.',
-      station: 'No se pudo seleccionar esa estación.',
-      drawer: 'No se pudo seleccionar ese cajón.',
-      'open-register': 'No se pudo abrir esta caja.',
-    },
-    assignedDrawerLocked: (name) => `El cajón asignado "${name}" está bloqueado. Desbloquéelo o elija otro cajón.`,
-    drawerLocked: (name) => `El cajón "${name}" está bloqueado. Desbloquéelo antes de abrir la caja.`,
-  },
-});
+  assignedDrawerLocked: (name: string) => `Assigned drawer "${name}" is locked. Unlock it or choose another drawer.`,
+  drawerLocked: (name: string) => `Drawer "${name}" is locked. Unlock it before opening the register.`,
+};

@@ -1,9 +1,9 @@
 import { sharedRequestCoordinator } from '@brivel/api';
-import { failure, type Script } from '@brivel/api/testing';
+import { failure, heldReply, settle, shown, type Script } from '@brivel/api/testing';
 import { authStore, getActiveCashierSession, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { beforeEach, expect, test } from 'vitest';
-import { heldReply, serveBusiness, settle, shown } from '../testing/boot-service';
+import { serveBusiness } from '../../../testing/business-service';
 import { findMatchingDrawer } from './workspace-options';
 import { createWorkspaceSetupFlow } from './workspace-setup-flow';
 

@@ -1,0 +1,8 @@
+export { loginWithTypedPassword } from './account/sign-in';
+export { AuthNavigator } from './auth-navigator';
+export { configureGoogleSignIn } from './google';
+export {
+  OverlayPermissionPrompt,
+  markOverlayPostPinPromptPending,
+  nativeOverlayPermission,
+} from './overlay-permission';

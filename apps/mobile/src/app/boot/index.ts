@@ -1,0 +1,12 @@
+export { EmployeeContactPrompt } from './employee-contact/employee-contact-prompt';
+export { OnboardingWizardScreen } from './onboarding/onboarding-wizard-screen';
+export { OpeningTillGate } from './opening-till/opening-till-gate';
+export { OwnerAccountSetupScreen } from './owner-setup/owner-account-setup-screen';
+export { PolicyAcceptanceGateScreen } from './policy/policy-acceptance-gate-screen';
+export { createBootSequence, refreshBoot } from './sequence/boot-sequence';
+export { bootStep, ownerStatusFor } from './sequence/boot-state';
+export { forgetRegisterOnSignOut } from './sequence/forget-register';
+export { createOfflineShortcut } from './sequence/offline-shortcut';
+export { SetupWizardScreen } from './setup-wizard/setup-wizard-screen';
+export { StoreSelectionScreen } from './store-selection/store-selection-screen';
+export { WorkspaceSetupScreen } from './workspace-setup/workspace-setup-screen';

@@ -1,0 +1,6 @@
+export type { ProductBrowserItem, ProductBrowserProps } from './browser/browser-props';
+export { ProductBrowser } from './browser/product-browser';
+export { ManufacturerManager, type ManufacturerManagerProps } from './manufacturers/manufacturer-manager';
+export { formatProductPrice } from './price-label';
+export { ProductDetailModal } from './product-sheet/product-detail-modal';
+export type { ProductDetailModalProps } from './product-sheet/sheet-props';

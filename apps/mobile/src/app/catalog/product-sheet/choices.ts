@@ -1,0 +1,52 @@
+import { productPriceTierId } from '@brivel/api';
+import { initialMobileModifiers, mobileVariantId, type ModifierSelection } from '@brivel/catalog';
+import type { CartLineItem, ProductDetail, ProductVariant } from '@brivel/records';
+import type { ProductDetailModalProps } from './sheet-props';
+
+/** What the cashier sets on the sheet. */
+export interface Choices {
+  /** In the product's sale unit. */
+  readonly quantity: number;
+  readonly lineNote: string;
+  readonly selectedVariants: ModifierSelection;
+  readonly addonQuantities: ReadonlyMap<number, number>;
+}
+
+export const LEAST_WEIGHT = 0.0001;
+
+export const NO_CHOICES: Choices = {
+  quantity: 1,
+  lineNote: '',
+  selectedVariants: new Map(),
+  addonQuantities: new Map(),
+};
+
+/** An option that the product no longer has is dropped. */
+function variantsOf(line: CartLineItem, product: ProductDetail): ModifierSelection {
+  const selection = new Map<number, ProductVariant[]>();
+  for (const { groupId, variantId } of line.variants ?? []) {
+    const group = product.productVariantGroups?.find(({ id }) => Number(id) === groupId);
+    const variant = (group?.variantList ?? group?.productVariants)?.find((one) => mobileVariantId(one) === variantId);
+    if (group && variant) selection.set(Number(group.id), [...(selection.get(Number(group.id)) ?? []), variant]);
+  }
+  return selection;
+}
+
+export function startingChoices(product: ProductDetail, props: ProductDetailModalProps): Choices {
+  const addonQuantities = new Map((product.productAddOnList ?? []).map(({ id }) => [Number(id), 0]));
+  const line = props.editingLineId ? props.editingLine : null;
+  if (!line) {
+    const quantity = props.fixedQuantity ?? props.initialQuantity ?? 1;
+    return { quantity, lineNote: '', selectedVariants: initialMobileModifiers(product), addonQuantities };
+  }
+
+  for (const { addonId, quantity } of line.addons ?? []) addonQuantities.set(addonId, quantity ?? 1);
+  // Goods with weight prices often don't say that they are weighed. Half a gram of them must stay half a gram.
+  const isWeighed = product.soldByWeight ?? productPriceTierId(product) !== null;
+  return {
+    quantity: Math.max(line.quantity, isWeighed ? LEAST_WEIGHT : 1),
+    lineNote: line.lineNote ?? '',
+    selectedVariants: variantsOf(line, product),
+    addonQuantities,
+  };
+}

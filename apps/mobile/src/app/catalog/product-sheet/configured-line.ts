@@ -1,0 +1,62 @@
+import { buildCartLineFromDetail, mobileCartLocalStockViolation, ungroupedOptions } from '@brivel/catalog';
+import { textOf } from '@brivel/core/values';
+import { marketingOfferProductForSelection } from '@brivel/marketing';
+import type { CartLineItem, PriceTier, ProductDetail } from '@brivel/records';
+import {
+  addConfiguredCartLine,
+  couponProductForSelection,
+  extractVariantOptions,
+  productStockWarning,
+  replaceConfiguredCartLine,
+} from '@brivel/sale-rules';
+import type { ProductDetailModalProps } from './sheet-props';
+import type { SheetState } from './sheet-state';
+
+/** The check of the choices asks for one of a flat list of options too, so the sheet must list them. */
+function withOptionsGrouped(product: ProductDetail): ProductDetail {
+  const options = product.productVariantGroups?.length ? [] : extractVariantOptions(product);
+  if (options.length === 0) return product;
+  return { ...product, productVariantGroups: [ungroupedOptions(options.map((option) => ({ ...option })))] };
+}
+
+/** The record with the offer's prices, and with the options that the offer and the coupon leave. */
+export function offeredProduct(record: ProductDetail, props: ProductDetailModalProps): ProductDetail {
+  const grouped = withOptionsGrouped(record);
+  const offered = props.personalOffer ? marketingOfferProductForSelection(grouped, props.personalOffer) : grouped;
+  return props.coupon ? couponProductForSelection(offered, props.coupon) : offered;
+}
+
+/** An offer's price is never tiered. */
+export function pricedProduct(record: ProductDetail, props: ProductDetailModalProps): ProductDetail {
+  const offered = offeredProduct(record, props);
+  if (!props.personalOffer) return offered;
+  return { ...offered, priceTierId: null, priceTierModel: null, priceTierModelList: [] };
+}
+
+/** The one way to a line, for the sheet's total and for the ticket alike. `tier` is that of the sheet's own product. */
+export function configuredLine(state: SheetState, record: ProductDetail, tier: PriceTier | null): CartLineItem {
+  const { props, quantity, selectedVariants, addonQuantities, lineNote } = state;
+  const keepsTier = !props.personalOffer && (record.priceTierId ?? null) === (props.product?.priceTierId ?? null);
+  return buildCartLineFromDetail({
+    product: pricedProduct(record, props),
+    quantity,
+    selectedVariants,
+    addonQuantities,
+    lineNote,
+    existingLineId: props.editingLineId,
+    priceTier: keepsTier ? tier : null,
+  });
+}
+
+export const startingCartOf = ({ pairedCart, props }: SheetState) => pairedCart ?? props.initialCart;
+
+export function cartWithLine(state: SheetState, line: CartLineItem): CartLineItem[] {
+  const { editingLineId } = state.props;
+  const cart = startingCartOf(state);
+  return editingLineId ? replaceConfiguredCartLine(cart, editingLineId, line) : addConfiguredCartLine(cart, line);
+}
+
+export function detailCartStockError(record: ProductDetail | null, cart: readonly CartLineItem[]): string | null {
+  const exceeded = record && mobileCartLocalStockViolation([record], cart);
+  return exceeded && productStockWarning({ ...exceeded, name: textOf(exceeded.name) });
+}

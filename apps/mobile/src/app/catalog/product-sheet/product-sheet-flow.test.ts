@@ -1,0 +1,290 @@
+import { brivelApi } from '@brivel/api';
+import { failure, heldReply, inTurn, scriptAppService, settle } from '@brivel/api/testing';
+import { catalogEditRepository, catalogRepository } from '@brivel/catalog';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import type { CartLineItem, MarketingOffer, ProductDetail } from '@brivel/records';
+import { computeCartLineSubtotal } from '@brivel/sale-rules';
+import { toastMessage } from '@brivel/ui/messages';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { BURRITO, FLOWER, lineOf, TOP_SHELF } from '../testing/products';
+import type { CannabisGates } from './cannabis-gates';
+import { createProductSheetFlow } from './product-sheet-flow';
+import { sheetFacts } from './sheet-facts';
+import type { ProductDetailModalProps as Props } from './sheet-props';
+import { weightChoices } from './weights';
+
+function openSheet(given: Partial<Props>, gates?: CannabisGates) {
+  const onAddToCart = vi.fn<Props['onAddToCart']>();
+  const onClose = vi.fn();
+  const scaleContext = { storeId: 3 };
+  let props: Props = { visible: true, product: BURRITO, initialCart: [], scaleContext, onAddToCart, onClose, ...given };
+  const flow = createProductSheetFlow(props, gates && (() => gates));
+  flow.follow(props);
+  return {
+    ...flow,
+    onAddToCart,
+    onClose,
+    give: (change: Partial<Props>) => flow.follow((props = { ...props, ...change })),
+    facts: () => sheetFacts(flow.getState())!,
+    handed: (): CartLineItem[] | undefined => onAddToCart.mock.lastCall?.[0],
+  };
+}
+
+const watchToasts = () => vi.spyOn(toastMessage, 'errorToastWithClose').mockReturnValue();
+
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest();
+  scriptAppService();
+});
+
+const OFFER = { price: 4, productId: FLOWER.id } as MarketingOffer;
+const FLAT = { id: 3, name: 'Tea', basePrice: 3, variants: [{ id: 31, name: 'Mint', price: 0.5 }] };
+
+test.each<[string, Partial<Props>, number, number]>([
+  ['default options', { product: BURRITO }, 2, 16],
+  ['a weight step', { product: FLOWER }, 3.5, 30],
+  [
+    'an offer, which is never tiered',
+    { product: { ...FLOWER, priceTierModel: TOP_SHELF }, personalOffer: OFFER },
+    3.5,
+    14,
+  ],
+])('the line costs what the sheet showed: %s', async (_, props, quantity, total) => {
+  const sheet = openSheet(props);
+  sheet.setQuantity(quantity);
+  expect(sheet.facts().totalPreview).toBe(total);
+  await sheet.handleAdd();
+  expect(sheet.handed()?.map(computeCartLineSubtotal)).toEqual([total]);
+});
+
+test('a flat list of options can be chosen from, and so sold', async () => {
+  const sheet = openSheet({ product: FLAT });
+  const [group] = sheet.facts().sheetProduct.productVariantGroups ?? [];
+  if (!sheet.facts().modifiersValid) sheet.toggleVariant(group!, group!.variantList![0]!);
+  await sheet.handleAdd();
+  expect(sheet.handed()).toMatchObject([{ variants: [{ groupId: 0, variantId: 31, price: 0.5 }] }]);
+});
+
+describe('starting choices', () => {
+  test("are made again when the full record replaces a list's, but not after a later wait", () => {
+    const sheet = openSheet({ product: { id: BURRITO.id, name: 'Burrito' }, loading: true });
+    sheet.give({ product: BURRITO, loading: false });
+    expect(sheet.getState().selectedVariants.get(10)).toMatchObject([{ id: 11 }]);
+
+    sheet.setLineNote('No onion');
+    sheet.give({ loading: true });
+    sheet.give({ loading: false, product: { ...BURRITO } });
+    expect(sheet.getState().lineNote).toBe('No onion');
+    sheet.give({ selectionResetKey: 'next', initialQuantity: 3 });
+    expect(sheet.getState()).toMatchObject({ lineNote: '', quantity: 3 });
+  });
+
+  test('of an edited line drop an option that is gone, and the line keeps its place', async () => {
+    const variants = [12, 99].map((variantId) => ({ groupId: 10, variantId, name: '', price: 0 }));
+    const addons = [{ addonId: 20, name: '', unitPrice: 1.5, quantity: 2 }];
+    const editingLine = lineOf(BURRITO, { variants, addons, lineNote: 'Hot' });
+    const initialCart = [editingLine, lineOf(FLAT, { lineId: 'tea' })];
+    const sheet = openSheet({ initialCart, editingLine, editingLineId: 'old' });
+    await sheet.handleAdd();
+    expect(sheet.handed()).toMatchObject([
+      { lineId: 'old', lineNote: 'Hot', variants: [{ variantId: 12 }], addons: [{ quantity: 2 }] },
+      { lineId: 'tea' },
+    ]);
+  });
+
+  test.each<[string, ProductDetail, number]>([
+    ['weight prices', FLOWER, 0.5],
+    ['sold by weight', { ...BURRITO, soldByWeight: true }, 0.5],
+    ['weight prices, but said not to be weighed', { ...FLOWER, soldByWeight: false }, 1],
+    ['sold by the piece', BURRITO, 1],
+  ])('half a unit, opened again: %s', (_, product, quantity) => {
+    const editingLine = lineOf(product, { quantity: 0.5 });
+    expect(openSheet({ product, editingLine, editingLineId: 'old' }).getState().quantity).toBe(quantity);
+  });
+});
+
+test('nothing is sold at the base price while its tier is loading or unavailable', async () => {
+  const path = 'GET price-tier/getAll/8';
+  scriptAppService({ [path]: inTurn(failure(403), [TOP_SHELF]) });
+  const sheet = openSheet({ product: { ...FLOWER, priceTierModelList: [] } });
+  await sheet.handleAdd();
+  await settle();
+  await sheet.handleAdd();
+  expect([sheet.facts().priceTier.unavailable, sheet.handed()]).toEqual([true, undefined]);
+
+  sheet.retryPriceTier();
+  await settle();
+  await sheet.handleAdd();
+  expect(sheet.handed()).toMatchObject([{ unitPrice: 10 }]);
+});
+
+describe('stock', () => {
+  const parent = lineOf(FLOWER, { lineId: 'deal', lineType: 'bundle_parent', quantity: 9 });
+  const initialCart = [lineOf(FLOWER, { quantity: 2 }), parent];
+
+  test("counts the cart's lines, warns once and keeps the line from the ticket", async () => {
+    const toasts = watchToasts();
+    const sheet = openSheet({ product: FLOWER, initialCart });
+    const { choices, stockNote } = weightChoices(sheet.getState(), sheet.facts());
+    expect(choices.map(({ isOverStock }) => isOverStock)).toEqual([false, true, true, true, true]);
+    expect(stockNote).toBe('3 g available · Larger weights are unavailable.');
+
+    sheet.setQuantity(4);
+    sheet.setQuantity(5);
+    expect(toasts.mock.calls).toEqual([['Blue Haze only has 5 remaining.']]);
+    await sheet.handleAdd();
+    expect(sheet.handed()).toBeUndefined();
+
+    sheet.give({ editingLineId: 'old', editingLine: initialCart[0] });
+    expect(weightChoices(sheet.getState(), sheet.facts()).choices[1]?.isOverStock).toBe(false);
+  });
+
+  test('selling the last of it gives no warning, though the ticket has the line before the sheet closes', async () => {
+    const toasts = watchToasts();
+    const sheet = openSheet({ product: FLOWER, initialQuantity: 5 });
+    sheet.onAddToCart.mockImplementation((cart) => sheet.give({ initialCart: cart }));
+    await sheet.handleAdd();
+    expect([sheet.onClose.mock.calls.length, toasts.mock.calls]).toEqual([1, []]);
+  });
+});
+
+describe('the hand-over', () => {
+  test('happens once for two taps, and an answer after Cancel closes nothing again', async () => {
+    const answer = heldReply();
+    const sheet = openSheet({});
+    sheet.onAddToCart.mockImplementation(answer.reply);
+    void sheet.handleAdd();
+    void sheet.handleAdd();
+    sheet.closeDetails();
+    await answer.release(true);
+    await sheet.handleAdd();
+    expect([sheet.onAddToCart.mock.calls.length, sheet.onClose.mock.calls.length]).toEqual([1, 1]);
+  });
+
+  test.each([
+    [() => false, 'This item could not be added. Review the offer message and try again.'],
+    [() => Promise.reject(new Error('The ticket is locked.')), 'The ticket is locked.'],
+  ])('that is refused leaves the sheet open until the quantity changes (%#)', async (answer, error) => {
+    const sheet = openSheet({});
+    sheet.onAddToCart.mockImplementation(answer);
+    await sheet.handleAdd();
+    expect(sheet.getState()).toMatchObject({ error, submitting: false });
+    expect(sheet.onClose).not.toHaveBeenCalled();
+    sheet.setQuantity(2);
+    expect(sheet.getState().error).toBeNull();
+  });
+});
+
+describe('a bundle pick without a price', () => {
+  const unpriced = { product: { ...BURRITO, basePrice: 0 }, requirePriceSetup: true };
+
+  test('is added at the typed price once that is saved, never at a blank one', async () => {
+    const save = vi.spyOn(catalogEditRepository, 'updateProductBasePrice');
+    save.mockRejectedValueOnce(new Error('Not allowed.')).mockResolvedValue({});
+    const sheet = openSheet(unpriced);
+    const errors = [];
+    for (const text of [' ', '0', '4,50', '4.50', '4.50']) {
+      sheet.setPriceInput(text);
+      await sheet.handleAdd();
+      errors.push(sheet.getState().error);
+    }
+    expect(errors).toEqual([
+      ...Array(3).fill('Enter a price before adding this bundle product.'),
+      'Not allowed.',
+      null,
+    ]);
+    expect(save).toHaveBeenLastCalledWith(3, 8, 1, 4.5);
+    expect(sheet.onAddToCart.mock.calls).toMatchObject([[[{ unitPrice: 4.5 }]]]);
+  });
+
+  test("whose save ends on another product's sheet adds nothing", async () => {
+    const save = heldReply();
+    vi.spyOn(catalogEditRepository, 'updateProductBasePrice').mockImplementation(save.reply);
+    const sheet = openSheet(unpriced);
+    sheet.setPriceInput('4.50');
+    void sheet.handleAdd();
+    sheet.give({ product: FLOWER });
+    await save.release();
+    expect([sheet.handed(), sheet.getState()]).toMatchObject([
+      undefined,
+      { finalizedProduct: null, savingPrice: false },
+    ]);
+  });
+});
+
+describe('the cannabis gates', () => {
+  const tagged = { ...FLOWER, controlledTags: [{ id: 1 }] };
+  const editing = { editingLineId: 'old', editingLine: lineOf(FLOWER), initialCart: [lineOf(FLOWER)] };
+  const regulated = { ...tagged, productCannabisModel: { rldInventoryId: 7 } };
+
+  test.each<[string, Partial<Props>, string[]]>([
+    ['food', { product: BURRITO }, []],
+    ['an untagged new line', { product: FLOWER }, ['prepare', 'cost']],
+    ['a tagged new line', { product: tagged }, ['cost']],
+    ['an edited line', { product: FLOWER, ...editing }, []],
+    ["an edited line of the regulator's", { product: regulated, ...editing }, ['prepare']],
+  ])('passed by %s', async (_, props, expected) => {
+    const passed: string[] = [];
+    const sheet = openSheet(props, {
+      prepareForSale: async (record) => (passed.push('prepare'), record),
+      checkPurchaseCost: async () => (passed.push('cost'), true),
+    });
+    await sheet.handleAdd();
+    expect([passed, sheet.handed()?.length]).toEqual([expected, 1]);
+  });
+
+  test('after a wait the newest quantity is sold, and after Cancel nothing', async () => {
+    const check = heldReply();
+    const gates = { prepareForSale: async () => null, checkPurchaseCost: async () => (await check.reply()) === true };
+    const sheet = openSheet({ product: tagged }, gates);
+    void sheet.handleAdd();
+    sheet.closeDetails();
+    sheet.give({ visible: false });
+    sheet.give({ visible: true });
+    await check.release(true);
+    expect(sheet.handed()).toBeUndefined();
+
+    void sheet.handleAdd();
+    sheet.setQuantity(3.5);
+    await check.release(true);
+    expect(sheet.handed()).toMatchObject([{ quantity: 3.5 }]);
+  });
+});
+
+describe('recommendations', () => {
+  const offerAll = (...products: ProductDetail[]) =>
+    vi
+      .spyOn(brivelApi.catalog, 'fetchPosFrequentlyBoughtTogether')
+      .mockResolvedValue({ recommendations: products.map((product) => ({ product })) });
+
+  test('are three others that are on sale, and none for an edited line or a bundle pick', async () => {
+    const fetch = offerAll(BURRITO, { id: 4, active: false }, { id: 5 }, { id: 6 }, { id: 7 }, { id: 8 });
+    openSheet({ recommendationsEnabled: true, editingLineId: 'old' });
+    openSheet({ recommendationsEnabled: true, bundleStep: { index: 1, total: 2 } });
+    const { recommendations } = openSheet({ recommendationsEnabled: true, recommendationMenuId: 8 });
+    await settle();
+    expect(fetch.mock.calls).toEqual([[1, { storeId: 3, menuId: 8, lookbackDays: 90, limit: 3 }]]);
+    expect(recommendations.getState().recommendedProducts).toEqual([{ id: 5 }, { id: 6 }, { id: 7 }]);
+  });
+
+  test('a late detail reopens no sheet, a failed one says so, and paired items go with their sheet', async () => {
+    const detail = heldReply();
+    vi.spyOn(catalogRepository, 'getProductById')
+      .mockImplementationOnce(() => detail.reply().then(() => FLAT))
+      .mockRejectedValue(new Error('Gone.'));
+    const { recommendations, ...sheet } = openSheet({});
+    void recommendations.chooseRecommendation(FLAT);
+    recommendations.close();
+    await detail.release();
+    expect(recommendations.getState().recommendationProduct).toBeNull();
+    await recommendations.chooseRecommendation(FLAT);
+    expect(sheet.getState().error).toBe('Could not load this recommendation. Please try again.');
+
+    sheet.pairWith([lineOf(FLAT)]);
+    expect(sheet.facts().totalPreview).toBe(11);
+    sheet.give({ visible: false });
+    sheet.give({ visible: true });
+    expect(sheet.facts().totalPreview).toBe(8);
+  });
+});

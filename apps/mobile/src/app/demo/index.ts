@@ -1,0 +1,1 @@
+export { DemoModeBanner } from './demo-mode-banner';

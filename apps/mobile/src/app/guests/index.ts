@@ -1,0 +1,1 @@
+export { PersonalOffersPanel, type PersonalOffersPanelProps } from './offers/personal-offers-panel';

@@ -1,0 +1,1 @@
+export { NativeRootNavigator } from './root-navigator';

@@ -1,0 +1,139 @@
+import { signInKey, touchNativeRegisterActivity, useAuthStore, type BootGateStep } from '@brivel/core';
+import { Coverable, isDarkTheme, menuBoardNavigationRef, PosEntryShell, useTheme } from '@brivel/ui';
+import { NavigationContainer, type Theme } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { useEffect, useMemo, type ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AuthNavigator } from '../auth';
+import {
+  bootStep,
+  createBootSequence,
+  createOfflineShortcut,
+  EmployeeContactPrompt,
+  forgetRegisterOnSignOut,
+  OnboardingWizardScreen,
+  OpeningTillGate,
+  OwnerAccountSetupScreen,
+  ownerStatusFor,
+  PolicyAcceptanceGateScreen,
+  refreshBoot,
+  SetupWizardScreen,
+  StoreSelectionScreen,
+  WorkspaceSetupScreen,
+} from '../boot';
+import { useRunningFlow, type RootRoutes } from '../common';
+import { MobileRldImportNotice } from '../regulator';
+import { NativeRegisterWorkdayGate, useRegisterCovered } from '../workday';
+import { MainNavigator } from './main-navigator';
+
+const STEP_ROUTES = {
+  loading: 'BootLoading',
+  ownerSetup: 'OwnerAccountSetup',
+  onboarding: 'Onboarding',
+  setupWizard: 'SetupWizard',
+  policy: 'PolicyAcceptance',
+  storeSelection: 'StoreSelection',
+  workspaceSetup: 'WorkspaceSetup',
+  main: 'Main',
+} as const satisfies Record<BootGateStep, keyof RootRoutes>;
+
+const Stack = createNativeStackNavigator<RootRoutes>();
+
+export interface NativeRootNavigatorProps {
+  readonly isAuthenticated: boolean;
+  readonly isWorkspaceReady: boolean;
+  /** It runs as the offline register inside the host of the web register, which owns the session. */
+  readonly recoverySurface?: boolean;
+}
+
+/** Shows the one step that stands between the signed-in person and the register. */
+export function NativeRootNavigator({
+  isAuthenticated,
+  isWorkspaceReady,
+  recoverySurface = false,
+}: NativeRootNavigatorProps) {
+  const [, boot] = useRunningFlow(createBootSequence);
+  const [, shortcut] = useRunningFlow(() => createOfflineShortcut(recoverySurface));
+  const signIn = useAuthStore(signInKey);
+  const storeId = useAuthStore((account) => account.storeId);
+  const theme = useNavigationTheme();
+  useEffect(() => (recoverySurface ? undefined : forgetRegisterOnSignOut()), [recoverySurface]);
+
+  const step = shortcut.isOn ? 'main' : bootStep(boot, { signIn, storeId, isWorkspaceReady });
+  const route = isAuthenticated ? STEP_ROUTES[step] : 'Auth';
+  const isGateEnabled = route === 'Main';
+  const covered = useRegisterCovered(isGateEnabled);
+  const ownerStatus = ownerStatusFor(boot, signIn);
+  const screens: Record<keyof RootRoutes, ReactNode> = {
+    Auth: <AuthNavigator />,
+    BootLoading: <LoadingGateScreen />,
+    OwnerAccountSetup: <OwnerAccountSetupScreen status={ownerStatus} onRefresh={refreshBoot} />,
+    Onboarding: (
+      <OnboardingWizardScreen ownerSetupComplete={ownerStatus?.required === false} onComplete={refreshBoot} />
+    ),
+    SetupWizard: <SetupWizardScreen onComplete={refreshBoot} />,
+    PolicyAcceptance: <PolicyAcceptanceGateScreen bundle={boot.policyBundle} onAccepted={refreshBoot} />,
+    StoreSelection: <StoreSelectionScreen stores={boot.stores} onSelected={refreshBoot} />,
+    WorkspaceSetup: <WorkspaceSetupScreen recoverySurface={recoverySurface} />,
+    Main: (
+      <OpeningTillGate>
+        <MainNavigator />
+      </OpeningTillGate>
+    ),
+  };
+
+  return (
+    <View style={styles.fill} onStartShouldSetResponderCapture={noteActivity}>
+      <NavigationContainer ref={menuBoardNavigationRef} theme={theme} documentTitle={KEEP_PAGE_TITLE}>
+        <Coverable covered={covered}>
+          {!covered && route !== 'OwnerAccountSetup' && <EmployeeContactPrompt />}
+          <Stack.Navigator screenOptions={{ headerShown: false, animation: 'fade' }}>
+            <Stack.Screen name={route}>{() => screens[route]}</Stack.Screen>
+          </Stack.Navigator>
+          <MobileRldImportNotice />
+        </Coverable>
+        <NativeRegisterWorkdayGate enabled={isGateEnabled} />
+      </NavigationContainer>
+    </View>
+  );
+}
+
+function LoadingGateScreen() {
+  return <PosEntryShell phase="checking-access" />;
+}
+
+/** Sees every press, by finger or mouse, on its way to a control, and takes none. */
+function noteActivity(): boolean {
+  touchNativeRegisterActivity();
+  return false;
+}
+
+const KEEP_PAGE_TITLE = { enabled: false };
+
+const FONTS: Theme['fonts'] = {
+  regular: { fontFamily: 'System', fontWeight: '400' },
+  medium: { fontFamily: 'System', fontWeight: '500' },
+  bold: { fontFamily: 'System', fontWeight: '600' },
+  heavy: { fontFamily: 'System', fontWeight: '700' },
+};
+
+function useNavigationTheme(): Theme {
+  const theme = useTheme();
+  return useMemo(
+    () => ({
+      dark: isDarkTheme(theme),
+      fonts: FONTS,
+      colors: {
+        primary: theme.primary,
+        background: theme.bg,
+        card: theme.surface,
+        text: theme.ink,
+        border: theme.border,
+        notification: theme.danger,
+      },
+    }),
+    [theme],
+  );
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1 } });

@@ -1,0 +1,120 @@
+import {
+  canConfirmTender,
+  type CashTender,
+  cashTenderMode,
+  cashTenderOf,
+  dollarText,
+  exactCents,
+  QUICK_CASH_DOLLARS,
+  startingCents,
+  withDigit,
+  withoutLastDigit,
+} from '@brivel/payments';
+import { Keypad, OptionButton, Row, Sheet, Stack, Text, useLayout } from '@brivel/ui';
+import { useState } from 'react';
+import { AmountBox } from '../amount-box';
+import { SheetButtons } from '../sheet-buttons';
+import { FigureLine, TypedFigureLine } from './figure-line';
+
+export interface CashPaymentModalProps {
+  readonly visible: boolean;
+  /** In dollars. */
+  readonly totalDue: number;
+  /** The tender is the external debit reader. */
+  readonly debitReader?: boolean;
+  readonly onClose: () => void;
+  readonly onConfirm: (tender: CashTender) => void;
+}
+
+const WORDS = {
+  cash: {
+    title: 'Cash payment',
+    entered: 'Cash tendered',
+    note: 'Enter the amount of cash given by the customer, then submit the payment to confirm the sale.',
+    confirm: 'Submit cash payment',
+  },
+  debit_reader: {
+    title: 'Debit Reader',
+    entered: 'Reader charged',
+    note: 'Enter the amount charged by the external reader. Return the change due in cash, then confirm the sale.',
+    confirm: 'Confirm Debit Reader payment',
+  },
+  free_order: {
+    title: 'Complete free order',
+    entered: 'Cash tendered',
+    note: 'No money is collected. Complete the order to redeem its applied offers.',
+    confirm: 'Complete free order',
+  },
+};
+
+/** Takes the amount that was handed over and shows the change. Its caller records the payment. */
+export function CashPaymentModal({ visible, ...props }: CashPaymentModalProps) {
+  return visible ? <TenderSheet key={`${props.totalDue}:${props.debitReader === true}`} {...props} /> : null;
+}
+
+function TenderSheet({ totalDue, debitReader = false, onClose, onConfirm }: Omit<CashPaymentModalProps, 'visible'>) {
+  const mode = cashTenderMode(totalDue, debitReader);
+  const [cents, setCents] = useState(() => startingCents(totalDue, mode));
+  const { isSplit } = useLayout();
+  const words = WORDS[mode];
+  const tender = cashTenderOf(cents, totalDue);
+  const canConfirm = canConfirmTender(cents, totalDue, mode);
+
+  function confirm() {
+    if (!canConfirm) return;
+    onConfirm(tender);
+    onClose();
+  }
+
+  const quickButtons = [
+    <OptionButton key="exact" label="Exact" onPress={() => setCents(exactCents(totalDue))} />,
+    ...QUICK_CASH_DOLLARS.map((dollars) => (
+      <OptionButton key={dollars} label={`+$${dollars}`} onPress={() => setCents((held) => held + dollars * 100)} />
+    )),
+  ];
+  const figures = (
+    <Stack gap="md" grow={isSplit}>
+      <AmountBox>
+        <FigureLine label="Total due" value={dollarText(totalDue)} />
+        <TypedFigureLine label={words.entered} cents={cents} onChange={setCents} onSubmit={confirm} />
+        <FigureLine label="Change due" value={dollarText(tender.changeDue)} stands={tender.changeDue > 0} />
+      </AmountBox>
+      <Text variant="caption" tone="muted">
+        {words.note}
+      </Text>
+    </Stack>
+  );
+  const keys = (
+    <Stack gap="md" grow={isSplit}>
+      <Row gap="xs">{quickButtons}</Row>
+      <Keypad
+        extraKey="C"
+        onKey={(key) => setCents((held) => (key === 'C' ? 0 : withDigit(held, Number(key))))}
+        onBackspace={() => setCents(withoutLastDigit)}
+      />
+    </Stack>
+  );
+
+  return (
+    <Sheet
+      visible
+      title={words.title}
+      width={isSplit ? 'page' : 'form'}
+      onClose={onClose}
+      closeLabel={null}
+      footer={
+        <SheetButtons
+          other={{ label: 'Cancel', onPress: onClose }}
+          main={{ label: words.confirm, disabled: !canConfirm, onPress: confirm }}
+        />
+      }
+    >
+      <Stack gap={isSplit ? 'xl' : 'md'} style={isSplit && SIDE_BY_SIDE}>
+        {figures}
+        {keys}
+      </Stack>
+    </Sheet>
+  );
+}
+
+const SIDE_BY_SIDE = { flexDirection: 'row' } as const;

@@ -1,0 +1,14 @@
+export { StripeCardReaderModal, type StripeCardReaderModalProps } from './cards/card-reader-modal';
+export { StripeDeclineDetails } from './cards/decline-details';
+export { StripeManualCardModal, type StripeManualCardModalProps } from './cards/manual-card-modal';
+export { CashPaymentModal, type CashPaymentModalProps } from './cash/cash-payment-modal';
+export {
+  CashPaymentConfirmationModal,
+  type CashPaymentConfirmationModalProps,
+} from './cash/payment-confirmation-modal';
+export {
+  ChargeActionSheet,
+  type ChargeActionSheetProps,
+  type DeclinedPaymentNotice,
+} from './charge/charge-action-sheet';
+export { StripeTerminalBoot } from './stripe-terminal-boot';

@@ -1,0 +1,1 @@
+export { ReceiptPrinterHelp, type ReceiptPrinterHelpProps } from './receipt-help/receipt-printer-help';

@@ -1,0 +1,124 @@
+import type { CartLineView } from '@brivel/register';
+import { Badge, Button, Money, plainMoney, QuantityStepper, Row, space, Text, Touchable } from '@brivel/ui';
+import { memo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { ToolButton } from './tool-button';
+
+type LineHandler = (lineId: string) => unknown;
+
+export interface CartLineHandlers {
+  readonly onIncreaseLine: LineHandler;
+  readonly onDecreaseLine: LineHandler;
+  readonly onRemoveLine: LineHandler;
+  readonly onEditCartLine?: LineHandler;
+  readonly onReuseSpecial?: LineHandler;
+  readonly onOpenLineDiscount?: LineHandler;
+  readonly onPrintCartLineLabel?: LineHandler;
+}
+
+interface CartLineCardProps extends CartLineHandlers {
+  readonly line: CartLineView;
+  readonly reuseSpecialBusy: boolean;
+  readonly isSingleUnitSpecial: boolean;
+}
+
+export const CartLineCard = memo(function CartLineCard({ line, ...props }: CartLineCardProps) {
+  const { onEditCartLine, onReuseSpecial, onOpenLineDiscount, onPrintCartLineLabel, isSingleUnitSpecial } = props;
+  const { lineId, name, lineType, discountLabel } = line;
+  const isBundled = lineType === 'bundle_parent' || lineType === 'bundle_child';
+  const discountVerb = discountLabel ? 'Edit' : 'Add';
+
+  return (
+    <View role="group" aria-label={name} style={styles.card}>
+      {line.editable && onEditCartLine ? (
+        <Touchable onPress={() => onEditCartLine(lineId)} style={styles.body}>
+          <LineFigures line={line} />
+        </Touchable>
+      ) : (
+        <View style={styles.body}>
+          <LineFigures line={line} />
+        </View>
+      )}
+      {onReuseSpecial && (
+        <Button
+          variant="secondary"
+          icon="gift"
+          label="Reuse special"
+          aria-label={`Reuse special for ${name}`}
+          disabled={props.reuseSpecialBusy}
+          onPress={() => onReuseSpecial(lineId)}
+          style={styles.remark}
+        />
+      )}
+      {isSingleUnitSpecial || discountLabel ? (
+        <Row wrap gap="xs" style={styles.remark}>
+          {isSingleUnitSpecial && <Badge label="Only 1 allowed" tone="warning" />}
+          {discountLabel ? (
+            <Text variant="label" tone="success">
+              {discountLabel}
+            </Text>
+          ) : null}
+        </Row>
+      ) : null}
+      <View style={styles.controls}>
+        <QuantityStepper
+          label={`Quantity of ${name}`}
+          value={line.quantity}
+          onDecrease={() => props.onDecreaseLine(lineId)}
+          onIncrease={() => props.onIncreaseLine(lineId)}
+          style={styles.stepper}
+        />
+        {onPrintCartLineLabel && lineType !== 'custom' && (
+          <ToolButton icon="label" label="Label" onPress={() => onPrintCartLineLabel(lineId)} />
+        )}
+        {onOpenLineDiscount && !isBundled && (
+          <ToolButton
+            icon="percent"
+            label={`${discountVerb} discount`}
+            aria-label={`${discountVerb} discount for ${name}`}
+            tone={discountLabel ? 'success' : 'muted'}
+            onPress={() => onOpenLineDiscount(lineId)}
+          />
+        )}
+        {/* Last, as far from "+" as can be. */}
+        <ToolButton icon="trash" label="Remove" onPress={() => props.onRemoveLine(lineId)} />
+      </View>
+    </View>
+  );
+});
+
+function LineFigures({ line }: { readonly line: CartLineView }) {
+  return (
+    <>
+      <View style={styles.words}>
+        <Text variant="strong">{line.name}</Text>
+        {line.modifierSummary ? (
+          <Text variant="caption" tone="muted">
+            {line.modifierSummary}
+          </Text>
+        ) : null}
+      </View>
+      <View>
+        <Money plain amount={line.lineTotal} variant="strong" />
+        <Text variant="caption" tone="muted" align="right" tabular>{`${plainMoney(line.unitDisplay)} each`}</Text>
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { paddingBottom: space.sm },
+  body: {
+    flexDirection: 'row',
+    gap: space.md,
+    paddingHorizontal: space.lg,
+    paddingTop: space.sm,
+    paddingBottom: 2,
+    // The list clips its rows, so the focus ring lies inside.
+    outlineOffset: -3,
+  },
+  words: { flex: 1 },
+  remark: { marginHorizontal: space.lg, marginBottom: space.xs },
+  controls: { flexDirection: 'row', flexWrap: 'wrap', paddingLeft: space.lg, paddingRight: space.sm },
+  stepper: { gap: 0, marginRight: 'auto' },
+});

@@ -1,0 +1,1 @@
+export { createPosScreen } from './pos-screen';

@@ -1,0 +1,66 @@
+import { useStore } from '@brivel/core';
+import { Button, FORM_SCROLLING, Sheet, space, Stack, useLayout } from '@brivel/ui';
+import { useRef } from 'react';
+import { ScrollView, StyleSheet, View, type LayoutChangeEvent } from 'react-native';
+import type { OfSale } from '../sale-screen/sale-screen-flow';
+import { StatusLines } from '../sale-screen/status-lines';
+import { RegisterSetup } from './register-setup';
+import { TicketSetup } from './ticket-setup';
+
+/** All about the sale that is not a product: who sells, and for whom and where the ticket is. */
+export function OrderSetupSheet({ sale }: OfSale) {
+  const setupAt = useStore(sale, (state) => state.setupAt);
+  return (
+    <Sheet
+      visible={setupAt !== null}
+      title="Order setup"
+      width="full"
+      scroll={false}
+      onClose={sale.closeSetup}
+      closeLabel={null}
+      actions={<Button label="Done" aria-label="Close order setup" onPress={sale.closeSetup} style={styles.done} />}
+    >
+      <View style={styles.body}>
+        {/* Outside the scrolling, so that the refusal of a field far down is seen. */}
+        <StatusLines register={sale.register} />
+        <SetupColumns sale={sale} startsAtTicket={setupAt === 'ticket'} />
+      </View>
+    </Sheet>
+  );
+}
+
+function SetupColumns({ sale, startsAtTicket }: OfSale & { readonly startsAtTicket: boolean }) {
+  const { isSplit } = useLayout();
+  const scroller = useRef<ScrollView>(null);
+  const isPlaced = useRef(!startsAtTicket);
+
+  function placeAtTicket({ nativeEvent }: LayoutChangeEvent) {
+    if (!isPlaced.current) scroller.current?.scrollTo({ y: nativeEvent.layout.y, animated: false });
+    isPlaced.current = true;
+  }
+
+  return (
+    <ScrollView
+      {...FORM_SCROLLING}
+      ref={scroller}
+      style={styles.scroller}
+      contentContainerStyle={[styles.columns, isSplit && styles.beside]}
+    >
+      <Stack gap="md" grow={isSplit}>
+        <RegisterSetup sale={sale} />
+      </Stack>
+      <Stack gap="md" grow={isSplit} onLayout={placeAtTicket}>
+        <TicketSetup sale={sale} />
+      </Stack>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  done: { minWidth: 96 },
+  // The sheet's own padding would cut the scrolling off above the window's edge.
+  body: { flex: 1, marginTop: -space.md, marginBottom: -space.lg },
+  scroller: { flex: 1 },
+  columns: { gap: space.md, paddingBottom: space.lg },
+  beside: { flexDirection: 'row', alignItems: 'flex-start', gap: space.lg },
+});

@@ -1,0 +1,40 @@
+import type { ServiceMode } from '@brivel/records';
+import type { TableView } from '@brivel/register';
+import { Grid, OptionButton, Panel, Text, useLayout } from '@brivel/ui';
+
+export interface TableSelectorProps {
+  readonly tables: readonly TableView[];
+  readonly selectedTableId: number | null;
+  readonly serviceMode: ServiceMode;
+  readonly onSelect: (tableId: number) => unknown;
+}
+
+function nameOf({ shape, label }: TableView): string {
+  return /booth/i.test(shape ?? '') && !/^booth\b/i.test(label) ? `Booth ${label}` : label;
+}
+
+export function TableSelector({ tables, selectedTableId, serviceMode, onSelect }: TableSelectorProps) {
+  const { isTablet } = useLayout();
+  if (serviceMode !== 'dine_in') {
+    return (
+      <Panel title="Dining Context" subtitle="Tables are only used for dine-in tickets">
+        <Text tone="muted">Pickup and delivery skip table selection.</Text>
+      </Panel>
+    );
+  }
+  return (
+    <Panel title="Dining Room" subtitle="Assign the ticket to a table">
+      <Grid columns={isTablet ? 3 : 2} gap="sm">
+        {tables.map((table) => (
+          <OptionButton
+            key={table.id}
+            label={nameOf(table)}
+            detail={`${table.seats} seats | ${table.status || 'open'}`}
+            selected={table.id === selectedTableId}
+            onPress={() => onSelect(table.id)}
+          />
+        ))}
+      </Grid>
+    </Panel>
+  );
+}

@@ -1,0 +1,62 @@
+import { useStore } from '@brivel/core';
+import { holdsPayment, showsTenderSheet } from '../payment/payment-flow';
+import { useRegisterFields } from '../sale-register';
+import type { OfSale } from '../sale-screen/sale-screen-flow';
+import { TicketContextPanel } from '../ticket-context/ticket-context-panel';
+import { OrderTypeSelector } from './order-type-selector';
+import { ServiceModeTabs } from './service-mode-tabs';
+import { TableSelector } from './table-selector';
+
+/** The half of the order setup that is about the open ticket. */
+export function TicketSetup({ sale }: OfSale) {
+  const { actions } = sale.register;
+  const view = useRegisterFields(
+    sale.register,
+    'serviceMode',
+    'tables',
+    'selectedTableId',
+    'orderTypes',
+    'selectedOrderTypeId',
+  );
+  return (
+    <>
+      <ServiceModeTabs value={view.serviceMode} onChange={actions.onServiceModeChange} />
+      <TableSelector {...view} onSelect={actions.onTableSelect} />
+      <OrderTypeSelector {...view} onSelect={actions.onOrderTypeSelect} />
+      <OrderDetails sale={sale} />
+    </>
+  );
+}
+
+function OrderDetails({ sale }: OfSale) {
+  const { register } = sale;
+  const { actions } = register;
+  const { cashOnDelivery, anonymousGuestEnabled, ...view } = useRegisterFields(
+    register,
+    'operatingStoreId',
+    'checkoutFields',
+    'guestSearchQuery',
+    'selectedGuest',
+    'guestResults',
+    'anonymousGuest',
+    'anonymousGuestEnabled',
+    'cashOnDelivery',
+  );
+  const isRegisterBusy = useStore(register, (now) => now.status === 'loading' || holdsPayment(now));
+  const isCharging = useStore(sale.payment, (state) => state.preflightRunning || showsTenderSheet(state));
+  return (
+    <TicketContextPanel
+      {...view}
+      deliveryPaymentMode={cashOnDelivery ? 'CASH_ON_DELIVERY' : 'PREPAID'}
+      disabled={isRegisterBusy || isCharging}
+      onAddressBusyChange={sale.setAddressBusy}
+      onCheckoutFieldChange={actions.onCheckoutFieldChange}
+      onGuestSearchChange={actions.onGuestSearchChange}
+      onGuestSearch={actions.onGuestSearch}
+      onGuestSelect={actions.onGuestSelect}
+      onGuestClear={actions.onGuestClear}
+      onGuestPhoneAttach={actions.onGuestPhoneAttach}
+      onGuestAnonymous={anonymousGuestEnabled ? actions.onGuestAnonymous : undefined}
+    />
+  );
+}

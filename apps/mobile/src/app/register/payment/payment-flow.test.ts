@@ -1,0 +1,60 @@
+import { normalizeStripePaymentIssue } from '@brivel/payments';
+import type { TerminalPayment } from '@brivel/register';
+import { expect, test, vi } from 'vitest';
+import { stagedRegister } from '../testing/staged-register';
+import { createPaymentFlow } from './payment-flow';
+
+const ISSUE = normalizeStripePaymentIssue(
+  { code: 'card_declined', message: 'Your card was declined.' },
+  { fallbackMessage: '' },
+);
+const AT_READER: TerminalPayment = {
+  mode: 'tap_to_pay',
+  provider: 'square',
+  clientSecret: '',
+  totalCents: 1080,
+  orderId: 8,
+  storeId: 3,
+  locationId: 'loc',
+  merchantDisplayName: 'Sol',
+};
+
+function open(retryAllowed: boolean) {
+  const register = stagedRegister({ terminalPayment: AT_READER });
+  register.actions.onTerminalPaymentDecline.mockImplementation(() => {
+    register.setState({ terminalPayment: null });
+    return { orderId: 8, retryAllowed };
+  });
+  const openOrder = vi.fn();
+  return { flow: createPaymentFlow(register, openOrder), actions: register.actions, openOrder };
+}
+
+test.each([
+  ['manualCardDeclined', true, false, ISSUE.message],
+  ['manualCardDeclined', false, false, expect.stringContaining('compensating void')],
+  ['stripeReaderDeclined', true, true, ISSUE.message],
+  ['stripeReaderDeclined', false, false, ISSUE.message],
+] as const)(
+  '%s, retry allowed %s: the order opens, with the reader %s',
+  (decline, retryAllowed, autoOpenCardReader, declineMessage) => {
+    const { flow, openOrder } = open(retryAllowed);
+    flow[decline](ISSUE);
+    expect(openOrder.mock.calls).toMatchObject([
+      [{ orderId: 8, paymentDeclined: true, autoOpenCardReader, declineMessage }],
+    ]);
+    expect(flow.getState().declinedNotice?.message).toBe(ISSUE.message);
+    void flow.payCash();
+    expect(flow.getState().declinedNotice).toBeNull();
+  },
+);
+
+test.each([true, false])(
+  'a Square decline stays at the register, and prepares the same mode again if allowed (%s)',
+  async (allowed) => {
+    const { flow, actions, openOrder } = open(allowed);
+    await flow.squareDeclined({ message: 'Declined.' });
+    expect(actions.onTerminalPaymentDecline).toHaveBeenCalledWith({ preserveOrderForRetry: true });
+    expect(actions.onPrepareTapToPayCheckout).toHaveBeenCalledTimes(allowed ? 1 : 0);
+    expect([actions.onPrepareCardPresentCheckout.mock.calls, openOrder.mock.calls]).toEqual([[], []]);
+  },
+);

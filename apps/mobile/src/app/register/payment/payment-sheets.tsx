@@ -1,0 +1,136 @@
+import { useStore } from '@brivel/core';
+import type { TicketLabelLine } from '@brivel/register';
+import { DEBIT_READER_CAPABILITY_ID } from '@brivel/sale-rules';
+import {
+  CashPaymentConfirmationModal,
+  CashPaymentModal,
+  ChargeActionSheet,
+  StripeCardReaderModal,
+  StripeManualCardModal,
+} from '../../payments';
+import { useRegisterFields } from '../sale-register';
+import type { OfSale } from '../sale-screen/sale-screen-flow';
+import { isDeliveryForm } from '../ticket-context/delivery-section';
+
+export interface PaymentSheetsProps extends OfSale {
+  /** Opens the label sheet on the lines of the finished sale. */
+  readonly onPrintLabels?: (lines: readonly TicketLabelLine[]) => void;
+}
+
+/** Each sheet exists only while it is open, so a tap on the ticket draws none of them. */
+export function PaymentSheets({ sale, onPrintLabels }: PaymentSheetsProps) {
+  const { chargeSheetOpen, cashTenderOpen } = useStore(sale.payment, (state) => state);
+  return (
+    <>
+      {chargeSheetOpen && <ChargeSheet sale={sale} />}
+      <ManualCard sale={sale} />
+      <CardReader sale={sale} />
+      {cashTenderOpen && <CashTender sale={sale} />}
+      <Confirmation sale={sale} onPrintLabels={onPrintLabels} />
+    </>
+  );
+}
+
+const ifAbout = (word: string, text: string | null) => (text?.toLowerCase().includes(word) ? text : null);
+
+function ChargeSheet({ sale: { register, payment } }: OfSale) {
+  const declinedNotice = useStore(payment, (state) => state.declinedNotice);
+  const { checkout, message, error, ...view } = useRegisterFields(
+    register,
+    'paymentOptions',
+    'selectedPaymentOptionId',
+    'taxIncludedPricing',
+    'paymentFeeContext',
+    'tipPercent',
+    'checkoutReady',
+    'checkout',
+    'message',
+    'error',
+  );
+  return (
+    <ChargeActionSheet
+      {...view}
+      visible
+      checkoutSummary={checkout}
+      offlineNotice={ifAbout('offline', message)}
+      termsNotice={ifAbout('terms', error)}
+      declinedPaymentNotice={declinedNotice}
+      onClose={payment.closeChargeSheet}
+      onTipPercentChange={register.actions.onTipChange}
+      onPaymentOptionSelect={register.actions.onPaymentOptionSelect}
+      onPrepareCashCheckout={() => void payment.payCash()}
+      onPrepareManualCardCheckout={() => void payment.payByManualCard()}
+      onPrepareCardPresentCheckout={() => void payment.payByReader()}
+      onPrepareTapToPayCheckout={() => void payment.payByTap()}
+      onBeginCashTenderFlow={payment.openCashTender}
+    />
+  );
+}
+
+function CashTender({ sale: { register, payment } }: OfSale) {
+  const { checkout, selectedPaymentOptionId } = useRegisterFields(register, 'checkout', 'selectedPaymentOptionId');
+  return (
+    <CashPaymentModal
+      visible
+      debitReader={selectedPaymentOptionId === DEBIT_READER_CAPABILITY_ID}
+      totalDue={checkout.total}
+      onClose={payment.closeCashTender}
+      onConfirm={({ cashTendered, changeDue }) => void payment.payCash({ cashTendered, changeDue })}
+    />
+  );
+}
+
+function ManualCard({ sale: { register, payment } }: OfSale) {
+  const card = useStore(register, (view) => view.manualCardPayment);
+  if (!card) return null;
+  return (
+    <StripeManualCardModal
+      {...card}
+      visible
+      onClose={register.actions.onDismissManualCardPayment}
+      onSuccess={payment.manualCardApproved}
+      onDecline={payment.manualCardDeclined}
+    />
+  );
+}
+
+function CardReader({ sale: { register, payment } }: OfSale) {
+  const charge = useStore(register, (view) => view.terminalPayment);
+  const isDelivery = useStore(register, (view) => isDeliveryForm(view.checkoutFields));
+  if (!charge || charge.provider === 'square') return null;
+  return (
+    <StripeCardReaderModal
+      {...charge}
+      visible
+      platformFeeCents={charge.applicationFeeCents}
+      requireOnline={isDelivery}
+      onClose={() => void register.actions.onDismissTerminalPayment()}
+      onSuccess={payment.readerApproved}
+      onDecline={payment.stripeReaderDeclined}
+    />
+  );
+}
+
+function Confirmation({ sale: { register }, onPrintLabels }: PaymentSheetsProps) {
+  const { onPrintCashReceipt, onDismissCashConfirmation } = register.actions;
+  const confirmation = useStore(register, (view) => view.cashConfirmation);
+  if (!confirmation) return null;
+  const { labelLines, ...outcome } = confirmation;
+
+  function printLabels() {
+    if (labelLines.length === 0) return;
+    onPrintLabels?.(labelLines);
+    onDismissCashConfirmation();
+  }
+
+  return (
+    <CashPaymentConfirmationModal
+      {...outcome}
+      visible
+      labelCount={labelLines.length}
+      onPrintLabels={onPrintLabels && printLabels}
+      onPrintReceipt={() => void onPrintCashReceipt()}
+      onClose={onDismissCashConfirmation}
+    />
+  );
+}

@@ -1,0 +1,154 @@
+import { heldReply, scriptAppService } from '@brivel/api/testing';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import type { RestaurantPosViewModel } from '@brivel/register';
+import { POS_VIRTUAL_CATEGORY_KEYPAD, POS_VIRTUAL_CATEGORY_PACK_DEALS } from '@brivel/sale-rules';
+import { act, fireEvent, screen, within } from '@testing-library/react';
+import { beforeEach, expect, test } from 'vitest';
+import { button, isDisabled, PHONE, press, setWindowWidth, shows, showSale, TABLET } from '../testing/show-sale';
+import { complianceView, registerView, sessionView } from '../testing/views';
+
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest();
+  scriptAppService();
+});
+
+const tab = (name: string) => screen.getByRole('tab', { name });
+const { checkout } = registerView();
+
+test('a half-typed amount outlasts a change of pane and a turn of the device', async () => {
+  const { actions } = await showSale({ selectedCategoryId: POS_VIRTUAL_CATEGORY_KEYPAD }, PHONE);
+  for (const key of '45') fireEvent.click(button(key));
+  await press(tab('Cart (1)'));
+  expect(screen.queryByRole('button', { name: '+ Add to Cart' })).toBeNull();
+  await press(tab('Products'));
+  setWindowWidth(TABLET);
+  expect(screen.queryByRole('tab')).toBeNull();
+  fireEvent.click(button('0'));
+  await press(button('+ Add to Cart'));
+  expect(actions.onAddCustomProduct.mock.calls).toEqual([[4.5]]);
+  expect(isDisabled(button('+ Add to Cart'))).toBe(true);
+});
+
+test('the keypad ignores a ninth digit', async () => {
+  await showSale({ selectedCategoryId: POS_VIRTUAL_CATEGORY_KEYPAD });
+  const nine = button('9');
+  for (let digit = 0; digit < 9; digit++) fireEvent.click(nine);
+  screen.getByText('$999999.99');
+  fireEvent.click(button('Delete last digit'));
+  screen.getByText('$99999.99');
+});
+
+test('only active deals are offered, each with its price an item', async () => {
+  const deal = { id: 4, name: 'Three tacos', fixedPrice: 10, requiredQuantity: 3, active: true };
+  const packDeals = [deal, { ...deal, id: 5, name: 'Ended', active: false }];
+  const { actions } = await showSale({ selectedCategoryId: POS_VIRTUAL_CATEGORY_PACK_DEALS, packDeals });
+  await press(screen.getByText('3 items @ $3.33 each'));
+  expect(actions.onSelectPackDeal).toHaveBeenCalledWith(4);
+  expect(shows('Ended')).toBe(false);
+});
+
+test('a refusal is seen once, with the setup closed or open; a blocked cannabis cart is not among them', async () => {
+  const { change } = await showSale({ error: 'Do not retake payment.' });
+  expect(screen.getByRole('alert').textContent).toBe('Do not retake payment.');
+  await press(button('Order setup'));
+  expect(screen.getAllByText('Do not retake payment.')).toHaveLength(1);
+  await press(button('Close order setup'));
+  await change({
+    error: 'Over the limit.',
+    cannabisCompliance: complianceView({}, { blockedMessage: 'Over the limit.' }),
+  });
+  expect(shows('Over the limit.')).toBe(false);
+});
+
+test('the setup opens when the session is lost, and stays closed once it was closed', async () => {
+  const { change } = await showSale();
+  await change({ workspaceSession: sessionView({ status: 'missing_token', tokenConfigured: false }) });
+  screen.getByText('Status: missing_token | Token: missing');
+  await press(button('Close order setup'));
+  await change({ message: 'Anything else changed.' });
+  expect(shows('Cashier Session')).toBe(false);
+});
+
+test('Charge checks once, then leads through the tender to the register; no wait covers a payment', async () => {
+  const { actions, change } = await showSale();
+  const preflight = heldReply();
+  actions.onPreflightCharge.mockImplementation(async () => (await preflight.reply()) === true);
+  const charge = button('Charge');
+  fireEvent.click(charge);
+  await press(charge);
+  expect(actions.onPreflightCharge).toHaveBeenCalledTimes(1);
+  screen.getByText('Calculating total…');
+  await act(() => preflight.release(false));
+  expect(screen.queryByRole('dialog')).toBeNull();
+
+  await press(charge);
+  await act(() => preflight.release(true));
+  await change({ status: 'loading', message: 'Offline: cash only.' });
+  expect([shows('Saving your order…'), screen.getAllByText('Offline: cash only.').length]).toEqual([false, 2]);
+  await press(button(/^Pay with cash/i));
+  await press(button(/^Exact/i));
+  await press(button('Submit cash payment'));
+  expect(actions.onPrepareCashCheckout.mock.calls).toEqual([[{ cashTendered: checkout.total, changeDue: 0 }]]);
+  screen.getByText('Saving your order…');
+});
+
+const sums = () =>
+  within(screen.getByRole('group', { name: 'Checkout' }))
+    .getAllByLabelText(/: |^Tax /)
+    .map((row) => row.getAttribute('aria-label'));
+
+test.each<[string, Partial<RestaurantPosViewModel>, string[]]>([
+  ['no deductions', {}, ['Subtotal: $10.00', 'Tax: $0.80', 'Tip: $0.00', 'Total: $10.80']],
+  [
+    'all of them',
+    { checkout: { ...checkout, subtotal: 1200, cartDiscount: 2, exciseTax: 1.2, loyaltyDiscount: 1 } },
+    [
+      'Subtotal: $1200.00',
+      'Discount (Cart): -$2.00',
+      'Tax: $0.80',
+      'Excise: $1.20',
+      'Tip: $0.00',
+      'Reward: -$1.00',
+      'Total: $10.80',
+    ],
+  ],
+  [
+    'tax in the prices',
+    { taxIncludedPricing: true, checkout: { ...checkout, tax: 0 } },
+    ['Subtotal: $10.00', 'Tax included in prices', 'Tip: $0.00', 'Total: $10.80'],
+  ],
+  [
+    'exempt, though it is in the prices',
+    { taxIncludedPricing: true, checkout: { ...checkout, tax: 0, taxExempt: true } },
+    ['Subtotal: $10.00', 'Tax (exempt): $0.00', 'Tip: $0.00', 'Total: $10.80'],
+  ],
+])('the sums with %s', async (_, fields, rows) => {
+  await showSale(fields);
+  expect(sums()).toEqual(rows);
+});
+
+test.each<[Partial<RestaurantPosViewModel>, string, boolean]>([
+  [{}, 'Save Ticket', true],
+  [{ latestOrderId: 8, paymentOptions: [] }, 'Update Ticket', false],
+  [{ latestOrderId: 8, cashOnDelivery: true, checkoutReady: false }, 'Save Cash on Delivery', false],
+])('%o is saved by "%s"; it may be charged, also from the products of a phone: %s', async (fields, save, mayCharge) => {
+  const { actions } = await showSale(fields, PHONE);
+  expect(isDisabled(button('Charge'))).toBe(!mayCharge);
+  await press(tab('Cart (1)'));
+  expect(isDisabled(button('Charge'))).toBe(!mayCharge);
+  await press(button(save));
+  expect(actions.onSaveTicket).toHaveBeenCalledOnce();
+});
+
+test.each([
+  [null, 'Choose a table'],
+  ['5', 'Table 5'],
+  ['booth 2', 'booth 2'],
+  ['Tableside', 'Table Tableside'],
+])('the table %s reads "%s"', async (label, place) => {
+  const tables = label ? [{ id: 1, label, seats: 4, roomId: 0, status: 'occupied' as const }] : [];
+  await showSale({ tables, selectedTableId: 1, latestOrderId: 42 });
+  await press(button(`Current check: ${place}, order 42, 1 item. Edit order setup.`));
+  screen.getByText('Dining Room');
+});

@@ -1,0 +1,101 @@
+import { useStore } from '@brivel/core';
+import { isCannabisBusiness, POS_VIRTUAL_CATEGORY_KEYPAD, POS_VIRTUAL_CATEGORY_PACK_DEALS } from '@brivel/sale-rules';
+import { Row, sizes, space, Text, useLayout } from '@brivel/ui';
+import { StyleSheet, View } from 'react-native';
+import { FinePrint } from '../fine-print';
+import { RestaurantCheckSummary } from '../order-setup/restaurant-check-summary';
+import { useRegisterFields } from '../sale-register';
+import { HeaderButton } from './header-button';
+import type { OfSale } from './sale-screen-flow';
+import { StatusLines } from './status-lines';
+
+/** From here on the open check fits between the title and the buttons, and the products gain its line. */
+const CHECK_IN_HEADER_MIN_WIDTH = 1120;
+
+export function SaleHeader({ sale }: OfSale) {
+  const { register, workspace } = sale;
+  const { isSplit, width } = useLayout();
+  const { session, selectedCategoryId } = useRegisterFields(register, 'session', 'selectedCategoryId');
+  const { bulkMode, setupAt } = useStore(sale, (state) => state);
+  const showsProducts =
+    selectedCategoryId !== POS_VIRTUAL_CATEGORY_KEYPAD && selectedCategoryId !== POS_VIRTUAL_CATEGORY_PACK_DEALS;
+
+  const isRestaurant = session.businessType.toLowerCase() === 'restaurant';
+  const hasRoomForCheck = isRestaurant && width >= CHECK_IN_HEADER_MIN_WIDTH;
+
+  function beginBulk() {
+    sale.setBulkMode(true);
+    sale.showPane('main');
+  }
+
+  return (
+    <View style={styles.header}>
+      <Row gap={isSplit ? 'sm' : 'xs'}>
+        <View style={hasRoomForCheck ? styles.shortTitles : styles.titles}>
+          <Text variant="heading" role="heading" aria-level={1} numberOfLines={1}>
+            {workspace.workspaceLabel ?? 'Register'}
+          </Text>
+          <FinePrint numberOfLines={1}>{session.storeName || session.restaurantName}</FinePrint>
+        </View>
+        {hasRoomForCheck && (
+          <View style={styles.titles}>
+            <CheckSummary sale={sale} />
+          </View>
+        )}
+        {/* First, so that the other two stand still when it comes and goes. */}
+        {isCannabisBusiness(session.businessType) && showsProducts && (
+          <HeaderButton icon="layers" label="Bulk Options" selected={bulkMode} onPress={beginBulk} />
+        )}
+        <HeaderButton icon="sliders" label="Setup" aria-label="Order setup" onPress={() => sale.openSetup('top')} />
+        <HeaderButton icon="sync" label="Refresh" aria-label="Refresh POS" onPress={register.actions.onRefresh} />
+      </Row>
+      <Row gap="lg" align="flex-start">
+        <View style={styles.titles}>
+          <StatusLines register={register} silent={setupAt !== null} />
+        </View>
+        {hasRoomForCheck && <View style={[styles.deviceStatus, styles.besideLines]}>{sale.deviceStatus}</View>}
+      </Row>
+      {isRestaurant && !hasRoomForCheck && (
+        <View style={[styles.strip, isSplit && styles.sideBySide]}>
+          <View style={isSplit && styles.titles}>
+            <CheckSummary sale={sale} />
+          </View>
+          <View style={isSplit && styles.deviceStatus}>{sale.deviceStatus}</View>
+        </View>
+      )}
+    </View>
+  );
+}
+
+function CheckSummary({ sale }: OfSale) {
+  const { tables, orderTypes, ...view } = useRegisterFields(
+    sale.register,
+    'serviceMode',
+    'tables',
+    'selectedTableId',
+    'orderTypes',
+    'selectedOrderTypeId',
+    'latestOrderId',
+    'cartItemCount',
+  );
+  return (
+    <RestaurantCheckSummary
+      serviceMode={view.serviceMode}
+      tableLabel={tables.find(({ id }) => id === view.selectedTableId)?.label}
+      orderTypeLabel={orderTypes.find(({ id }) => id === view.selectedOrderTypeId)?.label}
+      orderId={view.latestOrderId}
+      itemCount={view.cartItemCount}
+      onEdit={() => sale.openSetup('ticket')}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  header: { paddingHorizontal: space.lg, paddingTop: space.sm },
+  titles: { flex: 1 },
+  shortTitles: { maxWidth: 180, marginRight: space.sm },
+  strip: { gap: space.sm, paddingBottom: space.sm },
+  sideBySide: { flexDirection: 'row', alignItems: 'flex-start' },
+  deviceStatus: { width: sizes.sidePane },
+  besideLines: { paddingVertical: space.sm },
+});

@@ -1,0 +1,55 @@
+import { useStore } from '@brivel/core';
+import { Icon, makeStyles, space, Text, useLayout } from '@brivel/ui';
+import { View } from 'react-native';
+import { FinePrint } from '../fine-print';
+import type { SaleRegister } from '../sale-register';
+
+interface StatusLinesProps {
+  readonly register: SaleRegister;
+  /** The lines stand elsewhere just now. Their room is kept. */
+  readonly silent?: boolean;
+}
+
+/**
+ * The register's last refusal and message. Room for a usual one is always kept, so that a message moves nothing under
+ * the finger; a longer text takes more, since its end may be "Do not retake payment".
+ */
+export function StatusLines({ register, silent }: StatusLinesProps) {
+  const styles = useStyles();
+  const { isSplit } = useLayout();
+  const error = useStore(register, (view) =>
+    view.error === view.cannabisCompliance?.blockedMessage ? null : view.error,
+  );
+  const message = useStore(register, (view) => view.message);
+  return (
+    <View style={[styles.lines, isSplit && styles.oneLine]}>
+      {error && !silent ? (
+        <View role="alert" aria-live="assertive" style={styles.error}>
+          <Icon name="error" tone="danger" size={18} />
+          <Text variant="label" tone="danger" style={styles.words}>
+            {error}
+          </Text>
+        </View>
+      ) : null}
+      <View role="status" aria-live="polite">
+        {message && !silent ? <FinePrint tone="default">{message}</FinePrint> : null}
+      </View>
+    </View>
+  );
+}
+
+const useStyles = makeStyles((theme) => ({
+  lines: { minHeight: 40, justifyContent: 'center', paddingVertical: 2 },
+  oneLine: { minHeight: 36 },
+  error: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.sm,
+    marginVertical: 2,
+    paddingHorizontal: 10,
+    paddingVertical: space.xs,
+    borderRadius: 10,
+    backgroundColor: theme.dangerLight,
+  },
+  words: { flex: 1 },
+}));

@@ -1,0 +1,13 @@
+import { createStore } from '@brivel/core';
+import type { RestaurantPosActions, RestaurantPosViewModel } from '@brivel/register';
+import { vi, type Mock } from 'vitest';
+import { registerView } from './views';
+
+type SpiedActions = { readonly [Name in keyof RestaurantPosActions]: Mock<RestaurantPosActions[Name]> };
+
+/** A register that shows whatever a test sets, and whose every action is a spy, made when it is first asked for. */
+export function stagedRegister(fields: Partial<RestaurantPosViewModel> = {}) {
+  const spies: Record<string | symbol, Mock> = {};
+  const actions = new Proxy(spies, { get: (_, name) => (spies[name] ??= vi.fn()) }) as SpiedActions;
+  return { ...createStore(registerView(fields)), actions };
+}

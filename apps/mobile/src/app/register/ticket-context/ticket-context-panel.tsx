@@ -1,0 +1,82 @@
+import { Icon, ListRow, ListSection, Panel, sizes, Text, Touchable, useLayout } from '@brivel/ui';
+import { useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { CheckoutFieldEntry } from './checkout-field-entry';
+import { DeliverySection, isDeliveryForm, type DeliverySectionProps } from './delivery-section';
+import { GuestSection, type GuestSectionProps } from './guest-section';
+
+export interface TicketContextPanelProps extends GuestSectionProps, DeliverySectionProps {}
+
+/** Everything about the open ticket that is not a line: its guest, its form, and how a delivery is paid. */
+export function TicketContextPanel(props: TicketContextPanelProps) {
+  const { checkoutFields, selectedGuest: guest, disabled = false, onOpenOrderHistory } = props;
+  const { isSplit } = useLayout();
+  const [isExpanded, setExpanded] = useState(false);
+  // Held here, so that it outlasts folding the details away.
+  const [phone, setPhone] = useState('');
+  const isDelivery = isDeliveryForm(checkoutFields);
+  const fields = checkoutFields.filter(({ fieldName }) => fieldName.trim().toLowerCase() !== 'payment mode');
+
+  return (
+    <Panel
+      title="Order details"
+      subtitle={guest?.displayName || (isDelivery ? 'Delivery contact and guest' : 'Guest and loyalty are optional')}
+    >
+      {guest && !props.anonymousGuest && onOpenOrderHistory && (
+        <ListSection>
+          <ListRow
+            icon="history"
+            label="View"
+            description={`${guest.displayName} · Previous visits`}
+            aria-label={`View customer activity for ${guest.displayName}`}
+            disabled={disabled}
+            onPress={onOpenOrderHistory}
+          />
+        </ListSection>
+      )}
+      {/* A delivery's details never fold away, so there it would be a button that does nothing. */}
+      {!isSplit && !isDelivery && (
+        <Touchable
+          aria-label={isExpanded ? 'Hide order details' : 'Edit order details'}
+          aria-expanded={isExpanded}
+          onPress={() => setExpanded(!isExpanded)}
+          style={styles.toggle}
+        >
+          <Text variant="strong" tone="primary">
+            {isExpanded ? 'Hide details' : 'Edit guest and order details'}
+          </Text>
+          <Icon name={isExpanded ? 'chevron-up' : 'chevron-down'} tone="primary" size={20} />
+        </Touchable>
+      )}
+      {(isSplit || isExpanded || isDelivery) && (
+        <>
+          <GuestSection {...props} phone={phone} onPhoneChange={setPhone} />
+          {isDelivery && <DeliverySection {...props} />}
+          {checkoutFields.length === 0 && (
+            <Text variant="caption" tone="muted">
+              This order type does not require additional checkout form fields.
+            </Text>
+          )}
+          {fields.map((field) => (
+            <CheckoutFieldEntry
+              key={field.id}
+              field={field}
+              disabled={disabled}
+              onChange={props.onCheckoutFieldChange}
+            />
+          ))}
+        </>
+      )}
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  toggle: {
+    minHeight: sizes.touch,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    borderRadius: 8,
+  },
+});

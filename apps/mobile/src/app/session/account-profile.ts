@@ -1,0 +1,16 @@
+import type { UserRecord } from '@brivel/api';
+import { authStore, type AuthProfile } from '@brivel/core';
+
+export function fullName(user: UserRecord): string {
+  return `${user.firstName ?? ''} ${user.lastName ?? ''}`.trim();
+}
+
+/** The boot steps run meanwhile, so a store that they chose stays when the profile names none. */
+export function accountProfileOf(user: UserRecord, fallback = { name: '', role: 'Unknown' }): AuthProfile {
+  return {
+    id: user.id ?? 0,
+    name: fullName(user) || fallback.name,
+    role: user.role || fallback.role,
+    storeId: user.storeId ?? authStore.getState().storeId,
+  };
+}

@@ -1,0 +1,2 @@
+export { accountProfileOf, fullName } from './account-profile';
+export { clearMobileSession } from './clear-mobile-session';

@@ -1,0 +1,3 @@
+export { AdminNavigator } from './admin-navigator';
+export { MenuNavigator } from './menu-navigator';
+export { SettingsNavigator } from './settings-navigator';

@@ -1,0 +1,2 @@
+export { AndroidUpdateNotice } from './android-update-notice';
+export { UpdateOffer } from './update-offer';

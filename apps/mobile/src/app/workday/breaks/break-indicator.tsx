@@ -1,0 +1,80 @@
+import { brivelApi } from '@brivel/api';
+import { actingCashierId, currentRegisterScope, lockNativeRegister, useAuthStore } from '@brivel/core';
+import { Button, makeStyles, Row, space, Stack, Text } from '@brivel/ui';
+import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useFlow } from '../../common';
+import { isAuthorized, useRegisterAccess } from '../register-access';
+import { isOnBreak, runningBreak } from '../time-clock/sessions';
+import { useEmployeeManagementFeature } from '../time-clock/use-employee-management-feature';
+import { WORKDAY_QUERIES } from '../time-clock/workday-queries';
+import { NativeBreakStatusLabel } from './break-status-label';
+import { createEndBreakFlow } from './end-break-flow';
+
+const POLL_MS = 30_000;
+
+/** The banner above the open register. A break begins at the lock card; a running one can be ended here. */
+export function NativePosBreakIndicator() {
+  const styles = useStyles();
+  const queryClient = useQueryClient();
+  const [flow, { running, failure }] = useFlow(() => createEndBreakFlow(queryClient));
+  const { tenantSlug, token, storeId } = useAuthStore((account) => account);
+  const scope = useRegisterAccess(currentRegisterScope);
+  const userId = useRegisterAccess(actingCashierId);
+  const { enabled } = useEmployeeManagementFeature(storeId);
+  const isShown = useRegisterAccess(isAuthorized) && enabled;
+
+  const statusKey = [WORKDAY_QUERIES, 'status', tenantSlug, token, storeId, userId];
+  const { data: status } = useQuery({
+    queryKey: statusKey,
+    queryFn: isShown && storeId && userId ? () => brivelApi.workforce.status(storeId, userId) : skipToken,
+    staleTime: 0,
+    refetchInterval: POLL_MS,
+  });
+  if (!isShown) return null;
+
+  const session = status?.activeSession;
+  const onBreak = isOnBreak(session);
+  function endBreak(): void {
+    if (session && storeId && userId) void flow.run({ scope, storeId, userId, sessionId: session.id, statusKey });
+  }
+
+  return (
+    <Row
+      wrap
+      justify="flex-end"
+      role="group"
+      aria-label="Your break status"
+      style={[styles.banner, onBreak && styles.onBreak]}
+    >
+      {onBreak && (
+        <>
+          <Stack gap="none" style={styles.words}>
+            <NativeBreakStatusLabel startAt={runningBreak(session)?.startAt} />
+            <Text variant="caption" tone="muted">
+              Your working time resumes when you end your break.
+            </Text>
+            {failure?.scope === scope && failure.userId === userId && (
+              <Text role="alert" tone="danger">
+                {failure.message}
+              </Text>
+            )}
+          </Stack>
+          <Button label="End break & continue" busy={running} busyLabel="Ending break…" onPress={endBreak} />
+        </>
+      )}
+      <Button
+        variant="quiet"
+        icon={onBreak ? undefined : 'coffee'}
+        label={onBreak ? 'Break & shift options' : 'Go on break'}
+        disabled={running}
+        onPress={() => lockNativeRegister('break')}
+      />
+    </Row>
+  );
+}
+
+const useStyles = makeStyles((theme) => ({
+  banner: { columnGap: 0, paddingHorizontal: space.sm },
+  onBreak: { paddingVertical: space.sm, backgroundColor: theme.warningLight },
+  words: { flexGrow: 1, flexShrink: 1, flexBasis: 320, paddingHorizontal: space.sm },
+}));

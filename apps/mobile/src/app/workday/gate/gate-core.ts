@@ -1,0 +1,117 @@
+import {
+  actingCashierId,
+  authStore,
+  createExclusive,
+  createLatest,
+  createStore,
+  currentRegisterScope,
+  getNativeRegisterAccess,
+  workspaceStore,
+} from '@brivel/core';
+import { device } from '@brivel/device';
+import { isUnlocked } from '../register-access';
+import {
+  EMPTY_CARD,
+  ENTER_PIN_AGAIN,
+  type GateState,
+  idleDeadline,
+  INITIAL_GATE,
+  type VerifiedEmployee,
+} from './gate-state';
+
+/** Ends a run whose result is no longer wanted. Nobody is told. */
+class Abandoned extends Error {}
+
+export function insist(isStillWanted: boolean): asserts isStillWanted {
+  if (!isStillWanted) throw new Abandoned();
+}
+
+/** Gives what the work gives, and abandons the run if it is no longer wanted by then. */
+export type Wait = <Result>(work: Promise<Result>) => Promise<Result>;
+
+export const waitWhile =
+  (isStillWanted: () => boolean): Wait =>
+  async (work) => {
+    const result = await work;
+    insist(isStillWanted());
+    return result;
+  };
+
+export interface GateRun {
+  readonly storeId: number;
+  /** Nothing has locked or restarted the gate since the run began, and the register is the same. */
+  readonly holds: () => boolean;
+}
+
+/** Account, store, station and drawer. */
+export function registerPlace(): string {
+  const { selectedStationId, selectedDrawerId } = workspaceStore.getState();
+  return JSON.stringify([currentRegisterScope(), selectedStationId, selectedDrawerId]);
+}
+
+/** What every part of the gate shares: the state, the one run at a time, and the ways to start over. */
+export function createGateCore() {
+  const store = createStore<GateState>(INITIAL_GATE);
+  const { getState, setState } = store;
+  const versions = createLatest();
+  const runs = createExclusive();
+
+  /** Back to the PIN. A run under way goes on, and the notice stays unless another is given. */
+  const reset = (said: Partial<Pick<GateState, 'notice' | 'error' | 'closeout'>> = {}) =>
+    setState({ ...EMPTY_CARD, ...said });
+
+  function fullReset(notice = ''): void {
+    versions.cancel();
+    reset({ notice });
+  }
+
+  function hold(): () => boolean {
+    const isLatest = versions.hold();
+    const place = registerPlace();
+    return () => isLatest() && getState().enabled && registerPlace() === place;
+  }
+
+  /** An employee who no longer counts as verified is sent back to the PIN. */
+  function keepsVerified(employee: VerifiedEmployee): boolean {
+    const state = getState();
+    const isVerified =
+      state.employee === employee &&
+      employee.revision === getNativeRegisterAccess().revision &&
+      employee.operatorId === actingCashierId() &&
+      device.clock.now() < idleDeadline(state.touchedAt, state.inactivitySeconds);
+    if (!isVerified) reset({ notice: ENTER_PIN_AGAIN });
+    return isVerified;
+  }
+
+  /** Does nothing during another run, or before store and settings are known. A failure of an overtaken run is dropped. */
+  async function runAlone(work: (run: GateRun) => Promise<void>, onFailure: (error: unknown) => void): Promise<void> {
+    const { storeId } = authStore.getState();
+    const run = storeId && getState().feature && getState().enabled ? { storeId, holds: hold() } : null;
+    const release = run && runs.take();
+    if (!run || !release) return;
+    setState({ busy: true, error: '' });
+    try {
+      await work(run);
+    } catch (error) {
+      if (!(error instanceof Abandoned) && run.holds()) onFailure(error);
+    } finally {
+      release();
+      setState({ busy: false });
+    }
+  }
+
+  return {
+    ...store,
+    reset,
+    fullReset,
+    abandonRuns: versions.cancel,
+    hold,
+    keepsVerified,
+    runAlone,
+    isRunning: runs.isTaken,
+    /** The lock card is shown. */
+    isActive: () => getState().enabled && !isUnlocked(),
+  };
+}
+
+export type GateCore = ReturnType<typeof createGateCore>;

@@ -1,0 +1,52 @@
+import { sessionRepository } from '@brivel/api';
+import {
+  actingCashierId,
+  currentRegisterScope,
+  lockNativeRegister,
+  setActiveCashierSession,
+  unlockNativeRegister,
+  workspaceStore,
+} from '@brivel/core';
+import { errorMessage } from '@brivel/core/values';
+import { authenticateOfflineOperator, ensureOfflineEpisode } from '@brivel/offline';
+import { toastMessage } from '@brivel/ui/messages';
+import { type GateCore, type GateRun, insist, waitWhile } from './gate-core';
+
+/** Without a connection only the prepared operator's PIN opens the register, at the station that was prepared. */
+export async function openOffline(
+  gate: GateCore,
+  run: GateRun,
+  pin: string,
+  batch: (change: () => void) => void,
+): Promise<void> {
+  const wait = waitWhile(run.holds);
+  const operator = await wait(authenticateOfflineOperator(pin));
+  const { cashierId, employeeName, role, stationName, drawerId, drawerName } = operator;
+  const stationId = operator.stationId ?? null;
+  await wait(sessionRepository.setActingCashier({ id: cashierId, employeeName, userRole: { userRole: role } }));
+
+  batch(() => {
+    setActiveCashierSession({ stationId, stationName, drawerId, drawerName });
+    workspaceStore.setState({
+      selectedCashierId: cashierId,
+      selectedStationId: stationId,
+      selectedDrawerId: drawerId,
+      isWorkspaceReady: true,
+    });
+  });
+  // Another station has just restarted the gate. That was this run's own doing, so only what comes after it counts.
+  const holds = gate.hold();
+  gate.setState({ busy: true });
+
+  try {
+    await ensureOfflineEpisode();
+  } catch (error) {
+    insist(holds());
+    lockNativeRegister();
+    return gate.setState({ error: errorMessage(error, 'Offline activation was not acknowledged.') });
+  }
+  insist(holds() && actingCashierId() === cashierId);
+  unlockNativeRegister(currentRegisterScope(), cashierId);
+  gate.reset();
+  toastMessage.successToastWith10Seconds('Offline employee verified. Clock and break changes require connectivity.');
+}

@@ -1,0 +1,210 @@
+import {
+  type BreakPolicy,
+  brivelApi,
+  sessionRepository,
+  type TimeClockSession,
+  type TimeClockStatus,
+} from '@brivel/api';
+import {
+  actingCashierId,
+  currentRegisterScope,
+  isLocalDemoActive,
+  unlockNativeRegister,
+  workspaceStore,
+} from '@brivel/core';
+import { errorMessage, isPositiveId, trimmedText } from '@brivel/core/values';
+import { prepareOfflineOperator } from '@brivel/offline';
+import { toastMessage } from '@brivel/ui/messages';
+import { confirmChange, type Question } from '../confirm-change';
+import { isClockedOut, isOnBreak, isUnchanged } from '../time-clock/sessions';
+import { breakConfirmation } from '../time-clock/time-texts';
+import { type GateCore, type GateRun, insist, type Wait, waitWhile } from './gate-core';
+import type { VerifiedEmployee } from './gate-state';
+
+export type WorkdayAction = 'open' | 'break' | 'clockout';
+
+const CLOCK_IN: Question = {
+  title: 'Clock in and open POS?',
+  message:
+    'Your working time will start now and the register will open under your name. You confirm you are starting work now.',
+  confirm: 'Clock in & open POS',
+  cancel: 'Not now',
+};
+const END_BREAK: Question = {
+  title: 'End your break and open POS?',
+  message: 'Your break ends now. Your working time resumes and the register opens under your name.',
+  confirm: 'End break & open POS',
+  cancel: 'Stay on break',
+};
+const CLOCK_OUT: Question = {
+  title: 'Clock out and finish your shift?',
+  message: 'Your working time and any active break will end now. The register stays locked.',
+  confirm: 'Clock out & finish shift',
+  cancel: 'Keep my shift open',
+};
+
+const ROLES_THAT_CLOCK_IN = new Set(['cashier', 'employee']);
+
+interface EmployeeRun extends GateRun {
+  readonly employee: VerifiedEmployee;
+  readonly who: { readonly storeId: number; readonly userId: number };
+  readonly wait: Wait;
+}
+
+const readStatus = ({ wait, who }: EmployeeRun) => wait(brivelApi.workforce.status(who.storeId, who.userId));
+
+/** Asked right before every change: another device, or the register's own buttons, may have come first. */
+async function rereadStatus(
+  run: EmployeeRun,
+  before: TimeClockSession | null,
+  advice: string,
+): Promise<TimeClockStatus> {
+  const status = await readStatus(run);
+  if (!isUnchanged(before, status.activeSession)) throw new Error(`Your workday status changed. ${advice}`);
+  return status;
+}
+
+async function confirmOrAbandon(run: EmployeeRun, question: Question, session: TimeClockSession | null): Promise<void> {
+  insist(await run.wait(confirmChange(question)));
+  await rereadStatus(run, session, 'Please try again.');
+}
+
+function breakTypeOf(policy: BreakPolicy | null): 'PAID' | 'UNPAID' {
+  const minutes = policy?.defaultDurationMinutes ?? 0;
+  const isAllowed = policy?.paidBreaksAllowed || policy?.unpaidBreaksAllowed;
+  if (!isAllowed || !Number.isInteger(minutes) || minutes < 10 || minutes > 240) {
+    throw new Error('Your manager needs to configure a valid break policy.');
+  }
+  return policy.unpaidBreaksAllowed ? 'UNPAID' : 'PAID';
+}
+
+/** What a verified employee can do at the gate. Only "open" unlocks the register. */
+export function createWorkdayActions(gate: GateCore, invalidate: () => void) {
+  const { workforce } = brivelApi;
+
+  async function runForEmployee(work: (run: EmployeeRun) => Promise<void>, failureText: string): Promise<void> {
+    const { employee } = gate.getState();
+    if (!employee) return;
+    await gate.runAlone(
+      (run) => {
+        const isWanted = () => run.holds() && gate.keepsVerified(employee);
+        insist(isWanted());
+        const who = { storeId: run.storeId, userId: employee.user.id };
+        return work({ ...run, employee, who, wait: waitWhile(isWanted) });
+      },
+      (error) => gate.setState({ error: errorMessage(error, failureText) }),
+    );
+  }
+
+  async function clockIn(run: EmployeeRun): Promise<void> {
+    const { selectedStationId, selectedDrawerId } = workspaceStore.getState();
+    const { requireStation } = await run.wait(workforce.getSettings(run.storeId));
+    if (requireStation && !isPositiveId(selectedStationId)) {
+      throw new Error('Select a register before clocking in. Ask your manager to set up this register.');
+    }
+    await confirmOrAbandon(run, CLOCK_IN, null);
+    const session = await run.wait(
+      workforce.clockIn({
+        ...run.who,
+        source: 'POS_MOBILE',
+        jobCode: 'DEFAULT',
+        stationId: selectedStationId ?? undefined,
+        drawerId: selectedDrawerId ?? undefined,
+        attestation: 'I confirm I am starting work now.',
+      }),
+    );
+    if (session?.status !== 'ACTIVE') throw new Error('Your clock-in was not confirmed. Please try again.');
+    invalidate();
+  }
+
+  async function endBreakToOpen(run: EmployeeRun, session: TimeClockSession | null): Promise<void> {
+    await confirmOrAbandon(run, END_BREAK, session);
+    const resumed = await run.wait(workforce.endBreak(run.who));
+    if (resumed?.status !== 'ACTIVE') throw new Error('Your break has not ended. Please check your workday.');
+    invalidate();
+  }
+
+  async function openRegister({ employee, holds }: EmployeeRun): Promise<void> {
+    const { id, firstName, lastName, role } = employee.user;
+    insist(holds() && gate.keepsVerified(employee));
+    // From here the employee is the acting cashier, which ends their verification: it is the run that must hold.
+    const wait = waitWhile(() => holds() && actingCashierId() === id);
+    await wait(sessionRepository.setActingCashier({ id, firstName, lastName, userRole: { userRole: role } }));
+    await wait(workspaceStore.activateVerifiedCashier(id));
+
+    let unprepared = '';
+    if (employee.pin && !isLocalDemoActive()) {
+      const preparation = prepareOfflineOperator(employee.pin, employee.user).catch((error: unknown) => {
+        unprepared = errorMessage(error, 'preparation failed');
+      });
+      await wait(preparation);
+    }
+    unlockNativeRegister(currentRegisterScope(), id);
+    gate.reset();
+    if (unprepared) {
+      toastMessage.warningToastWith10Seconds(`Register opened, but offline access is not prepared: ${unprepared}`);
+    }
+  }
+
+  async function open(run: EmployeeRun, session: TimeClockSession | null): Promise<void> {
+    if (isOnBreak(session)) await endBreakToOpen(run, session);
+    if (!session && ROLES_THAT_CLOCK_IN.has(trimmedText(run.employee.user.role).toLowerCase())) await clockIn(run);
+    await openRegister(run);
+  }
+
+  async function showBreak(run: EmployeeRun, session: TimeClockSession | null): Promise<void> {
+    if (!session) throw new Error('You’re not clocked in. Open POS to start your shift before taking a break.');
+    gate.setState({ view: 'break', breakPolicy: null });
+    if (!isOnBreak(session)) gate.setState({ breakPolicy: await run.wait(workforce.breakPolicy(run.storeId)) });
+  }
+
+  async function clockOut(run: EmployeeRun, session: TimeClockSession | null): Promise<void> {
+    if (!session) throw new Error('You are already clocked out. The register stays locked.');
+    await confirmOrAbandon(run, CLOCK_OUT, session);
+    const closed = await run.wait(workforce.clockOut(run.who));
+    if (!isClockedOut(closed)) throw new Error('Your clock-out was not confirmed. Check your status and retry.');
+    invalidate();
+    gate.reset({
+      closeout: { storeId: run.storeId, sessionId: closed.id },
+      notice: 'You’re clocked out. Your shift has ended and the register is locked.',
+    });
+  }
+
+  const steps = { open, break: showBreak, clockout: clockOut };
+
+  const action = (kind: WorkdayAction): Promise<void> =>
+    runForEmployee(async (run) => {
+      if (gate.getState().feature === 'off') return kind === 'open' ? openRegister(run) : undefined;
+      const status = await readStatus(run);
+      gate.setState({ status });
+      await steps[kind](run, status.activeSession);
+    }, 'Could not complete your workday action. The register stays locked.');
+
+  /** Starts a break, or ends the running one. The register stays locked either way. */
+  async function saveBreak(): Promise<void> {
+    const { status, breakPolicy, feature } = gate.getState();
+    const session = status?.activeSession;
+    if (!session || feature !== 'on') return;
+
+    await runForEmployee(async (run) => {
+      const { timezone } = await rereadStatus(run, session, 'Go back and check your status.');
+      const isEnding = isOnBreak(session);
+      const saved = await run.wait(
+        isEnding
+          ? workforce.endBreak(run.who)
+          : workforce.startBreak({ ...run.who, breakType: breakTypeOf(breakPolicy) }),
+      );
+      if (saved?.status !== (isEnding ? 'ACTIVE' : 'ON_BREAK')) {
+        throw new Error('Your break action was not confirmed. Check your status and retry.');
+      }
+      invalidate();
+      gate.reset({
+        notice: isEnding
+          ? 'Your break has ended. Sign in when you’re ready to use the register.'
+          : `${breakConfirmation(saved, timezone)} The register stays locked.`,
+      });
+    }, 'Could not save your break.');
+  }
+
+  return { action, saveBreak };
+}

@@ -1,0 +1,49 @@
+import { brivelApi, type CashierMergeRequest, type RosterUserPayload } from '@brivel/api';
+import { generatePassword } from './generate-password';
+import { type RosterUser, selectRosterEndpoint, type StoredBusinessType } from './roster-rules';
+
+function callsFor(type: StoredBusinessType) {
+  const { workspace } = brivelApi;
+  return selectRosterEndpoint(type) === 'employee'
+    ? {
+        list: workspace.fetchEmployeesForStore,
+        create: workspace.createEmployee,
+        update: workspace.updateEmployee,
+        remove: workspace.deleteEmployee,
+      }
+    : {
+        list: workspace.fetchCashiersForStore,
+        create: workspace.createCashier,
+        update: workspace.updateCashier,
+        remove: workspace.deleteCashier,
+      };
+}
+
+function requireCreatePin({ pin }: RosterUserPayload): string {
+  if (!pin) throw new Error('PIN is required to create a roster user.');
+  return pin;
+}
+
+export const rosterRepository = {
+  async fetchUsers(
+    storeId: number,
+    type: StoredBusinessType,
+    options?: { readonly skipCache?: boolean },
+  ): Promise<RosterUser[]> {
+    const users = await callsFor(type).list(storeId, options);
+    if (!Array.isArray(users)) throw new Error('The staff list could not be read.');
+    return users;
+  },
+
+  /** Staff sign in with their PIN. The password that an account must have is neither shown nor kept. */
+  async createUser(storeId: number, type: StoredBusinessType, payload: RosterUserPayload): Promise<void> {
+    await callsFor(type).create({ ...payload, storeId, pin: requireCreatePin(payload), password: generatePassword() });
+  },
+
+  updateUser: (storeId: number, type: StoredBusinessType, id: number, payload: RosterUserPayload): Promise<void> =>
+    callsFor(type).update({ ...payload, id, storeId }),
+
+  deleteUser: (id: number, type: StoredBusinessType): Promise<unknown> => callsFor(type).remove(id),
+
+  mergeCashiers: (request: CashierMergeRequest): Promise<void> => brivelApi.workspace.mergeCashier(request),
+};

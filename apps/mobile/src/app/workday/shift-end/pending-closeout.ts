@@ -1,0 +1,24 @@
+/** What the shift end leaves for the lock card. */
+export interface PendingShiftCloseout {
+  readonly scope: string;
+  readonly storeId: number;
+  readonly sessionId: number;
+  readonly notice: string;
+}
+
+function createCloseoutSlot() {
+  let pending: PendingShiftCloseout | null = null;
+  return {
+    setPendingShiftCloseout: (closeout: PendingShiftCloseout): void => {
+      pending = closeout;
+    },
+    /** Always empties the slot, so that no later sign-in finds another's shift in it. */
+    takePendingShiftCloseout: (scope: string): PendingShiftCloseout | null => {
+      const taken = pending;
+      pending = null;
+      return taken?.scope === scope ? taken : null;
+    },
+  };
+}
+
+export const { setPendingShiftCloseout, takePendingShiftCloseout } = createCloseoutSlot();

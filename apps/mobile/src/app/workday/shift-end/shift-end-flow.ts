@@ -1,0 +1,119 @@
+import { brivelApi, cashierApi } from '@brivel/api';
+import {
+  actingCashierId,
+  authStore,
+  beginNativeRegisterOperation,
+  createStore,
+  currentRegisterScope,
+  getActiveCashierSession,
+  getNativeRegisterAccess,
+  lockNativeRegister,
+} from '@brivel/core';
+import { errorMessage } from '@brivel/core/values';
+import { isWorkedBy } from '../register-access';
+import { isClockedOut, isUnchanged } from '../time-clock/sessions';
+import { setPendingShiftCloseout } from './pending-closeout';
+import { CLOSEOUT_SENT, printEmployeeCloseoutReport } from './print-closeout';
+
+interface ShiftEndState {
+  /** The `shiftEndKey` for which the dialog was opened. It shows for no other. */
+  readonly openFor: string | null;
+  readonly busy: boolean;
+  readonly error: string;
+}
+
+interface Shift {
+  readonly scope: string;
+  readonly storeId: number;
+  readonly userId: number;
+}
+
+const FAILED = 'Could not end shift. Please try again.';
+
+export const shiftEndKey = (): string => `${currentRegisterScope()}:${actingCashierId()}`;
+
+export function actingName(): string | null {
+  const { cashierName, profileName } = getActiveCashierSession();
+  return cashierName ?? profileName;
+}
+
+function assertStillWorking({ scope, userId }: Shift): void {
+  if (!isWorkedBy(scope, userId)) throw new Error('The active cashier or workspace changed. Please sign in again.');
+}
+
+async function during<Reply>(shift: Shift, call: Promise<Reply>): Promise<Reply> {
+  const reply = await call;
+  assertStillWorking(shift);
+  return reply;
+}
+
+/** Gives the id of the session that was closed. */
+async function clockOut(shift: Shift): Promise<number> {
+  const { storeId, userId } = shift;
+  const readSession = async () => (await during(shift, brivelApi.workforce.status(storeId, userId))).activeSession;
+
+  assertStillWorking(shift);
+  const session = await readSession();
+  if (!session) throw new Error('You are already clocked out. There is no active shift to end.');
+  if (!isUnchanged(session, await readSession())) throw new Error('Your shift status changed. Please try again.');
+  const closed = await during(shift, brivelApi.workforce.clockOut({ storeId, userId }));
+  if (!isClockedOut(closed)) throw new Error('Clock-out was not confirmed. Check your shift status and try again.');
+  return closed.id;
+}
+
+/** Gives the sentence that tells how it went. The shift has ended either way. */
+async function printCloseout(shift: Shift, sessionId: number): Promise<string> {
+  try {
+    const report = await during(shift, cashierApi.reports.getEmployeeCloseout({ storeId: shift.storeId, sessionId }));
+    const { success, message } = await printEmployeeCloseoutReport(report, actingName());
+    if (!success) throw new Error(message || 'Could not print closeout.');
+    return CLOSEOUT_SENT;
+  } catch (error) {
+    return `Printing failed: ${errorMessage(error, FAILED)} Use Print my closeout report to retry.`;
+  }
+}
+
+/** Ends the shift of whoever works the open register, and locks it. */
+export function createShiftEndFlow() {
+  const store = createStore<ShiftEndState>({ openFor: null, busy: false, error: '' });
+
+  async function endShift(shift: Shift, print: boolean): Promise<void> {
+    const sessionId = await clockOut(shift);
+    const sentences = ['Your shift has ended and the register is locked.'];
+    if (print) sentences.push(await printCloseout(shift, sessionId));
+
+    store.setState({ openFor: null });
+    if (!isWorkedBy(shift.scope, shift.userId)) return;
+    // The lock waits for the operation to end, so the card finds the notice when it appears.
+    setPendingShiftCloseout({ scope: shift.scope, storeId: shift.storeId, sessionId, notice: sentences.join(' ') });
+    lockNativeRegister();
+  }
+
+  async function finish(print: boolean): Promise<void> {
+    const { openFor, busy } = store.getState();
+    const { storeId } = authStore.getState();
+    const userId = actingCashierId();
+    if (busy || openFor !== shiftEndKey() || getNativeRegisterAccess().operationPending || !storeId || !userId) return;
+
+    store.setState({ busy: true, error: '' });
+    const endOperation = beginNativeRegisterOperation();
+    try {
+      await endShift({ scope: currentRegisterScope(), storeId, userId }, print);
+    } catch (error) {
+      store.setState({ error: errorMessage(error, FAILED) });
+    } finally {
+      store.setState({ busy: false });
+      endOperation();
+    }
+  }
+
+  return {
+    getState: store.getState,
+    subscribe: store.subscribe,
+    finish,
+    open: () => store.setState({ openFor: shiftEndKey(), error: '' }),
+    close(): void {
+      if (!store.getState().busy) store.setState({ openFor: null });
+    },
+  };
+}

@@ -1,0 +1,88 @@
+import { failure, heldReply, inTurn, type Script, settle } from '@brivel/api/testing';
+import { beginNativeRegisterOperation, setActiveCashierSession } from '@brivel/core';
+import { printService } from '@brivel/printing';
+import { afterEach, expect, test, vi } from 'vitest';
+import { isUnlocked } from '../register-access';
+import { lockedGate } from '../testing/locked-gate';
+import { CLOCK_OUT, ON_BREAK, STATUS, WORKING } from '../testing/time-clock-service';
+import { setPendingShiftCloseout, takePendingShiftCloseout } from './pending-closeout';
+import { printEmployeeCloseoutReport } from './print-closeout';
+import { createShiftEndFlow } from './shift-end-flow';
+
+const REPORT = 'GET reports/employee-closeout?storeId=3&sessionId=40';
+const ENDED = 'Your shift has ended and the register is locked.';
+
+const printerAnswers = (success: boolean, message = '') =>
+  vi.spyOn(printService, 'print').mockResolvedValue({ success, message });
+afterEach(() => void vi.restoreAllMocks());
+
+async function openDialog(script: Script = {}) {
+  const story = await lockedGate();
+  await story.enterPin();
+  await story.gate.action('open');
+  Object.assign(story.service.script, { [REPORT]: {} }, script);
+  const flow = createShiftEndFlow();
+  flow.open();
+  return { ...story, flow };
+}
+
+test.each<[boolean, boolean, Script, string]>([
+  [false, true, {}, ENDED],
+  [true, true, {}, `${ENDED} Closeout report sent to receipt printer.`],
+  [true, false, {}, `${ENDED} Printing failed: No paper. Use Print my closeout report to retry.`],
+  [
+    true,
+    true,
+    { [REPORT]: failure(403, 'Not yours.') },
+    `${ENDED} Printing failed: Not yours. Use Print my closeout report to retry.`,
+  ],
+])('the lock card tells how the shift ended (%#)', async (print, prints, script, notice) => {
+  printerAnswers(prints, 'No paper.');
+  const { flow, service, state } = await openDialog(script);
+  await Promise.all([flow.finish(print), flow.finish(print)]);
+  await settle();
+  expect(state()).toMatchObject({ notice, closeout: { storeId: 3, sessionId: 40 } });
+  expect([service.punches(), isUnlocked(), flow.getState().openFor]).toEqual([[CLOCK_OUT], false, null]);
+});
+
+test.each<[Script, string]>([
+  [{ [STATUS]: {} }, 'You are already clocked out. There is no active shift to end.'],
+  [
+    { [STATUS]: inTurn({ activeSession: WORKING }, { activeSession: ON_BREAK }) },
+    'Your shift status changed. Please try again.',
+  ],
+  [{ [CLOCK_OUT]: WORKING }, 'Clock-out was not confirmed. Check your shift status and try again.'],
+])('a shift that didn’t end leaves the register open (%#)', async (script, error) => {
+  const { flow } = await openDialog(script);
+  await flow.finish(false);
+  expect([flow.getState().error, isUnlocked()]).toEqual([error, true]);
+});
+
+test('nobody is clocked out during a payment, or once another cashier has taken over', async () => {
+  const held = heldReply();
+  const { flow, service } = await openDialog({ [STATUS]: held.reply });
+  const endPayment = beginNativeRegisterOperation();
+  await flow.finish(false);
+  endPayment();
+
+  void flow.finish(false);
+  await settle();
+  setActiveCashierSession({ cashierId: 8 });
+  await held.release({ activeSession: WORKING });
+  expect([service.punches(), flow.getState().busy]).toEqual([[], false]);
+});
+
+test.each([
+  [{ employeeReceipt: { employeeName: 'Own Name' } }, 'Acting Name', 'Own Name'],
+  [{ employeeTotals: [{ employeeName: 'Listed' }] }, 'Acting Name', 'Acting Name'],
+  [{ range: { cashierId: 7 }, employeeTotals: [] }, undefined, '#7'],
+])('the closeout of %j with the fallback %s names %s', async (report, fallback, name) => {
+  const print = printerAnswers(true);
+  await printEmployeeCloseoutReport(report, fallback);
+  expect(print).toHaveBeenCalledWith({ type: 'report', plainText: expect.stringContaining(name) });
+});
+
+test('another sign-in never finds the notice, and empties its slot', () => {
+  setPendingShiftCloseout({ scope: 'mine', storeId: 3, sessionId: 40, notice: ENDED });
+  expect([takePendingShiftCloseout('other'), takePendingShiftCloseout('mine')]).toEqual([null, null]);
+});

@@ -1,0 +1,29 @@
+import { fileURLToPath } from 'node:url';
+import { startApp } from '../../tests/browser/support';
+import type { BenchRow } from './measure';
+
+const rootView = fileURLToPath(new URL('fixtures/product-browser-page.tsx', import.meta.url));
+const PRODUCTS = 10_000;
+const FRAME = { name: 'one frame', value: 16.7 };
+
+export async function rows(): Promise<BenchRow[]> {
+  const app = await startApp({ rootView, page: 'production' });
+  try {
+    const page = await app.openPage({ size: 'tablet' });
+    await page.getByText('Menu Items').waitFor();
+    const table: BenchRow[] = [];
+    for (const kind of ['retail', 'cannabis']) {
+      const got = await page.evaluate(([of, count]) => window.measureBrowser(of, count), [kind, PRODUCTS] as const);
+      const fourPages = { name: 'with 100', value: got.viewsOfFourPages };
+      table.push(
+        { name: `${kind}: draw a keystroke's results`, value: got.keystroke, unit: 'ms', beside: FRAME },
+        { name: `${kind}: draw the page that makes 10,000`, value: got.lastPage, unit: 'ms', beside: FRAME },
+        { name: `${kind}: late frames of 240, scrolling 10,000`, value: got.lateFrames, unit: 'frames' },
+        { name: `${kind}: views with 10,000 loaded`, value: got.viewsOfAll, unit: 'views', beside: fourPages },
+      );
+    }
+    return table;
+  } finally {
+    await app.stop();
+  }
+}

@@ -1,0 +1,47 @@
+import { randomUUID } from 'node:crypto';
+import { asList, asRecord, isPositiveId, positiveIdOf } from '@brivel/core/values';
+import { route } from '@brivel/demo';
+import { askDemo, type StaffRequest, type StaffRoute } from './demo-bridge';
+
+const STRIPE = 'payment-gateway/client/stripe';
+const CARD_READER = { id: 3, name: 'Card Reader', title: 'Card Reader', type: 'CARD', active: true };
+
+function lookUpOrder({ state, query }: StaffRequest) {
+  const order = state.orders.find(({ clientOrderKey }) => clientOrderKey === query.get('clientOrderKey'));
+  if (!order) return { found: false };
+  const { id: orderId, deleted, paid, kdsTicketState } = order;
+  return { found: true, orderId, deleted, paid, kdsTicketState };
+}
+
+/** The demo calls an order that the regulator hasn't heard of "PENDING", which a checkout takes for an open attempt. */
+function complianceStatus(request: StaffRequest) {
+  const status = asRecord(askDemo(request));
+  return status.status === 'PENDING' && asList(status.attempts).length === 0
+    ? { ...status, status: 'NOT_STARTED' }
+    : status;
+}
+
+function issueIntent({ business, body }: StaffRequest) {
+  const amountCents = body.totalAmount;
+  if (!isPositiveId(amountCents) || amountCents < 50) throw new Error('The amount must be at least 50 cents.');
+  const id = `pi_${randomUUID().replaceAll('-', '')}`;
+  const clientSecret = `${id}_secret_${randomUUID()}`;
+  business.cards.intents.push({ id, clientSecret, orderId: positiveIdOf(body.orderId), amountCents });
+  return { clientSecret };
+}
+
+/** What a checkout needs beyond the demo's orders and payments. */
+export const paymentRoutes: readonly StaffRoute[] = [
+  route('GET', 'kds/orders/sync', lookUpOrder),
+  route('GET', 'cannabis-compliance/orders/{n}/status', complianceStatus),
+
+  route('GET', 'payment-gateway/client/{n}/cashier', (request) => [...asList(askDemo(request)), CARD_READER]),
+  route('GET', `${STRIPE}/connection_token/{n}`, () => ({ secret: `pst_test_${randomUUID()}` })),
+  route('GET', `${STRIPE}/location/{n}`, ({ business: { cards } }) =>
+    cards.locationId ? [{ locationId: cards.locationId }] : [],
+  ),
+  route('POST', `${STRIPE}/client_secret/{n}`, issueIntent),
+  route('GET', `${STRIPE}/recognition/{n}/pre-check`, ({ business }) => business.cards.recognition),
+  route('POST', `${STRIPE}/recognition/{n}`, ({ business, body }) => ({ id: business.cards.contacts.push(body) })),
+  route('POST', 'payments/stripe/declines', ({ business, body }) => ({ id: business.cards.declines.push(body) })),
+];
