@@ -1,3 +1,4 @@
+import { File } from 'node:buffer';
 import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, test } from 'vitest';
@@ -74,8 +75,10 @@ test.each(['data:image/png;base64,AP8NCg==', 'content://7'])(
     const filename = 'piña"\r\nContent-Type: text/html.png';
     const { body, contentType } = await multipartFileBody({ name: 'file', source, filename, mimeType: 'image/png' });
 
-    const file = (await new Response(body, { headers: { 'Content-Type': contentType } }).formData()).get('file');
-    if (!(file instanceof Blob)) throw new Error('The form holds no file.');
+    const form = await new Response(body, { headers: { 'Content-Type': contentType } }).formData();
+    // React Native's declarations hide the standard `get` and `File`.
+    const [file]: unknown[] = form.getAll('file');
+    if (!(file instanceof File)) throw new Error('The form holds no file.');
     expect([file.name, file.type]).toEqual([filename, 'image/png']);
     expect([...new Uint8Array(await file.arrayBuffer())]).toEqual([0, 255, 13, 10]);
   },
