@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { startApp, type AppPage } from './support';
-import { openDeviceSession, waitForTabs } from './support/register';
+import { declineProductImports, openDeviceSession, waitForTabs } from './support/register';
 import { button, field, openAppWithService, waitForLogin } from './support/sign-in';
 import { accountEntryNames } from './support/stored-entries';
 import { unlockRegister } from './support/workday';
@@ -18,6 +18,7 @@ test.each([
   '%s outlasts a reload, asks no service and leaves no sign-in behind',
   async (business, address, choice, size) => {
     const { service, app, page } = await openAppWithService({ size });
+    await declineProductImports(page);
     // The login screen's probe shows that the service can be reached, so that its silence below means something.
     await expect.poll(() => service.requests.length, { timeout: 30_000 }).toBeGreaterThan(0);
 
@@ -48,6 +49,7 @@ test('without a network the demo changes its business, and a reload finds the ne
   const app = await startApp();
   onTestFinished(app.stop);
   const page = await app.openPage();
+  await declineProductImports(page);
   await waitForLogin(page);
   await page.setConnected(false);
   await button(page, 'Restaurant demo').click();

@@ -154,8 +154,8 @@ describe('in a page', () => {
     page.takeErrors();
   });
 
-  test("a reload inside a transaction rolls it back, and it's the other page's turn", async () => {
-    const [page, other] = [await app.openPage(), await app.openPage()];
+  test('a reload inside a transaction rolls it back', async () => {
+    const page = await app.openPage();
     await page.evaluate(async () => {
       const database = await window.device.sqlite.open('reload.db');
       await database.execute('CREATE TABLE sales (id TEXT)');
@@ -167,12 +167,13 @@ describe('in a page', () => {
         });
       });
     });
-    const waiting = other.evaluate(async () => {
+    await page.reload();
+    await page.waitForFunction(() => 'device' in window);
+    const rows = await page.evaluate(async () => {
       const database = await window.device.sqlite.open('reload.db');
       return (await database.execute('SELECT id FROM sales')).rows;
     });
-    await page.reload();
-    expect(await waiting).toEqual([]);
+    expect(rows).toEqual([]);
   });
 
   test('a page of another origin gets nothing, even with the token', async () => {
@@ -181,7 +182,7 @@ describe('in a page', () => {
     await page.goto(await serve((_, response) => response.end('elsewhere')));
     const outcomes = await page.evaluate(
       async ([url, stolen]) => {
-        const socket = new WebSocket(`${url?.replace('http', 'ws')}_device?token=${stolen}`);
+        const socket = new WebSocket(`${url?.replace('http', 'ws')}_device?token=${stolen}&page=a`);
         return Promise.all([
           new Promise((resolve) =>
             Object.assign(socket, { onopen: () => resolve('open'), onclose: () => resolve('refused') }),

@@ -12,7 +12,7 @@ import {
   waitForLogin,
 } from './support/sign-in';
 import { lockCard, openPos, unlockRegister } from './support/workday';
-import { accountEntryNames } from './support/stored-entries';
+import { accountEntryNames, storedEntries } from './support/stored-entries';
 
 const PIN = '135790';
 const PATIENTLY = { timeout: 30_000 };
@@ -199,6 +199,18 @@ test('a half set up account takes up its first unfinished step at every start, a
   await heading(page, 'Welcome, Olivia Owner').waitFor();
 
   expect(service.business(tenant).stores).toMatchObject([{ id: 1, storeName: 'Humo & Sal' }]);
+});
+
+test('a slow profile leaves the wizard as it was filled in', async () => {
+  const { service, app, page } = await openAppWithService();
+  service.disturb({ kind: 'slow', delayMs: 5000, only: /^GET user\/profile/ });
+  await signInWithPassword(page, testAccount('half-set-up', 'dispensary').email);
+  await button(page, 'Next').click();
+  await field(page, 'Business name').fill('High Desert');
+
+  // The owner's own database is opened once the profile has said who that is.
+  await expect.poll(() => Object.keys(storedEntries(app, 'storage')).join(), PATIENTLY).toContain('brivel_owner_');
+  expect(await field(page, 'Business name').inputValue()).toBe('High Desert');
 });
 
 test('after an expired session the next business gets its own wizards and chooses its own register', async () => {

@@ -102,6 +102,35 @@ test('a closed till is changed for an open one, which the station keeps', async 
   expect(business.tillEvents).toEqual([]);
 });
 
+test('a register whose drawer was removed can be given another', async () => {
+  const { service, page } = await openAppWithService();
+  const { email, tenant } = testAccount('till-to-count');
+  await signInWithPassword(page, email);
+  await openRegister(page, 'Olivia Owner', 'Register 1');
+  await unlockRegister(page);
+  service.business(tenant).drawers.length = 0;
+  await page.reload();
+  await unlockRegister(page);
+  await heading(page, 'Check your register').waitFor();
+  await button(page, 'Change till').click();
+  await card(page, 'cashier', 'Olivia Owner').waitFor();
+});
+
+test('a second page takes the register over, and the first says so until it is chosen again', async () => {
+  const { app, page } = await openAppWithService();
+  await signInWithPassword(page, testAccount('ready').email);
+  await card(page, 'cashier', 'Olivia Owner').waitFor();
+  const second = await app.openPage();
+  await heading(page, 'Brivel is open in another window').waitFor();
+  await button(second, 'Sign Out').click();
+  await waitForLogin(second);
+  await eventually(() => accountEntryNames(app)).toEqual([]);
+
+  await page.getByRole('link', { name: 'Use Brivel here' }).click();
+  await waitForLogin(page);
+  await heading(second, 'Brivel is open in another window').waitFor();
+});
+
 test('a sign-out before the register is open also drops the choices made so far', async () => {
   const { service, app, page } = await openAppWithService();
   await signInWithPassword(page, testAccount('ready').email);

@@ -47,7 +47,9 @@ test('the next page has the changed sources, tells of a fault in them, and is ba
 test('Ctrl+C ends a host that is caught in an endless statement', async () => {
   const { url, command, exited } = await start();
   const token = /"token":"([^"]+)"/.exec(await read(url))?.[1];
-  const channel = new WebSocket(`${url.replace('http', 'ws')}_device?token=${token}`, { origin: new URL(url).origin });
+  const channel = new WebSocket(`${url.replace('http', 'ws')}_device?token=${token}&page=a`, {
+    origin: new URL(url).origin,
+  });
   await once(channel, 'open');
   channel.send(JSON.stringify([1, 'sqlite.open', 'sales.db']));
   await once(channel, 'message');

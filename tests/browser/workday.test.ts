@@ -1,12 +1,10 @@
-import { fileURLToPath } from 'node:url';
 import { expect, onTestFinished, test } from 'vitest';
 import { testAccount, type TestService } from '../../tools/test-service';
 import { startApp, type AppPage } from './support';
-import { openRegister, waitForTabs } from './support/register';
+import { declineProductImports, openRegister, waitForTabs } from './support/register';
 import { button, field, heading, openAppWithService, signInWithPassword } from './support/sign-in';
 import { CASHIER_PIN, confirmDialog, enterPin, lockCard, openPos, OWNER_PIN } from './support/workday';
 
-const rootView = fileURLToPath(new URL('../../apps/mobile/src/testing/workday-view.tsx', import.meta.url));
 const { email, tenant } = testAccount('ready');
 
 const punches = ({ requests }: TestService) =>
@@ -15,7 +13,7 @@ const punches = ({ requests }: TestService) =>
 const cardSays = (page: AppPage, text: string | RegExp) => lockCard(page).getByText(text).waitFor();
 
 test('a cashier clocks in, takes a break, is locked out by a lost connection and ends the shift', async () => {
-  const { service, page } = await openAppWithService({}, { rootView });
+  const { service, page } = await openAppWithService();
   await signInWithPassword(page, email);
   await openRegister(page, 'Olivia Owner', 'Register 1');
 
@@ -42,6 +40,7 @@ test('a cashier clocks in, takes a break, is locked out by a lost connection and
   await confirmDialog(page, 'End break & open POS');
 
   // The open dialog must not stand above the lock.
+  await button(page, 'Order setup').click();
   await button(page, 'Shift End').click();
   service.disturb({ kind: 'unreachable' });
   await page.setConnected(false);
@@ -53,6 +52,7 @@ test('a cashier clocks in, takes a break, is locked out by a lost connection and
   await enterPin(page, CASHIER_PIN);
   await openPos(page);
 
+  await button(page, 'Order setup').click();
   await button(page, 'Shift End').click();
   await heading(page, 'End shift for Carlos Cashier?').waitFor();
   await button(page, 'End shift & print closeout report').click();
@@ -115,6 +115,7 @@ test.each(['Restaurant demo', 'Dispensary demo'])(
     await page.keyboard.press('Enter');
     await page.getByRole('alertdialog').waitFor();
     await page.keyboard.press('Enter');
+    await declineProductImports(page);
     await waitForTabs(page);
   },
 );

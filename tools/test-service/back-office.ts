@@ -1,9 +1,9 @@
 import type { UnknownRecord } from '@brivel/core/values';
-import { answerByRoutes, createDemoRouter, route, routeRequest } from '@brivel/demo';
+import { answerByRoutes, createDemoRouter, route, type RouteRequest, routeRequest } from '@brivel/demo';
 import type { Fetch } from '@brivel/device';
 import type { Business, StaffMember } from './business';
 import { closeoutRoutes } from './closeout-routes';
-import { askDemo, isKeptByService, namedStoreId, type StaffRequest, type StaffRoute } from './demo-bridge';
+import { askDemo, isKeptByService, type StaffRequest, type StaffRoute, storeAskedFor } from './demo-bridge';
 import { kitchenRoutes } from './kitchen-routes';
 import { offlineRoutes } from './offline-routes';
 import { onboardingRoutes } from './onboarding-routes';
@@ -28,10 +28,9 @@ export function createBackOffice(androidRelease: UnknownRecord | undefined) {
     route('POST', '(printer/failure-report|dev/bugs/log)', ({ body }) => ({ id: failureReports.push(body) })),
   ];
 
-  function answer(request: StaffRequest): unknown {
-    const { business } = request;
-    const storeId = namedStoreId(request);
-    if (business.stores.some(({ id }) => id === storeId)) business.storeInUse = storeId;
+  function answer(asked: RouteRequest, business: Business, user: StaffMember): unknown {
+    const storeId = storeAskedFor(business, asked);
+    const request: StaffRequest = { ...asked, state: business.demo(storeId), business, user, storeId };
     const own = answerByRoutes(routes, request);
     return own === undefined && !isKeptByService(request) ? askDemo(request) : own;
   }
@@ -43,9 +42,7 @@ export function createBackOffice(androidRelease: UnknownRecord | undefined) {
     const router =
       routers.get(user) ??
       createDemoRouter({
-        backends: [
-          (path, method, body) => answer({ ...routeRequest(path, method, body, business.demo()), business, user }),
-        ],
+        backends: [(path, method, body) => answer(routeRequest(path, method, body, business.demo()), business, user)],
         getSession: () => ({ sessionId: business.tenant, businessType: business.demo().businessType }),
         // The business keeps its own data, and it is never reset.
         getState: () => null,

@@ -44,10 +44,20 @@ export interface Business {
   onboardingComplete: boolean;
   policyVersion: string;
   acceptedPolicy: { readonly version: string; readonly at: number } | null;
-  /** The store that a request named last. The demo's one store stands in for it. */
+  /** The store that a request named last. It answers a request that names neither a store nor an order. */
   storeInUse: number;
-  /** Catalog, orders, guests and time clock. They follow the business type, which onboarding may still change. */
-  demo(): LocalDemoState;
+  /** A store's catalog, orders, guests and time clock. They follow the business type, which onboarding may change. */
+  demo(storeId?: number): LocalDemoState;
+}
+
+const IDS_PER_STORE = 1_000_000;
+
+/** Only the first store has the demo's past sales, and each counts in a range of its own: an order's id is unique. */
+function newStoreDemo(type: LocalDemoState['businessType'], storeId: number): LocalDemoState {
+  const demo = createLocalDemoState(type);
+  if (storeId !== 1) demo.orders.length = 0;
+  demo.nextId += (storeId - 1) * IDS_PER_STORE;
+  return demo;
 }
 
 export function newBusiness(tenant: string, emailId: string, password: string): Business {
@@ -62,7 +72,7 @@ export function newBusiness(tenant: string, emailId: string, password: string): 
     pin: null,
   };
   const settings: UnknownRecord = { restaurantName: '', businessType: null, emailId };
-  let demo: LocalDemoState | undefined;
+  const demos = new Map<number, LocalDemoState>();
 
   return {
     tenant,
@@ -80,9 +90,11 @@ export function newBusiness(tenant: string, emailId: string, password: string): 
     policyVersion: 'test-1',
     acceptedPolicy: null,
     storeInUse: 1,
-    demo() {
+    demo(storeId = 1) {
       const type = isCannabisBusinessType(settings.businessType) ? 'cannabis' : 'restaurant';
-      if (demo?.businessType !== type) demo = createLocalDemoState(type);
+      const kept = demos.get(storeId);
+      const demo = kept?.businessType === type ? kept : newStoreDemo(type, storeId);
+      demos.set(storeId, demo);
       return demo;
     },
   };

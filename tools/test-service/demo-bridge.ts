@@ -1,4 +1,4 @@
-import { isRecord, type UnknownRecord } from '@brivel/core/values';
+import { asList, isRecord, positiveIdOf, type UnknownRecord } from '@brivel/core/values';
 import { LOCAL_DEMO_BACKENDS, type Route, type RouteRequest, setLocalDemoEmployees } from '@brivel/demo';
 import type { Business, StaffMember } from './business';
 
@@ -6,14 +6,32 @@ import type { Business, StaffMember } from './business';
 export interface StaffRequest extends RouteRequest {
   readonly business: Business;
   readonly user: StaffMember;
+  /** The store that `state` belongs to. */
+  readonly storeId: number;
 }
 
 export type StaffRoute = Route<StaffRequest>;
 
+type Asked = Pick<RouteRequest, 'path' | 'query' | 'body'>;
+
 const STORE_IN_PATH = /\bstores\/(\d+)\//;
 
-export function namedStoreId({ query, body, path }: RouteRequest): number {
-  return Number(query.get('storeId') ?? body.storeId ?? STORE_IN_PATH.exec(path)?.[1]);
+function storeOfNamedOrder(business: Business, { path, body }: Asked): number | undefined {
+  const inPath = path.includes('order') ? [...path.split('/'), body.id] : [];
+  const ids = [...inPath, body.orderId].map(Number);
+  return business.stores.find((store) => business.demo(store.id).orders.some(({ id }) => ids.includes(id)))?.id;
+}
+
+/** The store that a request names, else that of the order that it names, else the one that was named last. */
+export function storeAskedFor(business: Business, request: Asked): number {
+  const { query, body, path } = request;
+  const named = [query.get('storeId'), body.storeId, STORE_IN_PATH.exec(path)?.[1], ...asList(body.storeIds)].flatMap(
+    (id) => positiveIdOf(id) ?? [],
+  );
+  const unknown = named.find((storeId) => !business.stores.some(({ id }) => id === storeId));
+  if (unknown) throw new Error(`None of the stores has the id ${unknown}.`);
+  business.storeInUse = named[0] ?? business.storeInUse;
+  return named[0] ?? storeOfNamedOrder(business, request) ?? business.storeInUse;
 }
 
 const KEPT_BY_SERVICE =
@@ -27,18 +45,20 @@ export function isKeptByService({ business, path, body }: StaffRequest): boolean
 }
 
 function renumberStore(value: unknown, from: number, to: number): unknown {
-  return JSON.parse(JSON.stringify(value), (key, member: unknown) =>
-    key === 'storeId' && member === from ? to : member,
-  );
+  // In a list the two change places, so that it names no store twice.
+  const swapped = (id: unknown) => (id === from ? to : id === to ? from : id);
+  return JSON.parse(JSON.stringify(value), (key, member: unknown) => {
+    if (key === 'storeIds' && Array.isArray(member)) return member.map(swapped);
+    return key === 'storeId' && member === from ? to : member;
+  });
 }
 
-/** The demo's answer. It knows only store 1, so the store in use goes by that number there and by its own here. */
-export function askDemo({ business, path, query, method, sent, state }: StaffRequest): unknown {
-  const { storeInUse } = business;
+/** The demo's answer. It knows only store 1, so every store goes by that number there and by its own here. */
+export function askDemo({ business, path, query, method, sent, state, storeId }: StaffRequest): unknown {
   const demoQuery = new URLSearchParams(query);
-  if (Number(query.get('storeId')) === storeInUse) demoQuery.set('storeId', '1');
-  const address = `${path.replace(`stores/${storeInUse}/`, 'stores/1/')}?${demoQuery.toString()}`;
-  const body = renumberStore(sent, storeInUse, 1);
+  if (Number(query.get('storeId')) === storeId) demoQuery.set('storeId', '1');
+  const address = `${path.replace(`stores/${storeId}/`, 'stores/1/')}?${demoQuery.toString()}`;
+  const body = renumberStore(sent, storeId, 1);
 
   setLocalDemoEmployees(
     state,
@@ -53,7 +73,7 @@ export function askDemo({ business, path, query, method, sent, state }: StaffReq
 
   for (const backend of LOCAL_DEMO_BACKENDS) {
     const answer = backend(address, method, body, state);
-    if (answer !== undefined) return renumberStore(answer, 1, storeInUse);
+    if (answer !== undefined) return renumberStore(answer, 1, storeId);
   }
   return undefined;
 }

@@ -1,14 +1,9 @@
-import { brivelApi, cashierApi, sessionRepository } from '@brivel/api';
-import { authStore, demoOfflineRuntimeScope, setActiveOfflineRuntimeScope } from '@brivel/core';
+import { brivelApi } from '@brivel/api';
 import { resetCoreState } from '@brivel/core/testing';
-import { activateDemoRuntimeSession, installLocalDemo, startLocalMobileDemoSession } from '@brivel/demo';
-import { testDevice } from '@brivel/device/testing';
-import { startRegister, unlockRegister } from '@brivel/register/testing';
 import { addProductToCart } from '@brivel/sale-rules';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type BusinessKind, startTestService, testAccount, type TestService } from '.';
-
-const PATIENCE = { timeout: 10_000 };
+import { startTestService, type TestService } from '.';
+import { enterDemo, loadedRegister, PATIENCE, signIn } from './online-register';
 
 // One for all: a request that is cut off with its service would take the next test's register offline.
 let service: TestService;
@@ -16,41 +11,9 @@ beforeAll(async () => void (service = await startTestService()));
 afterAll(() => service.close());
 beforeEach(resetCoreState);
 
-async function signIn(kind: BusinessKind) {
-  const storeId = 1;
-  testDevice.buildConfig.SERVICE_URL = service.url;
-  const { tenant, email, password } = testAccount('ready', kind);
-  await sessionRepository.saveTenantSlug(tenant);
-  const token = (await cashierApi.auth.loginWithPassword(email, password)).token ?? '';
-  await authStore.setAuth(token, tenant);
-  const businessType = kind === 'dispensary' ? 'cannabis' : 'restaurant';
-  authStore.setProfile({ id: 1, name: 'Olivia Owner', role: 'OWNER', storeId, businessType });
-  await authStore.setStoreId(storeId);
-  await sessionRepository.saveBearerToken(token);
-  return service.business(tenant);
-}
-
-async function enterDemo(businessType: string): Promise<void> {
-  installLocalDemo();
-  const session = await startLocalMobileDemoSession(businessType);
-  setActiveOfflineRuntimeScope(demoOfflineRuntimeScope(session.sessionId, session.issuedAt));
-  activateDemoRuntimeSession(session);
-}
-
-async function loadedRegister() {
-  const opened = await startRegister();
-  await vi.waitFor(() => {
-    expect(opened.state()).toMatchObject({ status: 'ready', error: null, snapshot: { initialProductsComplete: true } });
-    expect(opened.session()).toMatchObject({ status: 'ready', error: null });
-    expect(opened.core.security.getPolicy()).not.toBeNull();
-  }, PATIENCE);
-  unlockRegister();
-  return opened;
-}
-
 test.each([
-  ['a restaurant', () => signIn('restaurant')],
-  ['a dispensary', () => signIn('dispensary')],
+  ['a restaurant', () => signIn(service, 'restaurant')],
+  ['a dispensary', () => signIn(service, 'dispensary')],
   ['the demo restaurant', () => enterDemo('restaurant')],
   ['the demo dispensary', () => enterDemo('cannabis')],
 ])('%s opens with products, staff and leave to take a payment', async (_, enter) => {
@@ -62,7 +25,7 @@ test.each([
 });
 
 test('a ticket that grows is one order in the kitchen, and is cleared once another station has paid it', async () => {
-  const business = await signIn('restaurant');
+  const business = await signIn(service, 'restaurant');
   await brivelApi.settings.updateConfiguration({ parameter: 'sendToKDS', value: '1' });
   const { core, ticket } = await loadedRegister();
   const { clientOrderKey } = ticket();

@@ -121,11 +121,11 @@ describe('account states', () => {
     expect(await nextStep()).toBe('ownerSetup');
     const pin = '135790';
     await brivelApi.adminUserSetup.completeOwnerSetup({ firstName: 'Jo', lastName: 'Ray', pin, confirmPin: pin });
-    expect(await brivelApi.workforce.identifyPin(1, pin)).toMatchObject({ id: 1, firstName: 'Jo' });
     expect(await nextStep()).toBe('onboarding');
 
     const saved = await brivelApi.onboarding.completeOnboarding({ businessType: 'cannabis', businessName: 'Green' });
     const storeId = Number(saved.storeId);
+    expect(await brivelApi.workforce.identifyPin(storeId, pin)).toMatchObject({ id: 1, firstName: 'Jo' });
     const station = await brivelApi.workspaceSetup.ensureStationForStore(storeId);
     const drawer = await brivelApi.workspaceSetup.ensureDrawerForStore(storeId);
     await onboardingRepository.completeOnboardingProfile();
@@ -155,6 +155,24 @@ describe('account states', () => {
     expect(await sessionRepository.fetchStations(2)).toMatchObject([{ id: 2, drawerId: 2 }]);
     expect(await brivelApi.workforce.clockIn({ storeId: 2, userId: 2 })).toMatchObject({ storeId: 2, userId: 2 });
     expect(await brivelApi.workforce.status(2, 2)).toMatchObject({ activeSession: { status: 'ACTIVE' } });
+  });
+
+  test("one store's orders stay out of another's, and an unknown store is refused", async () => {
+    const { email, tenant } = testAccount('two-stores');
+    await signIn(email);
+    const id = Number(asRecord(await cashierApi.orders.createCashierCheckout({ ...TICKET, storeId: 2 })).id);
+    await brivelApi.posPolicy.fetchPosPolicy(1);
+    expect(await cashierApi.orders.getAdminOrder(id)).toMatchObject({ id, storeId: 2 });
+    expect(
+      service
+        .business(tenant)
+        .demo(1)
+        .orders.map((order) => order.id),
+    ).not.toContain(id);
+
+    const schedule = await brivelApi.client.post('workforce/payroll/email-schedules', { storeIds: [2] });
+    expect(schedule).toMatchObject({ storeIds: [2] });
+    await expect(brivelApi.posPolicy.fetchPosPolicy(9)).rejects.toThrow('None of the stores has the id 9.');
   });
 
   test('a till stays closed until it is counted', async () => {

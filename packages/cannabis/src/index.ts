@@ -22,5 +22,13 @@ export {
   type PurchaseCostAmounts,
   type PurchaseCostDetails,
   type PurchaseCostPreview,
+  purchaseNeedsYield,
 } from './purchase-cost';
+export { PURCHASE_UNITS, purchaseCostDetails, purchaseCostDraft, type PurchaseCostDraft } from './purchase-cost-draft';
+export {
+  CANNABIS_PURCHASE_COST_PROMPT_SETTING,
+  canManageCannabisPurchaseCost,
+  fetchCannabisPurchaseCostPromptEnabled,
+  readCannabisPurchaseCostPromptEnabled,
+} from './purchase-cost-prompt';
 export * from './regulator-product';

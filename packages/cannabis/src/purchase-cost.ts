@@ -52,6 +52,13 @@ function hasSoundAmounts({
   return Number.isInteger(quantity) && unitsPerCase !== null && Number.isInteger(unitsPerCase) && unitsPerCase > 0;
 }
 
+/** Whether the two units don't convert, so that the buyer must say how much can be sold. */
+export function purchaseNeedsYield(purchaseUnit: string, saleUnit: string): boolean {
+  if (saleUnit === 'EACH') return purchaseUnit !== 'EACH' && purchaseUnit !== 'CASE';
+  if (saleUnit === 'ML') return purchaseUnit !== 'ML' && purchaseUnit !== 'L';
+  return !MASS_UNIT_GRAMS.has(purchaseUnit) || !MASS_UNIT_GRAMS.has(saleUnit);
+}
+
 function saleQuantityOf(details: PurchaseCostAmounts, saleUnit: string): number | null {
   const { purchaseUnit, quantity } = details;
   const gramsBought = MASS_UNIT_GRAMS.get(purchaseUnit);

@@ -89,3 +89,15 @@ export function clamp(value: number, least: number, most: number): number {
 export function twoDigits(number: number): string {
   return String(number).padStart(2, '0');
 }
+
+const ISO_DATE_OR_TIME = /^\d{4}-\d\d-\d\d(T\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d:?\d\d)?)?$/;
+
+/**
+ * Epoch milliseconds of an ISO 8601 date or date-time, else NaN. Engines differ in what else `Date.parse` reads, and
+ * some turn the 30th of February into March.
+ */
+export function parseIsoTime(text: string): number {
+  if (!ISO_DATE_OR_TIME.test(text)) return NaN;
+  const dayExists = new Date(text.slice(0, 10)).getUTCDate() === Number(text.slice(8, 10));
+  return dayExists ? Date.parse(text) : NaN;
+}

@@ -13,7 +13,7 @@ import { readServedPage } from './browser/served-page';
 import { clipboard, share } from './browser/sharing';
 import { createCounterCardReader, createCounterKeyedCard } from './cards/counter-cards';
 import { noCardReader, noKeyedCard } from './cards/no-cards';
-import { CHANNEL_PATH } from './channel/protocol';
+import { channelAddress, REPLACED_PATH } from './channel/protocol';
 import { systemClock, systemTimeZone } from './clock';
 import type { Device } from './device.types';
 import { createEvents } from './events';
@@ -24,8 +24,10 @@ import { createStarLinePrinters } from './printers/star-line-printers';
 
 const page = readServedPage();
 const { entryPoints } = page;
+const address = channelAddress(page.token, crypto.randomUUID());
 const channel = createChannel(
-  () => new entryPoints.WebSocket(`ws://${location.host}${CHANNEL_PATH}?token=${page.token}`),
+  () => new entryPoints.WebSocket(`ws://${location.host}${address}`),
+  () => location.replace(REPLACED_PATH),
 );
 const { fetch: hostedFetch, clearCookies, printCache, callCounter, tcp, ...hosted } = createHostedFacilities(channel);
 

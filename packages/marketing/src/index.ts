@@ -46,7 +46,6 @@ export {
   nativeEmailOfferGroupMembers,
   stageNativeEmailOfferGroupLine,
   startNativeEmailOfferGroup,
-  type EmailOfferGroup,
 } from './register/offer-group';
 export { applyEmailOfferToNativeLine, nativeOfferLine, repriceEmailOfferNativeEdit } from './register/offered-line';
 export {

@@ -1,6 +1,7 @@
 import type { CartLineItem } from './cart';
 import type { EmailOfferResolution } from './marketing-offer';
 import type { ServiceMode, TicketCheckoutStatus } from './ticket';
+import type { TableId } from './store';
 
 /** Linked specials that are configured one by one and reach the ticket together. */
 export type EmailOfferGroup = {
@@ -15,7 +16,7 @@ export type EmailOfferGroup = {
   expectedCustomerId: number | null;
   storeId: number;
   orderTypeId: number | null;
-  tableId: number | null;
+  tableId: TableId | null;
   serviceMode: ServiceMode | null;
   latestOrderId: number | null;
   checkoutStatus: TicketCheckoutStatus | null;

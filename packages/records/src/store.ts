@@ -1,7 +1,10 @@
 import type { PosCategory, PosProduct, PricingPolicy } from './product';
 
+/** Mostly a number, but the service also knows ids such as "patio-2". */
+export type TableId = number | string;
+
 export type PosTable = {
-  id: number;
+  id: TableId;
   label: string;
   seats: number;
   shape?: string | null;

@@ -2,7 +2,7 @@ import type { CannabisRoomType, CannabisSaleMode } from './cannabis-sale';
 import type { CartDiscount, CartLineItem } from './cart';
 import type { PosGuest } from './guest';
 import type { MarketingOffer } from './marketing-offer';
-import type { CheckoutField } from './store';
+import type { CheckoutField, TableId } from './store';
 
 export type ServiceMode = 'dine_in' | 'pickup' | 'delivery';
 
@@ -44,7 +44,7 @@ export type RestaurantPosTicket = RestaurantPosTicketAuthorization & {
   /** Names this sale towards the service across kitchen sends, saves and payments. */
   clientOrderKey: string;
   serviceMode: ServiceMode;
-  selectedTableId: number | null;
+  selectedTableId: TableId | null;
   selectedOrderTypeId: number | null;
   /** Null shows all products; negative ids are virtual categories. */
   activeCategoryId: number | null;

@@ -29,3 +29,10 @@ export {
 } from './store-load/bootstrap-error';
 export { bootstrapRepository, type RestaurantBootstrap } from './store-load/bootstrap-repository';
 export { createReactor, type Reactor, type Run } from './state/reactor';
+export { createRestaurantPos } from './restaurant-pos';
+export { TEST_MODE_PAYMENT_OPTION } from './sale-terms/payment-options';
+export { hasKitchenTicketSetup } from './kitchen/kitchen-ticket-setup';
+export * from './reorder';
+export { routeCartScan, type CartScanRoute } from './scans/route-cart-scan';
+export { automaticBundleCannabisSetupNeeds, automaticBundleProductNeedsSetup } from './actions/bundles/automatic-setup';
+export { couponCustomerRequirement } from './actions/order/coupon-customer';

@@ -20,7 +20,7 @@ test('a tap that reaches a volume tier is shown once, at the price of the deal',
   };
   const { core, register } = await openRegister({ script: { 'GET product-bundle/active/7': [deal] } });
   const shown = vi.fn();
-  register.subscribe(({ ticket }) => shown(ticket.cart.map(computeCartLineSubtotal)));
+  register.subscribe(({ ticketCart }) => shown(ticketCart.map(computeCartLineSubtotal)));
   core.reactor.batch(() => core.changeTicket({ cart: [cartLine({ quantity: 3 })] }));
   expect(shown.mock.calls).toEqual([[[24]]]);
 });

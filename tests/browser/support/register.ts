@@ -11,6 +11,11 @@ export async function openRegister(page: AppPage, cashier: string, station: stri
   await button(page, 'Open register').click();
 }
 
+/** A dispensary's owner is offered the regulator's new products whenever the register has loaded. */
+export function declineProductImports(page: AppPage): Promise<void> {
+  return page.addLocatorHandler(button(page, 'Close RLD product import'), (close) => close.click());
+}
+
 export function waitForTabs(page: AppPage): Promise<void> {
   return page.getByRole('tab', { name: 'Device', exact: true }).waitFor();
 }

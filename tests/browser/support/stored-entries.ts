@@ -22,8 +22,13 @@ const SCHEMA_MARKER = /_(schema|product_preferences)_v1_applied$/;
 /** Sealed offline access. Sales that still wait for their upload need its grants after a sign-out too. */
 const OFFLINE_ACCESS = /^(item\.(grant|operator):|pin\.)/;
 
+/** The offline copies of a catalog and its stock. Their keys name the owner, so that nobody else finds them. */
+const OFFLINE_COPY = /^(brivel_owner_[0-9a-f]+_|brivel_demo_offline_|brivel:rld-pos-)/;
+
 /** The names of all stored entries and secrets that belong to whoever is, or was, signed in. */
 export function accountEntryNames(app: RunningApp): string[] {
   const names = Object.keys({ ...storedEntries(app, 'storage'), ...storedEntries(app, 'secrets') });
-  return names.filter((name) => ![OF_THE_DEVICE, SCHEMA_MARKER, OFFLINE_ACCESS].some((kept) => kept.test(name)));
+  return names.filter(
+    (name) => ![OF_THE_DEVICE, SCHEMA_MARKER, OFFLINE_ACCESS, OFFLINE_COPY].some((kept) => kept.test(name)),
+  );
 }

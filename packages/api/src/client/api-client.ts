@@ -11,7 +11,7 @@ import { createHttpError } from './http-error';
 import { type RequestCoordinator, sharedRequestCoordinator } from './request-coordinator';
 import { executeWithRetry } from './retry';
 import { DEFAULT_RETRY_POLICY, type RetryPolicy } from './retry-policy';
-import { cachePartition, currentCaller } from './session-owner';
+import { cachePartition, currentCaller, guardSignIn } from './session-owner';
 
 export interface ApiClientConfig {
   readonly adapter: ApiPlatformAdapter;
@@ -133,6 +133,7 @@ export function createApiClient({
       else coordinator.invalidateAll();
     },
 
+    guardSignIn: () => guardSignIn(adapter),
     getCoordinator: () => coordinator,
   };
 }

@@ -80,5 +80,7 @@ export interface ApiClient {
   postStream(path: string, body?: unknown, options?: ApiTransferOptions): Promise<Response>;
   /** Drops the kept reply of one path, or all of them. */
   invalidateCache(path?: string): void;
+  /** Notes who is signed in. The check that it gives throws once that is someone else. */
+  guardSignIn(): () => void;
   getCoordinator(): RequestCoordinator;
 }

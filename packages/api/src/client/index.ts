@@ -27,4 +27,5 @@ export { isReachableHttpResponse, probeApiReachability, type ReachabilityOptions
 export { redactDiagnosticPayload, redactDiagnosticText } from './redaction';
 export { RequestCoordinator, sharedRequestCoordinator } from './request-coordinator';
 export { DEFAULT_RETRY_POLICY, MOBILE_RETRY_POLICY, type RetryPolicy } from './retry-policy';
+export { isSessionChangedError } from './session-owner';
 export { decodeJwtPayload, readBrivelTenantSlugFromAccessToken, readGoogleIdTokenEmail } from './token-readers';

@@ -1,4 +1,4 @@
-import type { ApiClient } from '../client';
+import type { ApiClient, ApiRequestOptions } from '../client';
 import { Endpoint, type Id } from '../paths';
 import { NO_CACHE, operations, serviceCalls } from './support';
 
@@ -11,8 +11,8 @@ export interface TenantAccessStatus {
 export function createAccessDomain(client: ApiClient) {
   const api = serviceCalls(client, { domain: 'workspace' });
   return operations({
-    fetchTenantAccessStatus: (storeId?: Id | null) =>
-      api.get<TenantAccessStatus>(Endpoint.TENANT_ACCESS_STATUS(storeId), NO_CACHE),
+    fetchTenantAccessStatus: (storeId?: Id | null, options?: ApiRequestOptions) =>
+      api.get<TenantAccessStatus>(Endpoint.TENANT_ACCESS_STATUS(storeId), { ...options, ...NO_CACHE }),
   });
 }
 

@@ -1,4 +1,4 @@
-import type { ApiClient } from '../client';
+import type { ApiClient, ApiRequestOptions } from '../client';
 import { Endpoint } from '../paths';
 import { mutation, operations, serviceCalls } from './support';
 
@@ -39,13 +39,14 @@ export interface LegalAcceptanceRequest {
 export function createLegalDomain(client: ApiClient) {
   const api = serviceCalls(client, { domain: 'legal' });
   return operations({
-    fetchActivePolicy: (locale?: string) => api.get<LegalPolicyBundle>(Endpoint.LEGAL_POLICY_ACTIVE(locale)),
+    fetchActivePolicy: (locale?: string, options?: ApiRequestOptions) =>
+      api.get<LegalPolicyBundle>(Endpoint.LEGAL_POLICY_ACTIVE(locale), options),
     fetchPolicyVersions: (businessType?: string | null, state?: string | null, locale?: string) =>
       api.get(Endpoint.LEGAL_POLICY_VERSIONS(businessType, state, locale)),
     fetchDisclosures: (businessType?: string | null, state?: string | null, locale?: string) =>
       api.get(Endpoint.LEGAL_POLICY_DISCLOSURES(businessType, state, locale)),
-    fetchAcceptanceStatus: (locale?: string) =>
-      api.get<LegalAcceptanceStatus>(Endpoint.LEGAL_POLICY_ACCEPTANCE_STATUS(locale)),
+    fetchAcceptanceStatus: (locale?: string, options?: ApiRequestOptions) =>
+      api.get<LegalAcceptanceStatus>(Endpoint.LEGAL_POLICY_ACCEPTANCE_STATUS(locale), options),
     acceptPolicy: (request: LegalAcceptanceRequest) =>
       api.post(Endpoint.LEGAL_POLICY_ACCEPT, request, mutation('acceptLegalPolicy')),
     fetchAdminAcceptances: (page?: number, size?: number) =>

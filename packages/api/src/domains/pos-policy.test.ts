@@ -4,7 +4,15 @@ import { createPosPolicyDomain } from './pos-policy';
 
 test('a discount override is always one of an order’s discount, under the caller’s key', async () => {
   const { client, requests } = scriptedService();
-  await createPosPolicyDomain(client).requestDiscountOverride({ transactionType: 'OTHER', requestKey: 'r1' });
+  const request = {
+    cashierId: 1,
+    storeId: 3,
+    amount: 5,
+    reason: 'Regular',
+    transactionType: 'OTHER',
+    requestKey: 'r1',
+  };
+  await createPosPolicyDomain(client).requestDiscountOverride(request);
   expect(requests).toMatchObject([
     { body: { transactionType: 'DISCOUNT', entityType: 'ORDER' }, headers: { 'x-idempotency-key': 'r1' } },
   ]);

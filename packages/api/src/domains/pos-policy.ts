@@ -1,5 +1,5 @@
 import { device } from '@brivel/device';
-import type { PosPolicy } from '@brivel/records';
+import type { DiscountQuote, PosPolicy } from '@brivel/records';
 import type { ApiClient } from '../client';
 import { encoded, type Id, path, withQuery } from '../paths';
 import { keyFrom, NO_CACHE, operations, type RequestBody, serviceCalls, withoutReply } from './support';
@@ -26,6 +26,30 @@ export interface SalePinAuthorization {
   /** Epoch milliseconds. */
   readonly expiresAt: number;
 }
+
+export type DiscountQuoteRequest = {
+  readonly storeId?: number | null;
+  readonly deviceId?: string | null;
+  readonly cashierId?: number;
+  readonly cashierPin?: string;
+  readonly customerId?: number | null;
+  readonly discountType: 'MILITARY' | 'PERCENT' | 'FIXED';
+  readonly subtotalCents: number;
+  /** One of the two: a rate in hundredths of a percent, or an amount. */
+  readonly requestedRateBps?: number;
+  readonly requestedAmountCents?: number;
+  readonly currentDiscountCents?: number;
+};
+
+export type DiscountOverrideRequest = {
+  readonly cashierId: number;
+  readonly storeId: number | null;
+  /** Dollars. */
+  readonly amount: number;
+  readonly reason: string;
+  readonly requestKey: string;
+  readonly discountFingerprint?: string | null;
+};
 
 export interface CashierPinCheck {
   readonly hasPin?: boolean;
@@ -54,8 +78,8 @@ export function createPosPolicyDomain(client: ApiClient) {
     verifyCashierPin: (userId: Id, pin: string) =>
       workspace.post<CashierPinCheck | null>(path`user/${encoded(userId)}/verify-pin`, { pin }),
 
-    quoteDiscount: (request: RequestBody) => orders.post('pos/discounts/quote', request),
-    requestDiscountOverride: (request: RequestBody) =>
+    quoteDiscount: (request: DiscountQuoteRequest) => orders.post<DiscountQuote | null>('pos/discounts/quote', request),
+    requestDiscountOverride: (request: DiscountOverrideRequest) =>
       requestManagerOverride({ ...request, transactionType: 'DISCOUNT', entityType: 'ORDER' }),
     requestManagerOverride,
     approveDiscountOverride: approveManagerOverride,

@@ -2,6 +2,7 @@ import { authStore, mobileFailureVersion } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { settle } from '../testing';
 import { mobileFailureReportQueue as queue } from './failure-report-queue';
 import type { FailureReport, ReportSender } from './reports.types';
 
@@ -96,4 +97,22 @@ test('a persisted report is answered before it is sent; one that cannot be store
   vi.spyOn(device.storage, 'setItem').mockRejectedValueOnce(new Error('Disk full'));
   await expect(queue.sendOrQueue(report('b'), send)).rejects.toThrow('Disk full');
   expect(send).not.toHaveBeenCalled();
+});
+
+test('an error or a date is kept as its text, without secrets', async () => {
+  const at = new Date(0);
+  const { payload } = await queue.enqueue(report('jam', { cause: new Error('refused Bearer abc'), at }));
+  expect(payload.context).toEqual({ cause: 'Error: refused Bearer [REDACTED]', at: String(at) });
+});
+
+test('a flush passes over a report that is on its way, and takes it once that send has failed', async () => {
+  let fail = () => {};
+  await queue.persistBeforeSend(
+    report('jam'),
+    () => new Promise((_, reject) => (fail = () => reject(new Error('No route')))),
+  );
+  expect(await queue.flush(accept)).toMatchObject({ sent: 0 });
+  fail();
+  await settle();
+  expect(await queue.flush(accept)).toMatchObject({ sent: 1 });
 });

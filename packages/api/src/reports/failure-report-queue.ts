@@ -25,6 +25,9 @@ const queue = createStoredQueue({
   keep: (entries) => entries.slice(-MAX_ENTRIES),
 });
 
+/** The ids whose send is running. The service can't tell that a second request is the same report. */
+const onTheirWay = new Set<string>();
+
 function sanitizeReport(report: FailureReport | UnknownRecord): UnknownRecord {
   return sanitizeRecord(report, (key) => (/stack/i.test(key) ? 24_000 : 2000));
 }
@@ -57,6 +60,7 @@ function markFailed(scope: OfflineRuntimeScope, id: string, error: unknown): Pro
 async function deliver(scope: OfflineRuntimeScope, entry: QueueEntry, send: ReportSender): Promise<ReportDelivery> {
   // It would travel with someone else's sign-in, so it waits until its owner is back.
   if (!isOfflineRuntimeScopeActive(scope)) return 'queued';
+  onTheirWay.add(entry.id);
   try {
     await send(entry.payload);
     await queue.remove(scope, entry.id);
@@ -64,11 +68,13 @@ async function deliver(scope: OfflineRuntimeScope, entry: QueueEntry, send: Repo
   } catch (error) {
     await markFailed(scope, entry.id, error);
     return 'queued';
+  } finally {
+    onTheirWay.delete(entry.id);
   }
 }
 
 async function flush(scope: OfflineRuntimeScope, send: ReportSender, limit: number): Promise<QueueFlushResult> {
-  const taken = (await queue.read(scope)).slice(0, limit);
+  const taken = (await queue.read(scope)).filter(({ id }) => !onTheirWay.has(id)).slice(0, limit);
   const result = { queued: taken.length, sent: 0, failed: 0 };
   for (const entry of taken) {
     if (!isOfflineRuntimeScopeActive(scope)) break;
@@ -83,6 +89,7 @@ async function flush(scope: OfflineRuntimeScope, send: ReportSender, limit: numb
 export const mobileFailureReportQueue = {
   getQueue: (): Promise<FailureReportQueueEntry[]> => queue.read(getActiveOfflineRuntimeScope()),
   enqueue: (report: FailureReport): Promise<FailureReportQueueEntry> => enqueue(getActiveOfflineRuntimeScope(), report),
+  clear: queue.clear,
   markSent: (id: string): Promise<void> => queue.remove(getActiveOfflineRuntimeScope(), id),
   markFailed: (id: string, error?: unknown): Promise<void> => markFailed(getActiveOfflineRuntimeScope(), id, error),
 

@@ -1,6 +1,7 @@
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { mobileKovraRuntimeQueue as queue } from './kovra-queue';
+import { dropOwnerlessReports } from './ownerless-reports';
 import type { KovraBugRecord, ReportSender } from './reports.types';
 
 beforeEach(async () => {
@@ -103,4 +104,14 @@ test('the oldest of more than a hundred entries is dropped', async () => {
   await Promise.all(Array.from({ length: 101 }, (_, index) => queue.enqueue(bug(`t${index}`))));
   const entries = await queue.getQueue();
   expect([entries.length, entries[0]?.payload.title]).toEqual([100, 't1']);
+});
+
+test("only the records that have no owner are dropped, and a store's own wait for it", async () => {
+  await queue.enqueue(bug('At the register'));
+  resetCoreState();
+  await queue.enqueue(bug('Before a store'));
+  await dropOwnerlessReports();
+  expect(await queue.getQueue()).toEqual([]);
+  await signInForTest();
+  expect(await queue.getQueue()).toHaveLength(1);
 });

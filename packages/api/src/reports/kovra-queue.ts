@@ -185,6 +185,7 @@ export const mobileKovraRuntimeQueue = {
   claimReadyBatch: (limit = BATCH_SIZE): Promise<KovraQueueEntry[]> =>
     claimReadyBatch(getActiveOfflineRuntimeScope(), limit),
   markFailed: (id: string, error?: unknown): Promise<void> => markFailed(getActiveOfflineRuntimeScope(), id, error),
+  clear: queue.clear,
   markSent: (id: string): Promise<void> => queue.remove(getActiveOfflineRuntimeScope(), id),
 
   /** Fails only when the storage does. */

@@ -19,6 +19,9 @@ export function maskSecrets(text: string): string {
     .replace(STRIPE_CLIENT_SECRET, REDACTED);
 }
 
+/** An error or a date has no entries to speak of: its text says more. */
+const hasEntries = (value: unknown): boolean => Object.prototype.toString.call(value) === '[object Object]';
+
 /** A copy of bounded depth and width, without secrets. `textLimit` gives the length allowed under a key. */
 export function sanitizeRecord(record: unknown, textLimit: (key: string) => number = () => Infinity): UnknownRecord {
   function sanitizeEntries(fields: unknown, level: number): UnknownRecord {
@@ -33,7 +36,7 @@ export function sanitizeRecord(record: unknown, textLimit: (key: string) => numb
     if (typeof value === 'string') return maskSecrets(value).slice(0, textLimit(key));
     if (typeof value === 'number' || typeof value === 'boolean') return value;
     if (Array.isArray(value)) return value.slice(0, MAX_ITEMS).map((item) => sanitizeValue(item, key, level + 1));
-    return typeof value === 'object' ? sanitizeEntries(value, level) : textOf(value);
+    return hasEntries(value) ? sanitizeEntries(value, level) : sanitizeValue(textOf(value), key, level);
   }
 
   return sanitizeEntries(record, 0);

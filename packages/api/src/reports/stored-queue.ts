@@ -90,6 +90,9 @@ export function createStoredQueue<Entry extends QueueEntry>({ key, isEntry, keep
     remove: (scope: OfflineRuntimeScope, id: string): Promise<void> =>
       change(scope, (entries) => ({ entries: entries.filter((entry) => entry.id !== id), result: undefined })),
 
+    clear: (scope: OfflineRuntimeScope): Promise<void> =>
+      change(scope, (entries) => ({ entries: entries.length > 0 ? [] : undefined, result: undefined })),
+
     /** Starts `flush`, unless one is running: then that one's result is shared. */
     flushOnce(flush: () => Promise<QueueFlushResult>): Promise<QueueFlushResult> {
       runningFlush ??= flush().finally(() => {

@@ -1,5 +1,6 @@
 import { authStore, finishAll, getActiveCashierSession } from '@brivel/core';
 import { device } from '@brivel/device';
+import type { ApiRequestOptions } from '../client';
 import { brivelApi } from '../facade';
 import { cashierApi } from '../cashier';
 import type {
@@ -45,23 +46,26 @@ const isFlagSet = async (key: string): Promise<boolean> => (await device.storage
 
 /** What the boot gate needs to know. Its reads of the service never fail, so that the gate can always decide. */
 export const onboardingRepository = {
-  async fetchAccessStatus(storeId: Id | null): Promise<AccessStatusResult> {
-    const status = hasTenant() ? await orNull(() => brivelApi.access.fetchTenantAccessStatus(storeId)) : null;
+  async fetchAccessStatus(storeId: Id | null, options?: ApiRequestOptions): Promise<AccessStatusResult> {
+    const status = hasTenant() ? await orNull(() => brivelApi.access.fetchTenantAccessStatus(storeId, options)) : null;
     return status ? { status, stale: false } : ASSUMED_ACCESS;
   },
 
-  async fetchStores(): Promise<StoreRecord[]> {
-    const stores = await orNull(() => brivelApi.workspace.fetchStores());
+  async fetchStores(options?: ApiRequestOptions): Promise<StoreRecord[]> {
+    const stores = await orNull(() => brivelApi.workspace.fetchStores(options));
     return Array.isArray(stores) ? stores : [];
   },
 
-  async fetchBasicInfo(): Promise<AccountSettings | null> {
-    return (await orNull(() => cashierApi.accountSettings.getBasicInfo())) ?? null;
+  async fetchBasicInfo(options?: ApiRequestOptions): Promise<AccountSettings | null> {
+    return (await orNull(() => cashierApi.accountSettings.getBasicInfo(options))) ?? null;
   },
 
-  async fetchLegalGate(locale = DEFAULT_LOCALE): Promise<LegalGate> {
+  async fetchLegalGate(locale = DEFAULT_LOCALE, options?: ApiRequestOptions): Promise<LegalGate> {
     const replies = await orNull(() =>
-      Promise.all([brivelApi.legal.fetchActivePolicy(locale), brivelApi.legal.fetchAcceptanceStatus(locale)]),
+      Promise.all([
+        brivelApi.legal.fetchActivePolicy(locale, options),
+        brivelApi.legal.fetchAcceptanceStatus(locale, options),
+      ]),
     );
     return { bundle: replies?.[0] ?? null, status: replies?.[1] ?? null };
   },

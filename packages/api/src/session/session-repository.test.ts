@@ -1,8 +1,14 @@
-import { getActiveCashierSession, setActiveCashierSession, startLocalDemoSession } from '@brivel/core';
+import {
+  getActiveCashierSession,
+  mobileFailureVersion,
+  setActiveCashierSession,
+  startLocalDemoSession,
+} from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { mobileFailureReportQueue } from '../reports';
 import { scriptAppService } from '../testing';
 import { onboardingRepository, sessionRepository } from '.';
 
@@ -113,4 +119,32 @@ test('the profile goes into the session, and a dispensary lists all its employee
   await sessionRepository.fetchCashiers(3, 'cannabis');
   await sessionRepository.fetchCashiers(3, 'retail');
   expect(service.sent().slice(1)).toEqual(['GET user/employee?storeId=3', 'GET user/cashier?storeId=3']);
+});
+
+test("a sign-out inside a demo keeps the real business's wizards finished", async () => {
+  await onboardingRepository.completeOnboardingProfile();
+  await onboardingRepository.completeSetupWizard();
+  startLocalDemoSession('restaurant');
+  await sessionRepository.clearSession();
+  expect(await onboardingRepository.getCompletionFlags()).toEqual({ profileComplete: true, setupComplete: true });
+});
+
+test('a slow sign-out leaves the next sign-in alone', async () => {
+  vi.spyOn(onboardingRepository, 'resetCompletionFlags').mockImplementationOnce(storeWholeSession);
+  await sessionRepository.clearSession();
+  expect(getActiveCashierSession()).toMatchObject({ tenantName: 'acme', bearerToken: 'secret-token', cashierId: 7 });
+});
+
+test('reports from before a store was chosen are not left for the next business to send', async () => {
+  const report = { tenant: 'acme', source: 'boot', reason: 'FAILED', message: 'x', ...mobileFailureVersion() };
+  await mobileFailureReportQueue.enqueue(report);
+  await sessionRepository.clearSession();
+  expect(await mobileFailureReportQueue.getQueue()).toEqual([]);
+});
+
+test.each([null, 'Wi-Fi login'])('the reply %j is no profile, and the role stays', async (reply) => {
+  scriptAppService({ 'GET user/profile': reply });
+  setActiveCashierSession({ profileRole: 'OWNER' });
+  await expect(sessionRepository.fetchProfile()).rejects.toThrow('Your profile could not be loaded.');
+  expect(getActiveCashierSession().profileRole).toBe('OWNER');
 });

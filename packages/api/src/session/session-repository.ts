@@ -3,6 +3,7 @@ import {
   buildLegacyIdentityKey,
   captureSessionEntries,
   clearLegacySessionStorage,
+  createLatest,
   finishAll,
   getActiveCashierSession,
   getStoredValue,
@@ -10,6 +11,7 @@ import {
   removeStoredValue,
   resetActiveCashierSession,
   selectedStoreStorageKey,
+  sessionStorageKey,
   setActiveCashierSession,
   setStoredValue,
 } from '@brivel/core';
@@ -17,6 +19,7 @@ import { isFiniteNumber, isRecord, numberOr, parseJson } from '@brivel/core/valu
 import { cashierApi } from '../cashier';
 import type { DrawerRecord, StationRecord, UserRecord } from '../domains';
 import type { Id } from '../paths';
+import { dropOwnerlessReports } from '../reports/ownerless-reports';
 import { onboardingRepository } from './onboarding-repository';
 import { staffName, staffRole } from './staff-identity';
 
@@ -41,6 +44,7 @@ interface IdentifiedRecord {
 const NO_SESSION: StoredSession = { token: null, actingCashier: null, activeDrawer: null, savedStation: null };
 
 let signOuts = 0;
+const savedToken = createLatest();
 
 /** Call it before a wait. The test it gives fails after a sign-out, and once a demo has started, ended or been replaced. */
 function captureStoredSession(): () => boolean {
@@ -121,6 +125,7 @@ export const sessionRepository = {
   },
 
   async saveBearerToken(token: string): Promise<void> {
+    savedToken.begin();
     await applyOnceStored(setStoredValue(legacySessionKeys.token, token), { bearerToken: token });
   },
 
@@ -164,9 +169,12 @@ export const sessionRepository = {
   async clearSession(): Promise<void> {
     signOuts += 1;
     const entries = captureSessionEntries();
+    const isSameToken = savedToken.hold();
+    // The wizards' flags and the reports are the device's, so a demo must leave them to the real business.
+    const inDemo = sessionStorageKey('') !== '';
     await clearLegacySessionStorage();
-    await onboardingRepository.resetCompletionFlags();
-    if (entries.areCurrent()) resetActiveCashierSession();
+    if (!inDemo) await finishAll([onboardingRepository.resetCompletionFlags(), dropOwnerlessReports()]);
+    if (entries.areCurrent() && isSameToken()) resetActiveCashierSession();
   },
 
   getSessionSnapshot: getActiveCashierSession,

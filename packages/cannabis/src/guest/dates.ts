@@ -1,3 +1,5 @@
+import { parseIsoTime } from '@brivel/core/values';
+
 // The dates of guests and their documents. A "date text" is "YYYY-MM-DD".
 
 const DATE_TEXT = /^\d{4}-\d{2}-\d{2}$/;
@@ -27,11 +29,6 @@ export function localDateText(now: Date | number): string {
   const day = new Date(now);
   const padded = (value: number, digits: number) => String(value).padStart(digits, '0');
   return `${padded(day.getFullYear(), 4)}-${padded(day.getMonth() + 1, 2)}-${padded(day.getDate(), 2)}`;
-}
-
-/** Epoch milliseconds of an ISO 8601 date or date-time, else NaN: engines differ in what else they would accept. */
-export function parseIsoTime(text: string): number {
-  return ISO_TEXT.test(text) && isExistingDay(text.slice(0, 10)) ? Date.parse(text) : Number.NaN;
 }
 
 /** The date text of one of the service's epoch dates, which are seconds or milliseconds unless `unit` tells. */

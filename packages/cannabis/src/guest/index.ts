@@ -1,5 +1,5 @@
 export { formatScannedAddress, guestHasStoredAddress } from './address';
-export { ageFromDateOfBirth, dateOnlyFromEpoch, medicalCardExpiresAt, parseIsoTime } from './dates';
+export { ageFromDateOfBirth, dateOnlyFromEpoch, medicalCardExpiresAt } from './dates';
 export {
   ADULT_USE_MINIMUM_AGE,
   evaluateCannabisGuestId,

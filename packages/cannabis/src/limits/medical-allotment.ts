@@ -1,4 +1,4 @@
-import { parseIsoTime } from '../guest/dates';
+import { parseIsoTime } from '@brivel/core/values';
 import { MEDICAL_MINIMUM_AGE } from '../guest/id-check';
 import { CANNABIS_BUCKET_SCALE } from '../profile/bucket-totals';
 import type {

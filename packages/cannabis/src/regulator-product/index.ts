@@ -16,6 +16,7 @@ export {
 } from './card-price';
 export { formatCannabisProductType, resolveCannabisProductType } from './inventory-type';
 export {
+  isRldPlaceholderName,
   rldProductDescription,
   rldProductName,
   rldProductNeedsCashierName,

@@ -81,3 +81,19 @@ test('a save writes fresh records, spares what someone else renamed, goes on aft
     failed: [],
   });
 });
+
+test("a save that outlasts its sign-in leaves the next business's products alone", async () => {
+  resetCoreState();
+  await signInForTest();
+  const service = scriptAppService({
+    'GET product/menu/8/paged?pageSize=2000&pageIndex=0&status=false&skipAvailabilityFilter=true': [
+      made(1, 'acme'),
+      made(2, 'acme'),
+    ],
+    'GET product/1': async () => (await signInForTest({ tenant: 'other' }), made(1, 'acme')),
+    'GET product/2': made(2, 'acme'),
+  });
+  const result = await saveManufacturerChanges(3, 8, [change('a', 'Apex', 'acme')]);
+  expect(result).toMatchObject({ updated: 0, failed: [1, 2] });
+  expect(service.requests.filter(({ method }) => method === 'PUT')).toEqual([]);
+});

@@ -1,3 +1,4 @@
+import { holdSignIn } from '@brivel/core';
 import { isPositiveId, withoutAbsent } from '@brivel/core/values';
 import type { ProductDetail } from '@brivel/records';
 import { catalogEditRepository } from '../editing/catalog-edit-repository';
@@ -43,6 +44,7 @@ export async function saveManufacturerChanges(
   const plan = validateManufacturerChanges(changes);
   const targets = new Map(plan.flatMap(({ sourceNames, targetName }) => sourceNames.map((key) => [key, targetName])));
 
+  const sameSignIn = holdSignIn();
   const products = await catalogEditRepository.fetchProductsIncludingInactive(menuId);
   const candidates = oncePerId(products).flatMap((product) => {
     const key = manufacturerKeyOf(product);
@@ -56,6 +58,8 @@ export async function saveManufacturerChanges(
   const latest = new Map<number, ProductDetail>();
 
   async function apply({ id, key, targetName }: (typeof candidates)[number]): Promise<void> {
+    // A run takes minutes. Under the next sign-in these ids may be another business's products.
+    if (!sameSignIn()) throw new Error('The sign-in changed during the save.');
     // The write replaces the whole product, so it is built on the service's present record and not on the list's.
     const fresh = await catalogEditRepository.fetchProduct(id);
     if (Number(fresh.id) !== id) throw new Error('Product identity could not be verified.');

@@ -1,7 +1,8 @@
 import { cashierApi, mobilePlatformAdapter } from '@brivel/api';
 import { captureOfflineOwner, offlineStorage } from '@brivel/core';
-import { asList, errorMessage, recordsIn } from '@brivel/core/values';
+import { errorMessage, recordsIn } from '@brivel/core/values';
 import { device } from '@brivel/device';
+import { listReply } from '../start-data/list-reply';
 import { notifyCatalogUpdated } from './catalog-updates';
 import { type LoadLiveCatalog, loadUsableLiveCatalog } from './live-catalog';
 import { type CatalogCacheMeta, catalogKeys, toCachedCategory, toCachedProduct } from './stored-catalog';
@@ -13,18 +14,12 @@ const SYNC_FAILED = 'Catalog sync failed';
 
 const sessionTenant = (): string => mobilePlatformAdapter.getSession().tenantName ?? '';
 
-/** No content is an empty list. Any other reply taken for one would empty the register's shelves. */
-function listReply(reply: unknown): unknown[] {
-  if (reply != null && !Array.isArray(reply)) throw new Error(SYNC_FAILED);
-  return asList(reply);
-}
-
 async function fetchAllProducts(menuId: number, check: () => void): Promise<unknown[]> {
   const products: unknown[] = [];
   for (let pageIndex = 0; ; pageIndex++) {
     check();
     const query = { menuId, pageSize: PAGE_SIZE, pageIndex, search: '', refresh: true };
-    const page = listReply(await cashierApi.menu.getProducts(query));
+    const page = listReply(await cashierApi.menu.getProducts(query), SYNC_FAILED);
     products.push(...page);
     if (page.length !== PAGE_SIZE) return products;
   }
@@ -52,7 +47,7 @@ async function runPass(
   check();
   const categories = live?.categories?.length
     ? live.categories
-    : listReply(await cashierApi.menu.getCategories(menuId, true));
+    : listReply(await cashierApi.menu.getCategories(menuId, true), SYNC_FAILED);
   const products = live ? live.products : await fetchAllProducts(menuId, check);
 
   // Only now that every page has come: half a catalog must never replace a whole one.

@@ -2,7 +2,7 @@ import { cashierApi } from '@brivel/api';
 import { captureOfflineOwner, connectivityStore, getActiveOfflineRuntimeScope, offlineStorage } from '@brivel/core';
 import { asList, isRecord, textOf } from '@brivel/core/values';
 import type { CheckoutField, GuestRecord, PosGuest, PosOrderType } from '@brivel/records';
-import { mapCheckoutFields, mapGuest, mapGuests, mapOrderTypes } from '../start-data';
+import { listReply, mapCheckoutFields, mapGuest, mapGuests, mapOrderTypes } from '../start-data';
 import { cachedGuests, cacheGuests } from './guest-cache';
 
 export interface GuestSearch {
@@ -37,7 +37,8 @@ async function rememberGuest(lookUp: () => Promise<GuestRecord | null | undefine
 export const orderContextRepository = {
   /** Needs a connection. */
   async getCashierOrderTypes(storeId: number): Promise<PosOrderType[]> {
-    return mapOrderTypes(await cashierApi.orderTypes.getByStoreCashier(storeId));
+    const reply = await cashierApi.orderTypes.getByStoreCashier(storeId);
+    return mapOrderTypes(listReply(reply, 'The order types could not be loaded.'));
   },
 
   async getCheckoutFields(orderTypeId: number): Promise<CheckoutField[]> {
@@ -45,7 +46,8 @@ export const orderContextRepository = {
     if (!connectivityStore.isConnected()) return asList(await offlineStorage.get(key)).filter(isCheckoutField);
 
     const scope = getActiveOfflineRuntimeScope();
-    const fields = mapCheckoutFields(await cashierApi.checkoutForms.getByOrderTypeId(orderTypeId));
+    const reply = await cashierApi.checkoutForms.getByOrderTypeId(orderTypeId);
+    const fields = mapCheckoutFields(listReply(reply, 'The checkout fields could not be loaded.'));
     await offlineStorage.set(key, fields, scope);
     return fields;
   },

@@ -2,8 +2,9 @@ import { failure, scriptAppService } from '@brivel/api/testing';
 import { authStore, connectivityStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
+import { testDevice } from '@brivel/device/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { mapGuests } from '../start-data';
+import { getCapabilities, mapGuests } from '../start-data';
 import { cachedGuests, cacheGuests, orderContextRepository as repository } from '.';
 
 beforeEach(async () => {
@@ -46,6 +47,24 @@ test('the copy of the checkout fields answers only without a connection', async 
   expect(fields).toHaveLength(1);
   expect(await repository.getCheckoutFields(4)).toEqual(fields);
   expect(await repository.getCheckoutFields(5)).toEqual([]);
+});
+
+test("a Wi-Fi's login page is neither an empty list nor a guest, and the copies stay", async () => {
+  scriptAppService({ 'GET checkout-form/orderTypeId/4': [{ id: 1, required: true }] });
+  const fields = await repository.getCheckoutFields(4);
+  scriptAppService({ 'GET user/9': { message: 'No guest found' } });
+  expect(await repository.getGuestById(9)).toBeNull();
+
+  testDevice.fetch = async () => new Response('<html>Wi-Fi login</html>');
+  await expect(repository.getCheckoutFields(4)).rejects.toThrow('checkout fields could not be loaded');
+  await expect(repository.getCashierOrderTypes(3)).rejects.toThrow('order types could not be loaded');
+  await expect(getCapabilities(3)).rejects.toThrow('payment methods could not be loaded');
+  await expect(repository.searchGuests({ storeId: 3, search: 'a' })).rejects.toThrow('guests could not be loaded');
+  expect(await repository.getGuestByMobileNumber('5055550100')).toBeNull();
+
+  connectivityStore.setNetworkConnected(false);
+  expect(await repository.getCheckoutFields(4)).toEqual(fields);
+  expect(await cachedIds()).toEqual([]);
 });
 
 test('overlapping writes lose no guest, move a known one to the front and keep 500', async () => {

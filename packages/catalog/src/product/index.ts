@@ -1,3 +1,3 @@
 export { formatPackageContent } from './package-content';
-export { type CannabisProduct, productCannabisRecord, productMenuId } from './product-facts';
+export { type CannabisProduct, productCannabisRecord, productMenuId, requireProduct } from './product-facts';
 export { readReviewedRestaurantMenuMetadata } from './reviewed-metadata';

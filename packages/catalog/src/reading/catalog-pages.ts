@@ -1,12 +1,18 @@
 import { brivelApi, cashierApi } from '@brivel/api';
 import { captureOfflineOwner, connectivityStore } from '@brivel/core';
 import { asRecord } from '@brivel/core/values';
-import type { PosCategory, PosProduct, ProductDetail } from '@brivel/records';
+import type { BootstrapSnapshot, PosCategory, PosProduct, ProductDetail } from '@brivel/records';
 import { applyMobileLocalRldStock, applyMobileRldBrowseStock, isRldCatalogProductAvailable } from '@brivel/regulator';
 import { POS_CATEGORY_NEEDS_PRICE } from '@brivel/sale-rules';
 import { loadUsableLiveCatalog } from '../offline-catalog/live-catalog';
 import { productsIn } from '../product/product-facts';
-import { type CatalogPageOptions, filterAndPageCatalogProducts, isRealCategory } from '../shelves/product-page';
+import {
+  type CatalogPageOptions,
+  filterAndPageCatalogProducts,
+  isRealCategory,
+  prepareSearch,
+} from '../shelves/product-page';
+import { listReply } from '../start-data/list-reply';
 import { mapCategories, mapProducts } from '../start-data/products';
 import { loadSavedSnapshot } from './saved-bootstrap';
 
@@ -22,11 +28,18 @@ export interface OfflineCatalogState {
   readonly products: PosProduct[];
 }
 
+/** The saved start data, ready to be searched. A register that opens from it spares its first keystroke the read. */
+export async function loadSnapshotForOffline(owner = captureOfflineOwner()): Promise<BootstrapSnapshot | null> {
+  const snapshot = await loadSavedSnapshot(owner);
+  prepareSearch(snapshot?.initialProducts ?? []);
+  return snapshot;
+}
+
 /** What can be sold from the saved start data; null while the device is connected. */
 export async function getCatalogStateForOffline(menuId: number): Promise<OfflineCatalogState | null> {
   if (connectivityStore.isConnected()) return null;
   const owner = captureOfflineOwner();
-  const snapshot = await loadSavedSnapshot(owner);
+  const snapshot = await loadSnapshotForOffline(owner);
   if (!snapshot?.storeContext?.menuId || snapshot.storeContext.menuId !== menuId)
     return { categories: [], products: [] };
 
@@ -37,7 +50,9 @@ export async function getCatalogStateForOffline(menuId: number): Promise<Offline
 
 export async function getCategories(menuId: number, refresh = false): Promise<PosCategory[]> {
   const offline = await getCatalogStateForOffline(menuId);
-  return offline?.categories ?? mapCategories(await cashierApi.menu.getCategories(menuId, refresh));
+  if (offline) return offline.categories;
+  const reply = await cashierApi.menu.getCategories(menuId, refresh);
+  return mapCategories(listReply(reply, 'The categories could not be loaded.'));
 }
 
 // Every keystroke of a search goes through the whole live catalog, whose records stay the same until it is reloaded.
@@ -69,10 +84,11 @@ async function wholeMenu(query: CatalogPageQuery): Promise<PosProduct[]> {
 async function menuPage(query: CatalogPageQuery): Promise<PosProduct[]> {
   const { menuId, categoryId, pageIndex, pageSize, search, refresh } = query;
   const page = { menuId, pageIndex, pageSize, search, refresh };
-  const rows = isRealCategory(categoryId)
+  const reply = isRealCategory(categoryId)
     ? await cashierApi.menu.getProductsByCategory({ ...page, categoryId })
     : await cashierApi.menu.getProducts(page);
-  return (await withLiveStock(query, productsIn(rows))).filter(isRldCatalogProductAvailable);
+  const rows = productsIn(listReply(reply, 'The products could not be loaded.'));
+  return (await withLiveStock(query, rows)).filter(isRldCatalogProductAvailable);
 }
 
 /** A page of the service's menu loses its unavailable products after paging, so a short one need not be the last. */

@@ -136,6 +136,21 @@ test("when the menu can't be read, the kept options stay under the fresh record,
   expect(await catalogSyncService.getCachedProductDetail(3, 8, 4)).toEqual(merged);
 });
 
+test("a Wi-Fi's login page passes neither for empty shelves nor for a menu without options", async () => {
+  const login = '<html>Log in</html>';
+  Object.assign(service.script, {
+    'GET product/25/0?search=&menuId=8': login,
+    'GET category/getAll/8': login,
+    [DETAIL]: LINKED,
+    [GROUPS]: login,
+  });
+  await expect(page()).rejects.toThrow('The products could not be loaded.');
+  await expect(catalog.getCategories(8)).rejects.toThrow('The categories could not be loaded.');
+
+  await catalogSyncService.setCachedProductDetail(3, 8, 4, { id: 4, productVariantGroups: SIZES });
+  expect(await catalog.getProductById(4)).toMatchObject({ productVariantGroups: SIZES });
+});
+
 test('an empty reply is no product, and a detail read for one cashier is not kept for the next', async () => {
   await expect(catalog.getProductById(4)).rejects.toThrow('The service sent no product.');
 

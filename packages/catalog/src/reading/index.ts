@@ -1,3 +1,8 @@
-export { type CatalogPageQuery, getCatalogStateForOffline, type OfflineCatalogState } from './catalog-pages';
+export {
+  type CatalogPageQuery,
+  getCatalogStateForOffline,
+  loadSnapshotForOffline,
+  type OfflineCatalogState,
+} from './catalog-pages';
 export { catalogRepository, type CatalogRepository } from './catalog-repository';
 export { type OfflineBootstrapSource, registerOfflineBootstrap } from './saved-bootstrap';

@@ -6,6 +6,7 @@ import type { ProductDetail } from '@brivel/records';
 import { getCachedProductDetail, setCachedProductDetail } from '../offline-catalog/product-details';
 import { enrichProductRecord, hasAddOns, hasVariantGroups } from '../options/menu-modifiers';
 import { listed, productCannabisRecord, requireProduct } from '../product/product-facts';
+import { isListReply } from '../start-data/list-reply';
 import { loadSavedSnapshot } from './saved-bootstrap';
 
 /** One product's entry in the owner's detail cache. Without a store and a menu there is none. */
@@ -38,6 +39,8 @@ async function filledFromMenu(product: ProductDetail, menuId: number): Promise<P
       hasVariantGroups(product) ? [] : cashierApi.menu.getVariantGroups(menuId),
       hasAddOns(product) ? [] : cashierApi.menu.getAddOns(menuId),
     ]);
+    // Taken for an empty list, a reply that is no list would strip the kept record of its options or add-ons.
+    if (![groups, addOns].every(isListReply)) return null;
     return enrichProductRecord(product, listed(groups), listed(addOns));
   } catch {
     return null;

@@ -53,9 +53,9 @@ function afterSelling<Product extends ShelvedProduct>(product: Product, sold: nu
 
 /** Lowers cannabis stock before the service's next reply does. The very same list comes back when none changed. */
 export function applyCompletedSaleToCatalogProducts<Product extends ShelvedProduct>(
-  products: Product[],
+  products: readonly Product[],
   cart: readonly SoldLine[],
-): Product[] {
+): readonly Product[] {
   const quantities = quantitiesByProduct(cart);
   const lowered = products.map((product) => afterSelling(product, quantities.get(product.id)));
   return lowered.every((product, index) => product === products[index]) ? products : lowered;

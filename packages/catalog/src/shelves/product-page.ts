@@ -13,13 +13,24 @@ export interface CatalogPageOptions {
 }
 
 // Putting a regulator product's search text together takes far longer than searching it, and a product record is
-// replaced, never changed. So only the first keystroke pays for it.
+// replaced, never changed. So it is put together once.
 const searchTexts = new WeakMap<PosProduct, readonly string[]>();
+const preparedCatalogs = new WeakSet<readonly PosProduct[]>();
 
-function matches(product: PosProduct, term: string): boolean {
+function searchTextsOf(product: PosProduct): readonly string[] {
   let texts = searchTexts.get(product);
   if (!texts) searchTexts.set(product, (texts = mobileProductSearchTexts(product)));
-  return texts.some((text) => text.includes(term));
+  return texts;
+}
+
+const matches = (product: PosProduct, term: string): boolean =>
+  searchTextsOf(product).some((text) => text.includes(term));
+
+/** Pays for a catalog's search texts while it is being loaded, so that no keystroke has to. */
+export function prepareSearch(products: readonly PosProduct[]): void {
+  if (preparedCatalogs.has(products)) return;
+  preparedCatalogs.add(products);
+  for (const product of products) searchTextsOf(product);
 }
 
 export const isRealCategory = (categoryId: number | null | undefined): boolean => (categoryId ?? 0) > 0;

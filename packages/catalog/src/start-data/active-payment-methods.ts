@@ -1,8 +1,10 @@
 import { cashierApi } from '@brivel/api';
 import type { PaymentCapability } from '@brivel/records';
+import { listReply } from './list-reply';
 import { mapPaymentCapabilities } from './payment-capabilities';
 
 /** The store's active payment methods. */
 export async function getCapabilities(storeId: number): Promise<PaymentCapability[]> {
-  return mapPaymentCapabilities(await cashierApi.payments.getByStore(storeId)).filter(({ active }) => active);
+  const gateways = listReply(await cashierApi.payments.getByStore(storeId), 'The payment methods could not be loaded.');
+  return mapPaymentCapabilities(gateways).filter(({ active }) => active);
 }

@@ -1,10 +1,12 @@
-import { withoutAbsent } from '@brivel/core/values';
+import { statedNumber, withoutAbsent } from '@brivel/core/values';
 import type { GuestRecord, PosGuest } from '@brivel/records';
 
+/** Null also for a reply without an id, such as `{ message: 'No guest found' }`. */
 export function mapGuest(guest?: GuestRecord | null): PosGuest | null {
-  if (!guest) return null;
+  const id = statedNumber(guest?.id);
+  if (!guest || id === null) return null;
   return withoutAbsent({
-    id: Number(guest.id),
+    id,
     displayName: `${guest.firstName ?? ''} ${guest.lastName ?? ''}`.trim() || `Guest ${guest.id}`,
     phoneNumber: guest.mobileNumber,
     email: guest.emailId,
@@ -14,5 +16,6 @@ export function mapGuest(guest?: GuestRecord | null): PosGuest | null {
 }
 
 export function mapGuests(guests?: readonly (GuestRecord | null | undefined)[] | null): PosGuest[] {
+  if (guests != null && !Array.isArray(guests)) throw new Error('The guests could not be loaded.');
   return (guests ?? []).flatMap((guest) => mapGuest(guest) ?? []);
 }

@@ -36,7 +36,8 @@ export function mapStoreContext(source: StoreContextSource): StoreContext | null
   return withoutAbsent({
     id: Number(store.id),
     name: textOf(store.storeName),
-    address: keptText(store.address),
+    // Receipts and orders carry it as a line of text, which a record isn't.
+    address: isRecord(store.address) ? null : keptText(store.address),
     menuId: statedNumber(store.menuId),
     businessType: businessTypeOf(basicInfo),
     currencyCode: textOf(asRecord(basicInfo).currencyCode) || 'USD',

@@ -117,6 +117,14 @@ test('the start data of a store', () => {
   expect(buildBootstrapSnapshot({ paymentCapabilities: [] }).storeContext).toBeNull();
 });
 
+test('a table keeps an id that is a text, and an address that is no text is not printed as one', () => {
+  const source = { selectedStore: { id: 1, address: { city: 'Taos' } }, tables: [{ id: 'patio-2' }, { id: '3' }] };
+  expect(buildBootstrapSnapshot({ ...source, paymentCapabilities: [] }).storeContext).toMatchObject({
+    address: null,
+    tables: [{ id: 'patio-2' }, { id: 3 }],
+  });
+});
+
 test('guests and checkout fields get their defaults', () => {
   expect(mapGuests([null, { id: 42 }, { id: 1, lastName: 'Ruiz' }])).toMatchObject([
     { displayName: 'Guest 42', loyaltyPoints: null },

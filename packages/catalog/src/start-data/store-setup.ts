@@ -6,7 +6,7 @@ import { keptNumber, keptNumberOrText, keptText } from './members';
 export function mapTables(tables?: unknown): PosTable[] {
   return recordsIn(tables).map((table) =>
     withoutAbsent({
-      id: Number(table.id),
+      id: numberOr(table.id, textOf(table.id)),
       label: textOf(table.tableNumber),
       seats: numberOr(table.maxCovers || table.minCovers, 0),
       shape: keptText(table.shape),

@@ -144,3 +144,10 @@ test('the selected store is kept per tenant and user', () => {
     'selected_store_id:UNKNOWN_TENANT:anon:default',
   );
 });
+
+test('a tenant whose token is lost is not brought back', async () => {
+  await authStore.setAuth('token', 'acme');
+  testDevice.secrets.clear();
+  await authStore.hydrate();
+  expect(authStore.getState()).toMatchObject({ tenantSlug: null, isAuthenticated: false });
+});

@@ -67,8 +67,10 @@ export async function readStoredAccount(): Promise<Account> {
     device.storage.getItem(keys.tenant),
     device.storage.getItem(keys.profile),
   ]);
+  // A tenant without its token would outrank the one that the next sign-in looks up.
+  if (!token) return { token: null, tenantSlug: null, ...NO_PROFILE };
   const profile = asRecord(profileText ? JSON.parse(profileText) : null);
-  const trusted = token && profile.tenantSlug === tenantSlug && profile.authTokenHash === sha256Namespace(token);
+  const trusted = profile.tenantSlug === tenantSlug && profile.authTokenHash === sha256Namespace(token);
   if (!trusted) return { token, tenantSlug, ...NO_PROFILE };
   return {
     token,

@@ -3,7 +3,11 @@ import { authStore } from '../account/auth-store';
 import { createScope, heldDemoScope, type OfflineRuntimeScope } from './scope-holder';
 import { sha256Namespace } from './sha256-namespace';
 
-const UNAVAILABLE_SCOPE = createScope({ key: 'production:unavailable', databaseName: 'brivel_offline_unavailable' });
+/** Shared by everyone who has no store yet, whatever their business. */
+export const UNAVAILABLE_SCOPE = createScope({
+  key: 'production:unavailable',
+  databaseName: 'brivel_offline_unavailable',
+});
 
 // The same owner always gets the identical record, so whatever is keyed by it is not rebuilt.
 const ownerScopes = new Map<string, OfflineRuntimeScope>();

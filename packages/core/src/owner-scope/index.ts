@@ -3,6 +3,7 @@ export {
   isOfflineRuntimeScopeActive,
   productionOfflineRuntimeScope,
   scopedOfflineStorageKey,
+  UNAVAILABLE_SCOPE,
 } from './active-scope';
 export { captureOfflineOwner, type OfflineOwner } from './offline-owner';
 export { offlineStorage } from './offline-storage';

@@ -1,5 +1,5 @@
 import { decodeFrame, encodeFrame, fromFailure } from '../channel/frames';
-import type { CallName, Handle, HostCalls } from '../channel/protocol';
+import { REPLACED_CODE, type CallName, type Handle, type HostCalls } from '../channel/protocol';
 import type { Stop } from '../device.types';
 
 /** As much of a WebSocket as the channel needs. */
@@ -7,7 +7,8 @@ export interface ChannelSocket {
   binaryType: string;
   send(data: string | Uint8Array<ArrayBuffer>): void;
   addEventListener(type: 'message', listener: (event: { data: unknown }) => void): void;
-  addEventListener(type: 'open' | 'close' | 'error', listener: () => void): void;
+  addEventListener(type: 'close', listener: (event: { code: number }) => void): void;
+  addEventListener(type: 'open' | 'error', listener: () => void): void;
 }
 
 type EventListener = (event: string, value: unknown) => void;
@@ -21,8 +22,11 @@ export interface Channel {
 
 const HOST_LOST = { name: 'Error', message: 'The device host is not running. Start it again and reload this page.' };
 
-/** The page's one line to the device host. Calls arrive there in the order in which they were made. */
-export function createChannel(openSocket: () => ChannelSocket): Channel {
+/**
+ * The page's one line to the device host. Calls arrive there in the order in which they were made. After `onReplaced`
+ * none is answered any more: the page is to stop, not to handle failures.
+ */
+export function createChannel(openSocket: () => ChannelSocket, onReplaced: () => void): Channel {
   // Methods, so that each call may take its own type of result: the host is trusted to keep to HostCalls.
   const waiting = new Map<unknown, { resolve(result: unknown): void; reject(error: Error): void }>();
   const listeners = new Map<unknown, EventListener>();
@@ -44,13 +48,18 @@ export function createChannel(openSocket: () => ChannelSocket): Channel {
     for (const listener of Array.from(listeners.values())) listener('error', HOST_LOST);
   }
 
+  function giveWay(): void {
+    connection = new Promise(() => undefined);
+    onReplaced();
+  }
+
   function connect(): Promise<ChannelSocket> {
     const socket = openSocket();
     socket.binaryType = 'arraybuffer';
     socket.addEventListener('message', ({ data }) => receive(decodeFrame(data)));
     // An error says nothing more than the close that follows it.
     socket.addEventListener('error', () => undefined);
-    socket.addEventListener('close', loseHost);
+    socket.addEventListener('close', ({ code }) => (code === REPLACED_CODE ? giveWay() : loseHost()));
     return new Promise((resolve) => socket.addEventListener('open', () => resolve(socket)));
   }
 

@@ -1,6 +1,12 @@
 import type { SqlResult, SqlValue, TcpTarget } from '../device.types';
 
-export const CHANNEL_PATH = '/_device';
+/** A page makes up its id when it loads, and keeps it when it has to connect again. */
+export const channelAddress = (token: string, pageId: string): string => `/_device?token=${token}&page=${pageId}`;
+
+/** The code with which the host closes the channel of a page that a newer one has replaced. */
+export const REPLACED_CODE = 4000;
+/** Where such a page goes. Leaving the app is the one way to end all its timers and queues. */
+export const REPLACED_PATH = '/_replaced';
 
 /** The page names each socket, request and transaction that it holds by a number of its own. */
 export type Handle = number;

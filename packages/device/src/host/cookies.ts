@@ -40,7 +40,7 @@ export async function openCookies(vault: Vault): Promise<Cookies> {
     },
     clear() {
       current = new CookieJar();
-      return save();
+      return vault.removeItem(ENTRY);
     },
   };
 }

@@ -38,7 +38,7 @@ describe('who is let in', () => {
     const { url, token } = await startTestHost();
     const { origin, port } = new URL(url);
     const upgrade = (given: string, headers: OutgoingHttpHeaders) =>
-      statusOf(`${url}_device?token=${given}`, {
+      statusOf(`${url}_device?token=${given}&page=a`, {
         connection: 'Upgrade',
         upgrade: 'websocket',
         'sec-websocket-version': '13',
@@ -116,6 +116,22 @@ test('a page whose channel broke carries on; one whose host is gone is told so',
 
   await host.close();
   await expect(page.storage.getItem('a')).rejects.toThrow('The device host is not running.');
+});
+
+test('the newest page takes the device over, and an older one can neither go on nor come back', async () => {
+  const host = await startTestHost();
+  const [asleep, older, newest] = [connectPage(host, 'a'), connectPage(host, 'b'), connectPage(host, 'c')];
+  await asleep.storage.setItem('person', 'first');
+  asleep.goAway();
+  await older.storage.setItem('person', 'second');
+  await newest.storage.setItem('person', 'third');
+
+  for (const page of [asleep, older]) {
+    void page.storage.removeItem('person');
+    await vi.waitFor(() => expect(page.onReplaced).toHaveBeenCalledOnce());
+  }
+  expect(await newest.storage.getItem('person')).toBe('third');
+  expect(newest.onReplaced).not.toHaveBeenCalled();
 });
 
 test('storage keeps any key and large values exactly, in the order of the calls', async () => {

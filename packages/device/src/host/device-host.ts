@@ -4,12 +4,14 @@ import { createServer, type IncomingMessage, type RequestListener, type Server }
 import { release } from 'node:os';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
-import { CHANNEL_PATH, type PageGrant } from '../channel/protocol';
+import { channelAddress, REPLACED_PATH, type PageGrant } from '../channel/protocol';
 import { toError } from '../unknown';
 import { openDataFolder } from './data-folder';
 import { hasReadableAddress, isFromOwnPage, isSecretAddress, mayFetch } from './door';
+import { createOneScreen } from './one-screen';
 import { pageScriptFor } from './page-script';
 import { servePage } from './page-session';
+import { REPLACED_PAGE } from './replaced-page';
 
 export interface DeviceHostOptions {
   /** 0 takes a free one. */
@@ -57,6 +59,7 @@ export async function startDeviceHost(options: DeviceHostOptions): Promise<Devic
   const token = randomBytes(32).toString('base64url');
   const data = await openDataFolder(options.dataDir);
   const channels = new WebSocketServer({ noServer: true });
+  const screen = createOneScreen();
   const pages = new Set<Promise<void>>();
 
   server.on('request', (request, response) => {
@@ -64,14 +67,17 @@ export async function startDeviceHost(options: DeviceHostOptions): Promise<Devic
     if (!hasReadableAddress(request)) return void response.writeHead(400).end();
     response.setHeader('X-Frame-Options', 'DENY');
     response.setHeader('Cross-Origin-Resource-Policy', 'same-origin');
-    options.serveFiles(request, response);
+    if (request.url !== REPLACED_PATH) return options.serveFiles(request, response);
+    response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(REPLACED_PAGE);
   });
 
   server.on('upgrade', (request, socket, head) => {
     if (!isFromOwnPage(request)) return refuseUpgrade(socket);
     if (options.takeUpgrade?.(request, socket, head)) return;
-    if (!isSecretAddress(request, `${CHANNEL_PATH}?token=${token}`)) return refuseUpgrade(socket);
+    const pageId = /&page=([\w-]{1,64})$/.exec(request.url ?? '')?.[1];
+    if (!pageId || !isSecretAddress(request, channelAddress(token, pageId))) return refuseUpgrade(socket);
     channels.handleUpgrade(request, socket, head, (channel) => {
+      if (!screen.admit(pageId, channel)) return;
       const page = servePage(channel, data, { transactionIdleMs, cardReaderUrl });
       pages.add(page);
       void page.then(() => pages.delete(page));

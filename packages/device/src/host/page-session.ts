@@ -51,6 +51,8 @@ export function servePage(socket: WebSocket, data: DataFolder, settings: PageSet
   const handlers = new Map<unknown, (...args: unknown[]) => unknown>(Object.entries(all));
 
   async function answer(message: unknown): Promise<void> {
+    // The last calls of a replaced page may still be arriving.
+    if (socket.readyState !== socket.OPEN) return;
     let id: number | null = null;
     try {
       const [given, name, ...args] = decodeFrame(message);

@@ -97,7 +97,7 @@ describe.each([
   });
 });
 
-describe('two pages', () => {
+describe('two channels', () => {
   test("don't lose each other's updates", async () => {
     const host = await startTestHost();
     const pages = [await openSales(connectPage(host).sqlite), await openSales(connectPage(host).sqlite)];

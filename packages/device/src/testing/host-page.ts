@@ -1,11 +1,11 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { onTestFinished } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { createChannel } from '../browser/channel';
 import { createHostedFacilities } from '../browser/hosted-facilities';
-import { CHANNEL_PATH } from '../channel/protocol';
+import { channelAddress } from '../channel/protocol';
 import { startDeviceHost, type DeviceHost, type DeviceHostOptions } from '../host';
 
 export function temporaryFolder(): string {
@@ -27,14 +27,15 @@ export async function startTestHost(options: Partial<DeviceHostOptions> = {}): P
   return host;
 }
 
-export function openChannelSocket({ url, token }: Pick<DeviceHost, 'url' | 'token'>): WebSocket {
+export function openChannelSocket({ url, token }: Pick<DeviceHost, 'url' | 'token'>, pageId = 'page'): WebSocket {
   const { host, origin } = new URL(url);
-  return new WebSocket(`ws://${host}${CHANNEL_PATH}?token=${token}`, { origin });
+  return new WebSocket(`ws://${host}${channelAddress(token, pageId)}`, { origin });
 }
 
-/** The browser's own side of the channel, without a browser. */
-export function connectPage(host: Pick<DeviceHost, 'url' | 'token'>) {
+/** The browser's own side of the channel, without a browser. Channels with one `pageId` don't replace each other. */
+export function connectPage(host: Pick<DeviceHost, 'url' | 'token'>, pageId?: string) {
   let socket: WebSocket | undefined;
-  const channel = createChannel(() => (socket = openChannelSocket(host)));
-  return { ...createHostedFacilities(channel), goAway: () => socket?.terminate() };
+  const onReplaced = vi.fn<() => void>();
+  const channel = createChannel(() => (socket = openChannelSocket(host, pageId)), onReplaced);
+  return { ...createHostedFacilities(channel), onReplaced, goAway: () => socket?.terminate() };
 }

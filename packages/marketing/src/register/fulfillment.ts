@@ -1,7 +1,7 @@
 import { trimmedText } from '@brivel/core/values';
-import type { EmailOfferResolution, PosOrderType } from '@brivel/records';
+import type { EmailOfferGroup, EmailOfferResolution, PosOrderType } from '@brivel/records';
 import { orderTypeKind, productAllowsOrderType } from '@brivel/sale-rules';
-import type { EmailOfferGroup, GroupTicket } from './offer-group';
+import type { GroupTicket } from './offer-group';
 
 export const NATIVE_DINE_IN_OFFER_NOTICE = 'DINE-IN ONLY · To-go, pickup and delivery excluded · Choose options first.';
 

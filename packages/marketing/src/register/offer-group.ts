@@ -1,4 +1,4 @@
-import type { CartLineItem, EmailOfferResolution, RestaurantPosTicket } from '@brivel/records';
+import type { CartLineItem, EmailOfferGroup, EmailOfferResolution, RestaurantPosTicket } from '@brivel/records';
 import { applyEmailOfferToNativeLine } from './offered-line';
 import {
   hasGuest,
@@ -12,31 +12,6 @@ export type GroupTicket = RedeemingTicket &
     RestaurantPosTicket,
     'selectedOrderTypeId' | 'selectedTableId' | 'serviceMode' | 'latestOrderId' | 'checkoutStatus'
   >;
-
-/** Linked offers while the cashier configures them. The ticket changes only once all of them are ready. */
-export interface EmailOfferGroup {
-  /** The most expensive first. */
-  readonly members: readonly EmailOfferResolution[];
-  /** The member that is configured next. */
-  readonly index: number;
-  /** The ticket's cart with the offered lines so far. */
-  readonly stagedCart: CartLineItem[];
-
-  // The ticket as it was when the group began. The cart is the very same list, and is compared by identity.
-  readonly baseCart: CartLineItem[];
-  readonly expectedCustomerId: number | null;
-  readonly storeId: number;
-  readonly orderTypeId: number | null;
-  readonly tableId: number | null;
-  readonly serviceMode: GroupTicket['serviceMode'];
-  readonly latestOrderId: number | null;
-  readonly checkoutStatus: GroupTicket['checkoutStatus'];
-
-  /** Set by the register: all is staged, and the cashier must choose an order type that suits every member. */
-  readonly awaitingFulfillment?: boolean;
-  /** Set by the register: a finish is under way. */
-  readonly committing?: boolean;
-}
 
 const groupNameOf = ({ offer }: EmailOfferResolution) => offer.terms?.redemptionGroup || null;
 

@@ -1,6 +1,7 @@
 import { Endpoint, sharedRequestCoordinator } from '@brivel/api';
 import { failure, heldReply, settle } from '@brivel/api/testing';
-import { getActiveOfflineRuntimeScope, setActiveCashierSession } from '@brivel/core';
+import { catalogSyncService } from '@brivel/catalog';
+import { connectivityStore, getActiveOfflineRuntimeScope, setActiveCashierSession } from '@brivel/core';
 import { expect, test, vi } from 'vitest';
 import { offlineBootstrap, prepareOfflineCardPolicy, prepareOfflineCatalog } from '.';
 import { openPreparedRegister, snapshotForTest } from '../testing';
@@ -49,14 +50,50 @@ test('a catalog is fetched once for each content, and is not ready while a produ
   expect([fetches(), await missing()]).toEqual([2, []]);
 });
 
-test('a change of cashier ends a preparation as such, not as failed products', async () => {
+test('a change of cashier ends a preparation as such, and the next cashier’s call prepares afresh', async () => {
   const held = heldReply();
-  await openPreparedRegister({ script: { [detail(2)]: held.reply } });
+  const { service } = await openPreparedRegister({ script: { [detail(2)]: held.reply, [detail(3)]: { id: 3 } } });
   const ended = expect(prepareOfflineCatalog(grown)).rejects.toMatchObject({ name: 'AbortError' });
   await settle();
   setActiveCashierSession({ cashierId: 8 });
+  const next = prepareOfflineCatalog(grown);
+  service.script[detail(2)] = { id: 2 };
   await held.release({ id: 2 });
-  await ended;
+  await Promise.all([ended, next]);
+  expect((await offlineBootstrap.load())?.snapshot.initialProducts).toHaveLength(3);
+});
+
+test('a slow preparation leaves a newer catalog in place', async () => {
+  const held = heldReply();
+  await openPreparedRegister({ script: { [detail(2)]: held.reply, [detail(3)]: { id: 3 } } });
+  const slow = prepareOfflineCatalog(grown);
+  await settle();
+  await prepareOfflineCatalog(snapshotForTest({ productIds: [3] }));
+  await held.release({ id: 2 });
+  await slow;
+  expect((await offlineBootstrap.load())?.snapshot.initialProducts).toMatchObject([{ id: 3 }]);
+  expect(await missing()).toEqual([]);
+});
+
+test('a catalog whose checkout fields could not be fetched is not prepared', async () => {
+  await openPreparedRegister();
+  const changed = snapshotForTest({ productIds: [1, 1] });
+  await offlineBootstrap.save(changed, 'acme');
+  const connected = vi.spyOn(connectivityStore, 'isConnected');
+  vi.spyOn(catalogSyncService, 'syncProductDetails').mockImplementationOnce(async () => {
+    connected.mockReturnValue(false);
+    return { synced: 1, failed: 0 };
+  });
+  await expect(prepareOfflineCatalog(changed)).rejects.toThrow('The connection was lost.');
+  connected.mockRestore();
+  expect(await missing()).toEqual(['Product options and checkout fields']);
+});
+
+test('details that a menu refresh removed are fetched again, though the catalog is the same', async () => {
+  const { snapshot } = await openPreparedRegister();
+  await catalogSyncService.invalidateProductDetails(3, 1);
+  await prepareOfflineCatalog(snapshot);
+  expect(await catalogSyncService.getCachedProductDetail(3, 1, 1)).toMatchObject({ id: 1 });
 });
 
 test('a card policy that is refused or is another store’s leaves the last one, and never fails the catalog', async () => {

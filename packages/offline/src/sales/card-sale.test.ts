@@ -14,8 +14,10 @@ import {
   nativeCardRows,
   nativeOfflineReturnBlocker,
 } from '../ledgers';
+import { prepareOfflineOperator } from '../operator';
 import { synchronizeNativeCards } from '../sync';
 import { answeringDialogs, ENABLE_OFFLINE, openPreparedRegister, snapshotForTest } from '../testing';
+import { grantForTest } from '../testing/prepared-register';
 
 const payload = checkoutPayloadForTest({ saleAuthorizationToken: 'secret' });
 
@@ -72,6 +74,20 @@ test('fees follow the grant’s terms, and the device’s own limits hold above 
   for (let sale = 0; sale < 10; sale++) await storeOnReader(`pos:${sale}`, sale ? 10_000 : 4000);
   await expect(prepare('c', 6001)).rejects.toThrow('exposure limit');
   await prepare('c', 6000);
+});
+
+test('a reused intent is charged with its own fee, whatever a newer grant says', async () => {
+  const service = await openOffline();
+  await prepare('a', 1000);
+  const terms = grantForTest().offlineCardFeePolicy;
+  service.script['POST native-offline-grants'] = grantForTest({
+    grantId: 'g2',
+    offlineCardFeePolicy: terms && { ...terms, surchargeCents: 50 },
+  });
+  await prepareOfflineOperator('123456', { id: 7 });
+  await answeringDialogs(ensureOfflineEpisode(), ENABLE_OFFLINE);
+  expect((await prepare('a', 1000)).applicationFeeCents).toBe(35);
+  expect((await prepare('b', 1000)).applicationFeeCents).toBe(85);
 });
 
 test.each<Partial<OfflineFeePolicy>>([

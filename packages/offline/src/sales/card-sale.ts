@@ -101,5 +101,6 @@ export async function prepareNativeOfflineCard(
   owner.assertCurrent();
   await saveCardRoute(intent.correlationId, owner.scope);
   owner.assertCurrent();
-  return { row, locationId: record.locationId, applicationFeeCents };
+  // A reused intent may date from another grant. The card must carry the fee that will be reported with it.
+  return { row, locationId: record.locationId, applicationFeeCents: row.intent.evidence.applicationFeeCents };
 }

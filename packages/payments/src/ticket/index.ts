@@ -8,4 +8,4 @@ export {
 export { buildCheckoutDataList, buildDynamicCheckoutDataList } from './checkout-rows';
 export { buildLegacyCartLines } from './order-lines';
 export { productDiscountKey, reviewedCartDiscount } from './reviewed-discount';
-export { calculateMobileTicketDraft, type MobileTicketDraft } from './ticket-totals';
+export { calculateMobileTicketDraft, requestedLoyaltyDiscount, type MobileTicketDraft } from './ticket-totals';

@@ -127,6 +127,20 @@ describe('a sale kept on the device', () => {
     await print({ orderId: -1, openDrawer: true });
     expect(events()).toEqual(['drawer', 'receipt', 'drawer', 'receipt']);
   });
+
+  test('that outlasts its owner doesn’t take the place of the next owner’s first receipt', async () => {
+    const LAYOUT_READ = 'GET configuration/getByParameter/ReceiptLayoutV1';
+    const layout = heldReply();
+    const { print, papers, service } = await openCounter({ [LAYOUT_READ]: layout.reply }, onDevice(sale));
+    const overtaken = print({ orderId: -1 });
+    await settle();
+    await signInForTest({ tenant: 'bistro' });
+    service.script[LAYOUT_READ] = {};
+    await layout.release({});
+    expect((await overtaken).message).toMatch(/The account or register changed/);
+    await print({ orderId: -1, snapshot: { ...restaurant, restaurantName: 'Bistro' } });
+    expect(papers()).toEqual([expect.stringContaining('Bistro')]);
+  });
 });
 
 test.each([

@@ -91,7 +91,11 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
 
     step('ordersRepository.getAdminOrder');
     const loaded = await loadOrder(request);
-    const checkOwner = mobileDeliveryReceiptOwnerGuard(loaded);
+    const checkDeliveryOwner = mobileDeliveryReceiptOwnerGuard(loaded);
+    const checkOwner = () => {
+      checkDeliveryOwner();
+      attempt.marks.assertSameOwner();
+    };
     step('deliveryPaymentBreakdown');
     const withBreakdown = orderId > 0 ? await mobileOrderWithDeliveryReceipt(loaded) : loaded;
     step('adminOrderToReceiptPayload');

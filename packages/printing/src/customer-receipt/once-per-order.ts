@@ -1,7 +1,10 @@
 import { getActiveOfflineRuntimeScope } from '@brivel/core';
 import { markDrawerKickedSuccess, markReceiptPrintedSuccess, resetReceiptDrawerSession } from '@brivel/receipts';
+import { QUEUE_MESSAGES } from '../queue/messages';
 
 export interface OrderMarks {
+  /** Throws under another owner, whose queue would take this receipt for that of its own order of the same id. */
+  readonly assertSameOwner: () => void;
   readonly markPrinted: () => void;
   readonly markDrawerOpened: () => void;
 }
@@ -20,6 +23,9 @@ export function createOwnerMarks(): (orderId: number) => OrderMarks {
       if (lastOwner === owner) mark(orderId);
     };
     return {
+      assertSameOwner() {
+        if (getActiveOfflineRuntimeScope().key !== owner) throw new Error(QUEUE_MESSAGES.ownerChanged);
+      },
       markPrinted: whileOwned(markReceiptPrintedSuccess),
       markDrawerOpened: whileOwned(markDrawerKickedSuccess),
     };

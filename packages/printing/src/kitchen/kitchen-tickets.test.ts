@@ -1,5 +1,5 @@
 import type { PrinterFailureInput } from '@brivel/api';
-import { failure, scriptAppService, type Script } from '@brivel/api/testing';
+import { failure, heldReply, scriptAppService, settle, type Script } from '@brivel/api/testing';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -87,16 +87,43 @@ test('an order whose courses are all held keeps its claim for later', async () =
   expect(writes()).toEqual([]);
 });
 
-test('an order on the device prints once when asked for twice at once, and the list drops its oldest', async () => {
-  const earlier = Array.from({ length: 4000 }, (_, index) => index + 1);
-  testDevice.stored.set(LIST, JSON.stringify(['x', null, ...earlier]));
+test('an order on the device prints once when asked for twice at once, and once for each owner', async () => {
   const { printTicket, writes } = openKitchen();
   expect(await Promise.all([printTicket({ orderId: -1 }), printTicket({ orderId: -1 })])).toEqual([
     { ok: true, message: 'Sent' },
     SKIPPED,
   ]);
-  expect(testDevice.stored.get(LIST)).toBe(JSON.stringify([...earlier.slice(1), -1]));
+  await signInForTest({ tenant: 'bistro' });
+  expect(await printTicket({ orderId: -1 })).toEqual({ ok: true, message: 'Sent' });
+  await signInForTest();
+  expect(await printTicket({ orderId: -1 })).toEqual(SKIPPED);
   expect(writes()).toEqual([]);
+});
+
+test('the device’s list still answers for the sales that it holds, and drops its oldest', async () => {
+  const earlier = Array.from({ length: 4000 }, (_, index) => -1 - index);
+  testDevice.stored.set(LIST, JSON.stringify(['x', null, ...earlier]));
+  const { printTicket } = openKitchen();
+  expect(await printTicket({ orderId: -1 })).toEqual(SKIPPED);
+  await printTicket({ orderId: 41 });
+  expect(testDevice.stored.get(LIST)).toBe(JSON.stringify([...earlier.slice(1), 41]));
+});
+
+test('a ticket that outlasts its owner touches no order of the next', async () => {
+  const layout = heldReply();
+  const { printTicket, print, writes } = openKitchen({
+    'GET configuration/getByParameter/ReceiptLayoutV1': layout.reply,
+  });
+  const overtaken = printTicket({ orderId: 41 });
+  await settle();
+  await signInForTest({ tenant: 'bistro' });
+  await layout.release({});
+  expect(await overtaken).toMatchObject({
+    ok: false,
+    message: expect.stringMatching(/^The account or register changed/),
+  });
+  expect(print).not.toHaveBeenCalled();
+  expect(writes()).toEqual([[RESERVE, undefined]]);
 });
 
 test.each([

@@ -1,7 +1,9 @@
 import { cashierApi, reportMobilePrinterFailure, type PrinterFailureInput } from '@brivel/api';
+import { getActiveOfflineRuntimeScope, isOfflineRuntimeScopeActive, type OfflineRuntimeScope } from '@brivel/core';
 import { normalizeAdminOrderPayload, orderDetailsForKitchenDisplay, type AdminOrderPayload } from '@brivel/receipts';
 import { ordersOnDevice, savedOrderRecord, type OrdersOnDevice } from '../orders/orders-on-device';
 import { loadServiceOrder } from '../orders/service-order';
+import { QUEUE_MESSAGES } from '../queue/messages';
 import { createTurnsByKey } from '../queue/turns-by-key';
 import { printService, type PrintService } from '../service/print-service';
 import { createAutoPrintedOrders } from './auto-printed-orders';
@@ -30,6 +32,13 @@ interface KitchenTicketParts {
   readonly reportFailure: (failure: PrinterFailureInput) => void;
 }
 
+/** Order ids repeat between owners, so nothing is claimed, printed or committed under another than the one who asked. */
+interface TicketRun extends KitchenTicketPrintRequest {
+  readonly owner: OfflineRuntimeScope;
+}
+
+const OWNER_CHANGED: KitchenTicketPrintResult = { ok: false, message: QUEUE_MESSAGES.ownerChanged };
+
 /** The ticket has gone out, or not, whatever becomes of the record of it; a failure here would invite a second one. */
 const forTheRecord = (write: Promise<unknown>) => write.catch(() => undefined);
 
@@ -51,18 +60,20 @@ export function createKitchenTickets(parts: KitchenTicketParts): PrintKitchenTic
   }
 
   /** Null when the ticket is not this register's to print. */
-  async function claimAutoPrint(orderId: number): Promise<{ claimToken: string | null } | null> {
-    if (orderId < 0) return (await autoPrinted.has(orderId)) ? null : { claimToken: null };
+  async function claimAutoPrint({ orderId, owner }: TicketRun): Promise<{ claimToken: string | null } | null> {
+    if (orderId < 0) return (await autoPrinted.has(orderId, owner)) ? null : { claimToken: null };
     // Without an answer another register may hold the claim, and two tickets mean cooking the order twice.
     const claim = await cashierApi.orderManagement.reserveKitchenAutoPrint(orderId).catch(() => null);
     return claim?.firstAutoPrint ? claim : null;
   }
 
-  async function send(request: KitchenTicketPrintRequest, order: AdminOrderPayload): Promise<KitchenTicketPrintResult> {
-    const { orderId, restaurantName, manual } = request;
-    const { success, message } = await parts.print(await kitchenTicketJob(order, restaurantName));
+  async function send(request: TicketRun, order: AdminOrderPayload): Promise<KitchenTicketPrintResult> {
+    const { orderId, restaurantName, manual, owner } = request;
+    const job = await kitchenTicketJob(order, restaurantName);
+    if (!isOfflineRuntimeScopeActive(owner)) return OWNER_CHANGED;
+    const { success, message } = await parts.print(job);
     if (!success) return { ok: false, message: message || 'Kitchen printer did not accept the print job.' };
-    if (orderId >= 0) {
+    if (orderId >= 0 && isOfflineRuntimeScopeActive(owner)) {
       const commit = { printed: true, mode: 'CHANGES_ONLY', source: manual ? 'MOBILE_MANUAL' : 'MOBILE_AUTO' };
       const key = `mobile-kitchen-${manual ? 'manual' : 'auto'}-${orderId}`;
       await forTheRecord(cashierApi.orderManagement.commitKitchenSend(orderId, commit, key));
@@ -70,9 +81,10 @@ export function createKitchenTickets(parts: KitchenTicketParts): PrintKitchenTic
     return { ok: true, message: message || 'Kitchen ticket sent.' };
   }
 
-  async function printTicket(request: KitchenTicketPrintRequest): Promise<KitchenTicketPrintResult> {
-    const { orderId, manual } = request;
+  async function printTicket(request: TicketRun): Promise<KitchenTicketPrintResult> {
+    const { orderId, manual, owner } = request;
     const order = await loadOrder(orderId);
+    if (!isOfflineRuntimeScopeActive(owner)) return OWNER_CHANGED;
     if (!order) {
       const message = `Could not load ${orderId < 0 ? 'offline order' : 'order'} for kitchen ticket.`;
       parts.reportFailure({ orderId, message, manual, context: { stage: 'load-order' } });
@@ -81,11 +93,11 @@ export function createKitchenTickets(parts: KitchenTicketParts): PrintKitchenTic
     if (isEveryCourseHeld(order)) return { ok: true, message: 'Kitchen ticket held: fire a course before printing.' };
     if (manual) return send(request, order);
 
-    const claim = await claimAutoPrint(orderId);
+    const claim = await claimAutoPrint(request);
     if (!claim) return { ok: true, message: 'Kitchen ticket skipped (already printed for this order).' };
     const result = await send(request, order);
-    await forTheRecord(autoPrinted.add(orderId));
-    if (claim.claimToken) {
+    await forTheRecord(autoPrinted.add(orderId, owner));
+    if (claim.claimToken && isOfflineRuntimeScopeActive(owner)) {
       await forTheRecord(
         cashierApi.orderManagement.completeKitchenAutoPrint(orderId, {
           claimToken: claim.claimToken,
@@ -98,8 +110,10 @@ export function createKitchenTickets(parts: KitchenTicketParts): PrintKitchenTic
   }
 
   // Side by side, two automatic prints of an order on the device would both find it not yet printed.
-  return (request) =>
-    inTurn(String(request.orderId), () => printTicket({ ...request, manual: request.manual === true }));
+  return (request) => {
+    const run = { ...request, manual: request.manual === true, owner: getActiveOfflineRuntimeScope() };
+    return inTurn(String(run.orderId), () => printTicket(run));
+  };
 }
 
 export const printKitchenTicketMobile = createKitchenTickets({

@@ -30,16 +30,38 @@ export function newJob(request: PrintQueueRequest, { owner }: PrintQueueContext,
   };
 }
 
-/** Whether the request is a repeat of this job. One that failed answers for nothing, unless it is being retried. */
+const isSamePrint = (job: QueuedPrintJob, other: QueuedPrintJob | PrintQueueRequest) =>
+  job.idempotencyKey === other.idempotencyKey && job.printerId === other.printerId;
+const wasInterrupted = (job: QueuedPrintJob) =>
+  job.requiresReview === true && job.lastError === QUEUE_MESSAGES.interrupted;
+
+/**
+ * Whether the request is a repeat of this job. One that failed answers for nothing, unless it is being retried. A print
+ * that may happen only once is also answered by a job that may have come out, so that a person decides about a second.
+ */
 export function answersRequest(
   job: QueuedPrintJob,
   request: PrintQueueRequest,
   facts: { readonly context: PrintQueueContext; readonly now: number; readonly isRunning: boolean },
 ): boolean {
-  if (job.idempotencyKey !== request.idempotencyKey || job.printerId !== request.printerId) return false;
+  if (!isSamePrint(job, request)) return false;
+  if (request.repeatAfterMs === undefined && (job.status === 'printing' || wasInterrupted(job))) {
+    return hasSameOwnerInAnySession(job, facts.context);
+  }
   if (job.status !== 'succeeded') return belongsTo(job, facts.context) && (job.status !== 'failed' || facts.isRunning);
   const mayRepeat = request.repeatAfterMs !== undefined && facts.now - job.updatedAt >= request.repeatAfterMs;
   return !mayRepeat && hasSameOwnerInAnySession(job, facts.context);
+}
+
+/**
+ * A receipt, ticket or report that failed and was asked for again has come out by now. Not so a label: an equal one
+ * that printed later may have been the next customer's.
+ */
+export function hasPrintedSince(job: QueuedPrintJob, jobs: readonly QueuedPrintJob[]): boolean {
+  if (job.status !== 'failed' || job.payloadKind !== 'escpos') return false;
+  return jobs.some(
+    (other) => other.status === 'succeeded' && isSamePrint(job, other) && other.updatedAt >= job.createdAt,
+  );
 }
 
 export function started(job: QueuedPrintJob, now: number): QueuedPrintJob {
@@ -70,7 +92,7 @@ export function interrupted(job: QueuedPrintJob, now: number): QueuedPrintJob {
  */
 export function seenFrom(context: PrintQueueContext, job: QueuedPrintJob): QueuedPrintJob {
   if (job.status === 'succeeded' || belongsTo(job, context)) return job;
-  if (job.requiresReview && job.lastError === QUEUE_MESSAGES.interrupted) return job;
+  if (wasInterrupted(job)) return job;
   return { ...job, requiresReview: true, lastError: QUEUE_MESSAGES.earlierSession };
 }
 

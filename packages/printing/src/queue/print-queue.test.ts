@@ -127,7 +127,40 @@ test('after the app was killed nothing is sent again, and a person is told what 
   ]);
 });
 
+test.each([
+  ['at once', false],
+  ['after the register has opened', true],
+])('a receipt cut off by a kill and asked for again %s waits for a person; a label prints', async (_, recovers) => {
+  const receipt = request('receipt');
+  const label = request('label', { printerId: 'labels', repeatAfterMs: 5000 });
+  const killed = startApp();
+  for (const each of [receipt, label]) void killed.enqueueAndRun(each, () => held<PrintAttemptResult>().promise);
+  await wait();
+
+  const queue = startApp();
+  if (recovers) await queue.recoverInterrupted();
+  const runner = answering(PRINTED);
+  expect(await queue.enqueueAndRun(receipt, runner)).toMatchObject({
+    success: false,
+    message: MESSAGES.attemptRefused,
+  });
+  await queue.enqueueAndRun(label, runner);
+  expect(keysOf(runner.mock.calls.flat())).toEqual(['label']);
+});
+
 describe('retrying', () => {
+  test('sends a receipt that failed twice only once, but both of two equal labels', async () => {
+    const queue = startApp();
+    const receipt = request('receipt', { payloadKind: 'escpos', payload: { kind: 'escpos', base64: '' } });
+    const label = request('label', { repeatAfterMs: 5000 });
+    for (const each of [receipt, receipt, label, label]) await queue.enqueueAndRun(each, answering(JAMMED));
+    await wait(2000);
+    const runner = answering(PRINTED);
+    await queue.retryReady(runner);
+    expect(keysOf(runner.mock.calls.flat())).toEqual(['receipt', 'label', 'label']);
+    expect((await queue.getQueue()).filter(({ status }) => status !== 'succeeded')).toEqual([]);
+  });
+
   test('waits longer after each attempt, and stops after the fifth', async () => {
     const queue = startApp();
     const runner = answering(JAMMED);

@@ -1,5 +1,15 @@
 import { device } from '@brivel/device';
-import { answersRequest, ended, interrupted, isBlocked, isDue, newJob, seenFrom, started } from './job-states';
+import {
+  answersRequest,
+  ended,
+  hasPrintedSince,
+  interrupted,
+  isBlocked,
+  isDue,
+  newJob,
+  seenFrom,
+  started,
+} from './job-states';
 import { QUEUE_MESSAGES } from './messages';
 import { normalizePrintError } from './print-error';
 import { belongsTo, mayPrint, watchQueueOwner, type PrintQueueContext } from './queue-owner';
@@ -91,6 +101,10 @@ export function createPrintQueue({ webShell }: { readonly webShell: WebShellScop
         return { result: ATTEMPT_REFUSED };
       }
       if (job.status === 'succeeded') return { result: ALREADY_DONE };
+      if (hasPrintedSince(job, jobs)) {
+        const settled = ended(job, ALREADY_DONE, device.clock.now());
+        return { jobs: jobs.map((each) => (each === job ? settled : each)), result: ALREADY_DONE };
+      }
       const printing = started(job, device.clock.now());
       return {
         jobs: stored ? jobs.map((each) => (each === stored ? printing : each)) : [...jobs, printing],

@@ -31,6 +31,7 @@ type ValueOrChange<Value> = Value | ((current: Value) => Value);
 export interface RegisterWrites {
   readonly ticketRef: Readonly<Cell<RestaurantPosTicket>>;
   readonly snapshotRef: Readonly<Cell<BootstrapSnapshot | null>>;
+  readonly productDetailRef: Readonly<Cell<ProductDetailState | null>>;
   readonly bundleConfigureRef: Readonly<Cell<BundleConfigureState | null>>;
   readonly emailOfferGroupRef: Cell<EmailOfferGroup | null>;
   /** A timer that still waits is cancelled when the register closes. */

@@ -10,6 +10,7 @@ import type {
   LoyaltyRedemption,
   ManagerOverrideApproval,
   ServiceMode,
+  TableId,
 } from '@brivel/records';
 import type { AvailabilityPreset } from '@brivel/sale-rules';
 import type { CashierSessionActions } from '../cashier-session/session.types';
@@ -21,7 +22,7 @@ import type { AutomaticBundlePick, BundleSelection } from '../state/sheets';
 export interface RestaurantPosSessionActions {
   readonly onRefresh: () => Promise<void>;
   readonly onServiceModeChange: (mode: ServiceMode) => Promise<void>;
-  readonly onTableSelect: (tableId: number | null) => Promise<void>;
+  readonly onTableSelect: (tableId: TableId | null) => Promise<void>;
   readonly onOrderTypeSelect: (orderTypeId: number | null) => Promise<void>;
   readonly onCheckoutFieldChange: (fieldName: string, value: string) => void;
   readonly onGuestSearchChange: (text: string) => void;
@@ -47,7 +48,7 @@ export interface RestaurantPosCatalogActions {
   readonly onMakeProductAvailable: (productId: number) => Promise<void>;
   readonly onAddProductWithQuickPrice: (productId: number, price: number, saveToProduct: boolean) => Promise<void>;
   readonly onCloseProductDetail: () => void;
-  readonly onConfirmEmailOfferFulfillment: (orderTypeId: number, tableId: number | null) => Promise<boolean>;
+  readonly onConfirmEmailOfferFulfillment: (orderTypeId: number, tableId: TableId | null) => Promise<boolean>;
   /** Takes the whole cart. True when the ticket has it now. */
   readonly onProductDetailConfirmCart: (cart: CartLineItem[]) => Promise<boolean>;
   readonly onAddCustomProduct: (amount: number) => void;

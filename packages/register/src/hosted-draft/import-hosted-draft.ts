@@ -10,7 +10,7 @@ import {
 } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { offlineBootstrap } from '@brivel/offline';
-import type { CartDiscount, PosGuest, RestaurantCheckpoint } from '@brivel/records';
+import type { CartDiscount, PosGuest, RestaurantCheckpoint, TableId } from '@brivel/records';
 import {
   readRestaurantPosDraft,
   type RestaurantPosDraftFields,
@@ -36,7 +36,7 @@ function assertMayImport({ tenant, storeId, orderId, paymentPending }: Restauran
   }
 }
 
-async function tableIdOf(label: string): Promise<number | null> {
+async function tableIdOf(label: string): Promise<TableId | null> {
   if (!label) return null;
   const tables = (await offlineBootstrap.load())?.snapshot.storeContext?.tables;
   const table = tables?.find((each) => each.label === label);
@@ -57,7 +57,7 @@ function guestOf(guest: unknown): PosGuest | null {
   };
 }
 
-function ticketSetup(draft: UnknownRecord, selectedTableId: number | null) {
+function ticketSetup(draft: UnknownRecord, selectedTableId: TableId | null) {
   if (draft.tipMode === 'custom' && Number(draft.customTipDollars) > 0) {
     throw new Error('Fixed tip needs connected review before draft transfer.');
   }

@@ -68,6 +68,7 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
   const writes: RegisterWrites = {
     ticketRef: cellOf((state) => state.ticket),
     snapshotRef: cellOf((state) => state.snapshot),
+    productDetailRef: cellOf((state) => state.productDetail),
     bundleConfigureRef: cellOf((state) => state.bundleConfigure),
     emailOfferGroupRef,
     checkoutDataSyncTimeoutRef,

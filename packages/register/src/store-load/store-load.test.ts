@@ -1,10 +1,10 @@
 import { sessionRepository, sharedRequestCoordinator } from '@brivel/api';
 import { failure, heldReply, inTurn, settle } from '@brivel/api/testing';
-import { notifyCatalogUpdated } from '@brivel/catalog';
+import { catalogRepository, notifyCatalogUpdated } from '@brivel/catalog';
 import { captureOfflineOwner, connectivityStore } from '@brivel/core';
 import { device } from '@brivel/device';
 import { setPendingGuestForPos } from '@brivel/guests';
-import { nativeCardRows, nativeCashRows } from '@brivel/offline';
+import { nativeCardRows, nativeCashRows, offlineBootstrap } from '@brivel/offline';
 import { adultGuest, cartLine, ticketWith } from '@brivel/payments/testing';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { discoverMobileRldImports } from '@brivel/regulator';
@@ -46,6 +46,11 @@ test('a start without a connection opens the synchronised copy, and says so when
   const { state } = await startRegister();
   expect(state()).toMatchObject({ status: 'ready', message: 'Restaurant POS loaded from offline cache.' });
   expect(names(state().products)).toEqual(['Taco', 'Burrito']);
+
+  // The first keystroke does not read the whole copy again.
+  const reads = vi.spyOn(offlineBootstrap, 'load').mockClear();
+  const found = await catalogRepository.getProducts({ menuId: 7, search: 'bur', pageIndex: 0, pageSize: 25 });
+  expect([names(found), reads.mock.calls]).toEqual([['Burrito'], []]);
 });
 
 test('a failed load is shown and reported, and the copy is not opened', async () => {

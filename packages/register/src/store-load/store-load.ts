@@ -1,5 +1,5 @@
 import { sharedRequestCoordinator } from '@brivel/api';
-import { catalogRepository, catalogSyncService, mapCategories } from '@brivel/catalog';
+import { catalogRepository, catalogSyncService, loadSnapshotForOffline, mapCategories } from '@brivel/catalog';
 import { authStore, captureOfflineOwner, connectivityStore, createLatest } from '@brivel/core';
 import { offlineBootstrap } from '@brivel/offline';
 import type { BootstrapSnapshot } from '@brivel/records';
@@ -152,11 +152,11 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
 
   function loadFromDevice(isDraftImported: boolean): Promise<void> {
     return runLoad(async ({ assertOwner }) => {
-      const saved = await offlineBootstrap.load();
+      const saved = await loadSnapshotForOffline();
       assertOwner();
       if (!saved) throw new Error('No offline data available. Connect to the internet to load restaurant data.');
       const message = 'Restaurant POS loaded from offline cache.';
-      await applySnapshot(saved.snapshot, { message, assertOwner, isDraftImported });
+      await applySnapshot(saved, { message, assertOwner, isDraftImported });
       isFromService = false;
     });
   }

@@ -1,8 +1,9 @@
 import { cashierApi, sessionRepository } from '@brivel/api';
 import { scriptAppService, settle, type Script } from '@brivel/api/testing';
-import { catalogSyncService } from '@brivel/catalog';
+import { catalogSyncService, registerOfflineBootstrap } from '@brivel/catalog';
 import { actingCashierId, currentRegisterScope, unlockNativeRegister } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { offlineBootstrap } from '@brivel/offline';
 import { resetOfflineState } from '@brivel/offline/testing';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { clearMobileDailyRldMemory, clearMobileRldCatalog } from '@brivel/regulator';
@@ -10,13 +11,16 @@ import { onTestFinished } from 'vitest';
 import { createActionContext } from '../actions/action-context';
 import type { SaleTerms } from '../actions/action-context.types';
 import { assembleRestaurantPos } from '../assemble-register';
-import { createRegisterCore, type RegisterCore, type RegisterParts } from '../register-core';
+import { createRegisterCore, type RegisterParts } from '../register-core';
+import { createSaleTerms } from '../restaurant-pos';
 import type { RestaurantPosOptions } from '../state/register-state';
+import { createRestaurantPosViewModel } from '../view-model/view-model';
 import { smallStore } from './small-store';
 
 export interface RegisterSetup {
   readonly options?: RestaurantPosOptions;
   readonly parts?: Partial<RegisterParts>;
+  /** In place of the register's own. */
   readonly terms?: Partial<SaleTerms>;
 }
 
@@ -24,16 +28,6 @@ export interface StoreSetup {
   readonly businessType?: string;
   /** Laid over `smallStore`. An entry without a query answers every query. */
   readonly script?: Script;
-}
-
-/** Every method of the store is offered, and no cart is refused. */
-function plainTerms(core: RegisterCore): SaleTerms {
-  return {
-    getPaymentOptions: () => core.getState().snapshot?.storeContext?.paymentCapabilities ?? [],
-    isAnonymousGuestEnabled: () => false,
-    getCannabisCompliance: () => null,
-    validateCannabisCartChange: () => true,
-  };
 }
 
 /** As the employee's PIN does. Call it again after a change of cashier. */
@@ -45,6 +39,7 @@ export function unlockRegister(): void {
 export async function prepareStore({ businessType = 'restaurant', script = {} }: StoreSetup = {}) {
   resetCoreState();
   await resetOfflineState();
+  registerOfflineBootstrap(offlineBootstrap);
   clearMobileRldCatalog();
   clearMobileDailyRldMemory();
   const service = scriptAppService(
@@ -69,11 +64,12 @@ export async function startRegister({ options, parts, terms }: RegisterSetup = {
     },
     options,
   );
-  const saleTerms = { ...plainTerms(core), ...terms };
+  const own = createSaleTerms(core);
+  const saleTerms = { ...own.terms, ...terms };
   const register = assembleRestaurantPos(core, {
     terms: saleTerms,
-    actions: { onCannabisRoomTypeChange: (cannabisRoomType) => void core.stampTicket({ cannabisRoomType }) },
-    readViewModel: core.getState,
+    actions: own.actions,
+    readViewModel: createRestaurantPosViewModel(core, saleTerms),
   });
   const close = register.start();
   onTestFinished(() => {

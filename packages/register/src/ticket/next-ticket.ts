@@ -40,6 +40,12 @@ function newSale(): TicketPatch {
   };
 }
 
+/** Why the cart may not change, or null when it may. */
+export function regulatorLockRefusal({ rldCheckoutLockedOrderId, latestOrderId }: RestaurantPosTicket): string | null {
+  if (rldCheckoutLockedOrderId == null || rldCheckoutLockedOrderId !== latestOrderId) return null;
+  return `Order #${latestOrderId} is still being checked with RLD. Reconcile it before changing this cart.`;
+}
+
 /**
  * The ticket after a change of what the cashier chose. While the regulator is checking the order, a patch that changes
  * the cart is refused whole: the answer then holds the old cart and says why in `checkoutError`.
@@ -52,14 +58,8 @@ export function createNextTicket(
   const cart = patch.cart ?? previous.cart;
   const cartChanged = !hasSameLines(cart, previous.cart);
 
-  const lockedOrderId = previous.rldCheckoutLockedOrderId;
-  if (cartChanged && lockedOrderId != null && lockedOrderId === previous.latestOrderId) {
-    return {
-      ...previous,
-      checkoutStatus: 'error',
-      checkoutError: `Order #${lockedOrderId} is still being checked with RLD. Reconcile it before changing this cart.`,
-    };
-  }
+  const refusal = cartChanged ? regulatorLockRefusal(previous) : null;
+  if (refusal) return { ...previous, checkoutStatus: 'error', checkoutError: refusal };
 
   const couponCart = previous.appliedPromo?.cartFingerprint;
   const couponIsStale = cartChanged && Boolean(couponCart) && couponCart !== couponCartFingerprint(cart);

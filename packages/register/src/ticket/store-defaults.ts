@@ -1,4 +1,4 @@
-import type { BootstrapSnapshot, PosOrderType, ServiceMode } from '@brivel/records';
+import type { BootstrapSnapshot, PosOrderType, ServiceMode, TableId } from '@brivel/records';
 import { orderTypeKind } from '@brivel/sale-rules';
 
 type Snapshot = BootstrapSnapshot | null;
@@ -37,6 +37,6 @@ export function resolveDefaultPaymentCapabilityId(snapshot: Snapshot): number | 
   return preferred?.id ?? null;
 }
 
-export function resolveSelectedTableLabel(snapshot: Snapshot, tableId: number | null | undefined): string | null {
+export function resolveSelectedTableLabel(snapshot: Snapshot, tableId: TableId | null | undefined): string | null {
   return snapshot?.storeContext?.tables.find(({ id }) => id === tableId)?.label ?? null;
 }

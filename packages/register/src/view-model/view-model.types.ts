@@ -19,6 +19,7 @@ import type {
   ProductDetail,
   ProductPricing,
   ServiceMode,
+  TableId,
 } from '@brivel/records';
 import type { WorkspaceSessionView } from '../cashier-session/session.types';
 import type { RegisterStatus } from '../state/register-state';
@@ -162,7 +163,7 @@ export interface RestaurantPosViewModel {
   readonly session: StoreSessionView;
   readonly workspaceSession: WorkspaceSessionView;
   readonly serviceMode: ServiceMode;
-  readonly selectedTableId: number | null;
+  readonly selectedTableId: TableId | null;
   readonly selectedOrderTypeId: number | null;
   readonly selectedCategoryId: number | null;
   readonly selectedPaymentOptionId: number | null;

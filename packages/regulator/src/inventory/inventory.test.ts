@@ -105,6 +105,11 @@ describe('local stock', () => {
       2: { quantity: 0, updatedAt: 50 },
     });
   });
+
+  test('1.1 g of 3.3 g leave all of the other 2.2 g to be sold', () => {
+    const left = recordRldLocalSale({}, [{ id: 1, quantity: 3.3 }], [{ productId: 1, quantity: 1.1 }], 50);
+    expect(left[1]?.quantity).toBe(2.2);
+  });
 });
 
 describe('after an import', () => {

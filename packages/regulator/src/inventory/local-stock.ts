@@ -1,5 +1,6 @@
 import { asRecord, isFiniteNumber, textOf } from '@brivel/core/values';
 import { device } from '@brivel/device';
+import { withoutNoise } from '@brivel/sale-rules';
 import { stockQuantity, type RldCatalogProduct } from './product-stock';
 
 export interface RldLocalStockEntry {
@@ -47,7 +48,8 @@ export function recordRldLocalSale(
     const key = String(productId);
     const product = products.find(({ id }) => textOf(id) === key);
     const known = [next[key]?.quantity, product && stockQuantity(product)].filter(isFiniteNumber);
-    if (known.length > 0) next[key] = { quantity: Math.max(0, Math.min(...known) - quantity), updatedAt };
+    if (known.length === 0) continue;
+    next[key] = { quantity: Math.max(0, withoutNoise(Math.min(...known) - quantity)), updatedAt };
   }
   return next;
 }

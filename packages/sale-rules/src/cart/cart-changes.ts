@@ -1,6 +1,6 @@
 import { cannabisProductClassification } from '@brivel/cannabis';
 import type { CartLineItem, LineDiscount } from '@brivel/records';
-import { notBelowZero, roundLineCurrency, sumOf } from '../money';
+import { notBelowZero, roundLineCurrency, sumOf, withoutNoise } from '../money';
 import { newLineId, type LineIdSource } from './line-id';
 import { hasOptions, resolveCartLineDiscount } from './line-pricing';
 import { createCartLineItem, type CartProduct } from './new-lines';
@@ -29,7 +29,7 @@ function isPlainProductLine(line: CartLineItem): boolean {
 export function addProductToCart(cart: Cart, product: CartProduct, ids?: LineIdSource): CartLineItem[] {
   const target = cart.findIndex((line) => line.productId === product.id && isPlainProductLine(line));
   if (target < 0) return [...cart, createCartLineItem(product, ids)];
-  return cart.map((line, index) => (index === target ? { ...line, quantity: line.quantity + 1 } : line));
+  return cart.map((line, index) => (index === target ? { ...line, quantity: withoutNoise(line.quantity + 1) } : line));
 }
 
 export function addConfiguredCartLine(cart: Cart, line: CartLineItem, ids?: LineIdSource): CartLineItem[] {
@@ -59,7 +59,7 @@ function storedUnitPrice({ discountedUnitPrice, discountedLineTotal, quantity }:
 /** Raises or lowers a line's quantity. A line that reaches 0 leaves the cart. */
 export function updateCartLineQuantity(cart: Cart, lineId: string, change: number): CartLineItem[] {
   const changed = changeLine(cart, lineId, (line) => {
-    const quantity = line.quantity + change;
+    const quantity = withoutNoise(line.quantity + change);
     const discountedUnitPrice = storedUnitPrice(line);
     if (discountedUnitPrice === undefined) return { ...line, quantity };
     const discountedLineTotal = roundLineCurrency(discountedUnitPrice * quantity);

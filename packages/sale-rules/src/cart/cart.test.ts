@@ -112,6 +112,11 @@ describe('changing', () => {
     ]);
   });
 
+  test('a step leaves a weight without binary noise', () => {
+    expect(updateCartLineQuantity([cartLine({ quantity: 4.1 })], 'a', -1)).toMatchObject([{ quantity: 3.1 }]);
+    expect(addProductToCart([cartLine({ quantity: 1.14 })], taco)).toMatchObject([{ quantity: 2.14 }]);
+  });
+
   test('a stored total grows with the quantity, and a line at 0 goes', () => {
     const cart = [cartLine({ quantity: 3, discountedLineTotal: 9 })];
     expect(updateCartLineQuantity(cart, 'a', 1)).toMatchObject([{ discountedUnitPrice: 3, discountedLineTotal: 12 }]);

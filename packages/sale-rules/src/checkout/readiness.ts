@@ -1,5 +1,5 @@
 import { textOf, trimmedText } from '@brivel/core/values';
-import type { CheckoutField } from '@brivel/records';
+import type { CheckoutField, TableId } from '@brivel/records';
 import { enteredValue } from '../checkout-fields/field-values';
 
 export interface TicketFieldEntries {
@@ -14,7 +14,7 @@ export interface TicketToSave extends TicketFieldEntries {
 
 export interface TicketToCharge extends TicketToSave {
   serviceMode: string;
-  selectedTableId: number | null;
+  selectedTableId: TableId | null;
 }
 
 export function hasRequiredCheckoutFields({ checkoutFields, checkoutFieldValues }: TicketFieldEntries): boolean {
@@ -27,8 +27,9 @@ export function canSaveTicket(ticket: TicketToSave): boolean {
   return ticket.cart.length > 0 && Boolean(ticket.selectedOrderTypeId) && hasRequiredCheckoutFields(ticket);
 }
 
-export function isCheckoutReady(ticket: TicketToCharge, paymentMethodChosen: boolean): boolean {
-  const seated = ticket.serviceMode !== 'dine_in' || Boolean(ticket.selectedTableId);
+/** Every ticket starts as dine-in, also in a shop that has no table to choose. */
+export function isCheckoutReady(ticket: TicketToCharge, paymentMethodChosen: boolean, storeHasTables = true): boolean {
+  const seated = !storeHasTables || ticket.serviceMode !== 'dine_in' || Boolean(ticket.selectedTableId);
   return canSaveTicket(ticket) && paymentMethodChosen && seated;
 }
 

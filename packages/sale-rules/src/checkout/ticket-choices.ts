@@ -1,4 +1,4 @@
-import type { PosTable } from '@brivel/records';
+import type { PosTable, TableId } from '@brivel/records';
 
 export interface ServiceModeLabels {
   pickup?: string;
@@ -19,7 +19,7 @@ export function orderTypeIdOrFirst(
 /** Where the order goes: its table, or how it leaves the store. */
 export function getSelectedTableLabel(
   tables: readonly Pick<PosTable, 'id' | 'label'>[],
-  tableId: number | null | undefined,
+  tableId: TableId | null | undefined,
   serviceMode: string,
   labels: ServiceModeLabels = {},
 ): string {

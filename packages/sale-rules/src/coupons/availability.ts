@@ -1,5 +1,4 @@
-import { parseIsoTime } from '@brivel/cannabis';
-import { numberOr, trimmedText } from '@brivel/core/values';
+import { numberOr, parseIsoTime, trimmedText } from '@brivel/core/values';
 import { optionalNumber } from '../payload-values';
 import { deviceWallClock, zoneWallClock } from '../time/wall-clock';
 import { couponNumber, type CouponFields } from './coupon';

@@ -14,6 +14,8 @@ export interface DealLine {
   originalUnitPrice?: number;
   marketingOfferCode?: string;
   lineDiscount?: object | null;
+  discountedUnitPrice?: number | null;
+  discountedLineTotal?: number | null;
   variantSelections?: readonly { variantId?: number; price?: number }[];
   addonSelections?: readonly { price?: number }[];
   originalOrderDetailId?: number;

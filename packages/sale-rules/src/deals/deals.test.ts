@@ -1,7 +1,7 @@
 import type { CartLineItem } from '@brivel/records';
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
-import { computeCartLineSubtotal, computeCartLineUnitPrice } from '../cart';
+import { addProductToCart, computeCartLineSubtotal, computeCartLineUnitPrice } from '../cart';
 import { calculateCheckoutDraft } from '../checkout';
 import { buildLegacyOrderPayload } from '../saved-order';
 import { cartLine, centsOf } from '../testing/cart-lines';
@@ -44,9 +44,9 @@ test.each([
   ],
   [
     'half a cent over two weights goes up',
-    deal('THRESHOLD_RATE', [[1, 18.5]]),
+    deal('THRESHOLD_RATE', [[1, 3.5]]),
     [2.8, 3.15],
-    ['2.8: 51.8', '3.15: 58.28'],
+    ['2.8: 9.8', '3.15: 11.03'],
   ],
   ['a weight splits cleanly', threeAtThree, [3.3], ['3: 9', '0.3: 1.2']],
 ])('%s', (_, offered, quantities, expected) => {
@@ -60,6 +60,8 @@ test('lines with options ring the deal to the cent too', () => {
 
 test.each<Partial<CartLineItem>>([
   { lineDiscount: { label: 'Promo', mode: 'percent', value: 5 } },
+  { discountedLineTotal: 9 },
+  { discountedUnitPrice: 3 },
   { marketingOfferCode: 'KQ-1' },
   { lineType: 'bundle_child', bundleId: 3, bundleGroupId: 'bundle-3-1' },
   { lineType: 'bundle_child' },
@@ -85,6 +87,25 @@ test('the lowest deal id takes the lines, and they get their prices back when it
   ]);
   expect(applyAutomaticVolumePricing(priced, [{ ...threeAtThree, dealType: 'BUNDLE' }])).toStrictEqual(lines);
   expect(restoreAutomaticVolumePrices(linesOf([3], { bundleId: 9 }))).toStrictEqual(lines);
+});
+
+test('a deal that saves nothing covers nothing, and leaves its lines to a later one', () => {
+  const lines = linesOf([4], { unitPrice: 6 });
+  const noSaving = [deal('THRESHOLD_RATE', [[4, 30]], 1), deal('VOLUME_TIER', [[4, 6]], 2)];
+  expect(applyAutomaticVolumePricing(lines, noSaving)).toBe(lines);
+  expect(rung(applyAutomaticVolumePricing(lines, [...noSaving, threeAtThree]))).toEqual(['3: 9', '1: 6']);
+});
+
+test('taps past a tier leave one remainder, which rejoins at the next tier unless it was changed', () => {
+  const sixAtTwo = [deal('VOLUME_TIER', [[6, 2]])];
+  const tap = (cart: CartLineItem[]) =>
+    applyAutomaticVolumePricing(addProductToCart(cart, { id: 1, name: 'Taco', categoryId: 1, price: 3 }), sixAtTwo);
+  const eleven = Array.from({ length: 11 }).reduce<CartLineItem[]>(tap, []);
+  expect(rung(eleven)).toEqual(['6: 12', '5: 15']);
+  expect(rung(tap(structuredClone(eleven)))).toEqual(['12: 24']);
+
+  const renamed = eleven.map((line) => (line.bundleId ? line : { ...line, name: 'Taco for Ana' }));
+  expect(rung(tap(renamed))).toEqual(['7: 14', '5: 10']);
 });
 
 test('a remainder is a new line with an id of its own', () => {
@@ -122,12 +143,13 @@ const anyDeal = fc
   .map(([mode, count, cents]) => deal(mode, [[count, cents / 100]]));
 const anyQuantities = fc.array(fc.integer({ min: 1, max: 9 }), { minLength: 1, maxLength: 12 });
 
-test("covered lines add up to the deal's total, no unit is lost, and a dispensary can check out", () => {
+test("covered lines add up to the deal's total, no unit is lost, no price rises, and a dispensary can check out", () => {
   const sound = fc.property(anyQuantities, anyDeal, (quantities, offered) => {
     const lines = applyAutomaticVolumePricing(linesOf(quantities), [offered]);
     const covered = lines.filter((line) => line.bundleId);
     expect(centsOf(...covered.map(computeCartLineSubtotal))).toBe(centsOf(covered[0]?.bundleQuotedTotal ?? 0));
     expect(centsOf(...lines.map((line) => line.quantity))).toBe(centsOf(...quantities));
+    expect(centsOf(...lines.map(computeCartLineSubtotal))).toBeLessThanOrEqual(4 * centsOf(...quantities));
     expect(new Set(lines.map((line) => line.lineId)).size).toBe(lines.length);
 
     const order = buildLegacyOrderPayload({

@@ -63,7 +63,8 @@ function optionsByProduct(deal: VolumeDeal): Map<number, DealOption> {
 function mayJoinDeal(line: DealLine): boolean {
   // A bundle parent's `productId` is the bundle's id, which some product may happen to share.
   const inBundle = line.bundleId != null || hasBundleMarks(line) || line.lineType === 'bundle_parent';
-  return !inBundle && !line.marketingOfferCode && !line.lineDiscount;
+  const discounted = Boolean(line.lineDiscount) || line.discountedUnitPrice != null || line.discountedLineTotal != null;
+  return !inBundle && !line.marketingOfferCode && !discounted;
 }
 
 function termsFor(deal: VolumeDeal, units: number): DealTerms | null {
@@ -137,14 +138,34 @@ function remainderLine<Line extends DealLine>(line: Line, units: number, dealId:
   return remainder;
 }
 
+/** What one unit costs without the deal, of all that the deal's price would pay for. */
+function ownUnitCost(line: DealLine, { deal, centsFor }: DealTerms): number {
+  const basePrice = line.basePrice ?? line.unitPrice;
+  const extras = Math.max(0, line.unitPrice - basePrice);
+  return basePrice + (centsFor ? Math.min(extras, includedVariantCharge(line, deal)) : 0);
+}
+
+/** A patient's 4 units at 6.00 must not ring 30.00 under "4 for $30". */
+function savesMoney(terms: DealTerms, lines: readonly DealLine[]): boolean {
+  let unitsLeft = terms.coveredUnits;
+  let ownCost = 0;
+  for (const line of lines) {
+    const units = Math.min(unitsLeft, unitsOf(line));
+    ownCost += units * ownUnitCost(line, terms);
+    unitsLeft -= units;
+  }
+  return plainCents(terms.total) < plainCents(ownCost);
+}
+
 function applyDeal<Line extends DealLine>(lines: Line[], deal: VolumeDeal): Line[] {
   const options = optionsByProduct(deal);
   const optionFor = (line: Line) => {
     const option = line.productId == null ? undefined : options.get(line.productId);
     return option && mayJoinDeal(line) ? option : undefined;
   };
-  const terms = termsFor(deal, sumOf(lines.filter(optionFor), unitsOf));
-  if (!terms) return lines;
+  const candidates = lines.filter(optionFor);
+  const terms = termsFor(deal, sumOf(candidates, unitsOf));
+  if (!terms || !savesMoney(terms, candidates)) return lines;
 
   const priced: Line[] = [];
   let unitsBefore = 0;
@@ -180,6 +201,36 @@ function sameLine(before: DealLine | undefined, after: DealLine): boolean {
   return true;
 }
 
+const SET_BY_A_SPLIT = new Set(['id', 'lineId', 'quantity', 'qty', 'originalOrderDetailId']);
+
+function isRemainderOf(source: DealLine, line: DealLine): boolean {
+  const named = (field: 'id' | 'lineId') => String(line[field]).startsWith(`${source[field]}:remainder-`);
+  if (!named('id') && !named('lineId')) return false;
+  return Object.keys({ ...source, ...line }).every((field) => {
+    const [own, other]: unknown[] = [Reflect.get(source, field), Reflect.get(line, field)];
+    // The options of a ticket that was stored and read again are copies.
+    return SET_BY_A_SPLIT.has(field) || sameValue(own, other) || JSON.stringify(own) === JSON.stringify(other);
+  });
+}
+
+/** A remainder that has since got a discount of its own, or been saved as a line of its own, stays apart. */
+function mayRejoin(line: DealLine): boolean {
+  const isRemainder = `${line.id} ${line.lineId}`.includes(':remainder-');
+  return isRemainder && line.originalOrderDetailId == null && mayJoinDeal(line);
+}
+
+/** Undoes earlier splits, or every unit that is added past a tier would leave one more line on the ticket. */
+function rejoinRemainders<Line extends DealLine>(lines: readonly Line[]): Line[] {
+  const joined: Line[] = [];
+  for (const line of lines) {
+    const index = mayRejoin(line) ? joined.findIndex((earlier) => isRemainderOf(earlier, line)) : -1;
+    const source = joined[index];
+    if (source) joined[index] = withUnits(source, withoutNoise(unitsOf(source) + unitsOf(line)));
+    else joined.push(line);
+  }
+  return joined;
+}
+
 /**
  * Prices the lines afresh under the store's automatic deals, the lowest deal id first. Gives back the very list when
  * nothing changed: the register runs this again for every new list, so a mere copy would keep it busy for ever.
@@ -189,7 +240,7 @@ export function applyAutomaticVolumePricing<Line extends DealLine>(
   deals: readonly VolumeDeal[],
 ): Line[] {
   const inOrder = deals.filter(isAutomaticDeal).sort((a, b) => a.id - b.id);
-  const priced = inOrder.reduce(applyDeal, restoreAutomaticVolumePrices(lines));
+  const priced = inOrder.reduce(applyDeal, rejoinRemainders(restoreAutomaticVolumePrices(lines)));
   const unchanged = priced.length === lines.length && priced.every((line, index) => sameLine(lines[index], line));
   return unchanged ? lines : priced;
 }

@@ -59,6 +59,11 @@ describe('a total including tax', () => {
     [draftOf(40, { tipPercent: 18, salesTaxMode: 'subtotal_plus_tip' }), 45, [35.31, 6.36, 3.33, 0, 4.69]],
     [draftOf(20, taxedTip), 20, [13.18, 5, 1.82, 0, 6.82]],
     [draftOf(10), 10.8, [10, 0, 0.8, 0, 0]],
+    [
+      draftOf(25.03, { salesTaxRate: 0.0825, tipPercent: 18, exciseRate: 0.12, exciseTaxableSubtotal: 25.03 }),
+      34.6,
+      [25.03, 4.51, 2.06, 3, 0],
+    ],
   ])('is solved backwards (%#)', (draft, total, expected) => {
     const paid = applyPosDiscountToCheckout(draft, createTaxInclusiveDiscount(draft, total));
     expect([paid.taxInclusiveNetSubtotal, paid.tip, paid.tax, paid.exciseTax, paid.cartDiscount]).toEqual(expected);

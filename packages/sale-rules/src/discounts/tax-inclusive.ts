@@ -29,6 +29,12 @@ function isUsable({ salesRate, exciseRate, exciseShare, tipRate, fixedTip, taxTi
   return typeof taxTip === 'boolean' && numbers.every((number) => isFiniteNumber(number) && number >= 0);
 }
 
+/** A saved order's total may already be less a discount: then its parts don't add up to it. */
+function isUndiscountedTotal(draft: CheckoutDraft, total: number): boolean {
+  const sumOfParts = draft.subtotal + draft.tax + draft.exciseTax + draft.tip;
+  return nudgedCents(total) === nudgedCents(draft.total) && nudgedCents(total) === nudgedCents(sumOfParts);
+}
+
 function solveForTotal(draft: CheckoutDraft, total: number): Breakdown | Refusal {
   const context = draft.taxInclusiveContext;
   if (!context || !isUsable(context)) return { refusal: NO_TAX_CONFIGURATION };
@@ -36,6 +42,11 @@ function solveForTotal(draft: CheckoutDraft, total: number): Breakdown | Refusal
     return { refusal: UNUSABLE_TOTAL };
   }
   if (!Number.isFinite(draft.subtotal) || draft.subtotal <= 0) return { refusal: EMPTY_CART };
+
+  // Solved backwards, three roundings can miss the ticket's own subtotal by a cent either way.
+  if (isUndiscountedTotal(draft, total)) {
+    return { netSubtotal: draft.subtotal, tip: draft.tip, tax: draft.tax, exciseTax: draft.exciseTax, discount: 0 };
+  }
 
   const { salesRate, exciseRate, exciseShare, tipRate, fixedTip, taxTip } = context;
   const totalPerNetDollar = 1 + tipRate + salesRate * (1 + (taxTip ? tipRate : 0)) + exciseRate * exciseShare;

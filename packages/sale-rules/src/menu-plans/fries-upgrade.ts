@@ -1,5 +1,4 @@
-import { parseIsoTime } from '@brivel/cannabis';
-import { isPositiveId } from '@brivel/core/values';
+import { isPositiveId, parseIsoTime } from '@brivel/core/values';
 import type { CatalogAvailability } from '@brivel/records';
 import type { ParsedVariant, ParsedVariantGroup } from '../products/product-detail';
 import type { VariantSelection } from '../products/variant-selection';

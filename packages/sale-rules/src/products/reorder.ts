@@ -1,4 +1,4 @@
-import { asList, asRecord, isRecord, numberOr, recordsIn, type UnknownRecord } from '@brivel/core/values';
+import { asList, asRecord, isRecord, numberOr, parseIsoTime, recordsIn, type UnknownRecord } from '@brivel/core/values';
 import { sumOf } from '../money';
 import { variantModelOf } from './option-payloads';
 import { parseProductDetail, type ParsedProductDetail } from './product-detail';
@@ -39,7 +39,7 @@ type IsAvailable = (record: { active?: unknown; catalogActive?: unknown; snoozeA
 
 function availableAt(now: number): IsAvailable {
   return ({ active, catalogActive, snoozeActiveUntil: until }) => {
-    const snoozed = (typeof until === 'string' || typeof until === 'number') && new Date(until).getTime() > now;
+    const snoozed = (typeof until === 'string' ? parseIsoTime(until) : numberOr(until, NaN)) > now;
     return active !== false && catalogActive !== false && !snoozed;
   };
 }

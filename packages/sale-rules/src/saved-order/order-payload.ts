@@ -1,5 +1,5 @@
 import { orderGuestPayload, type OrderGuestPayload } from '@brivel/cannabis';
-import { isFiniteNumber, isRecord, numberOr, trimmedText, withoutAbsent } from '@brivel/core/values';
+import { isFiniteNumber, isRecord, numberOr, parseIsoTime, trimmedText, withoutAbsent } from '@brivel/core/values';
 import type { CheckoutRow, LegacyOrderDetail } from '@brivel/records';
 import { CUSTOMER_NAME_FIELD_NAMES } from '../checkout-fields/field-kinds';
 import { filledCheckoutRows, firstRowValue, type SavedCheckoutRow } from '../checkout-fields/field-values';
@@ -148,7 +148,7 @@ function kitchenFields(input: LegacyOrderInput, now: number): PayloadFields {
 }
 
 function isoInstant(text: string | null | undefined): string | undefined {
-  const instant = Date.parse(trimmedText(text));
+  const instant = parseIsoTime(trimmedText(text));
   return Number.isFinite(instant) ? new Date(instant).toISOString() : undefined;
 }
 

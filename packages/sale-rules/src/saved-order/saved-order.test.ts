@@ -115,6 +115,11 @@ describe('the order', () => {
       { basicInfo: { businessType: ' Cannabis' }, cannabisScheduledAt: '2026-07-04T12:00-06:00' },
       { businessType: 'Cannabis', dateTime: '2026-07-04T18:00:00.000Z' },
     ],
+    [
+      'no time for a day that does not exist',
+      { businessType: 'cannabis', cannabisScheduledAt: '2027-02-30T10:00Z' },
+      { businessType: 'cannabis' },
+    ],
   ])('%s', (_, input, fields) => expect(build(input)).toStrictEqual({ ...plainOrder, ...fields }));
 
   test('the form fills in only what the guest leaves open', () => {

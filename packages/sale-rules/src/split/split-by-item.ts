@@ -65,30 +65,52 @@ export function computeSplitItemSuborder(
   return { itemList, subtotal, ...shares, totalAmount: checkTotal(subtotal, shares) };
 }
 
-function withRoundingLeftovers<Check extends SplitSuborder>(
-  target: Check,
-  checks: readonly Check[],
-  context: SplitContext,
-): Check {
-  const settled = (share: keyof CheckShares, orderAmount: number | undefined): number => {
-    if (orderAmount == null) return target[share];
-    const leftover = roundLineCurrency(orderAmount - roundLineCurrency(sumOf(checks, (check) => check[share])));
-    const amount = roundLineCurrency(target[share] + leftover);
-    return amount < 0 ? target[share] : amount;
+type Share = keyof CheckShares;
+
+/** What a cent more of this share does to a check's total. */
+const effectOf = (share: Share): number => (share === 'discountAmount' ? -1 : 1);
+
+/** As many of the cents as leave both the share and the check's total at 0 or more. */
+function centsCarried(check: SplitSuborder, share: Share, cents: number): number {
+  const inShare = cents < 0 ? plainCents(check[share]) : Infinity;
+  const inTotal = cents * effectOf(share) < 0 ? plainCents(check.totalAmount) : Infinity;
+  return Math.sign(cents) * clamp(Math.min(inShare, inTotal), 0, Math.abs(cents));
+}
+
+/** From the last open check backwards. More than all of them can carry is no matter of rounding, and changes none. */
+function withLeftover<Check extends SplitSuborder>(checks: Check[], share: Share, cents: number): Check[] {
+  let left = cents;
+  const settled = [...checks].reverse().map((check) => {
+    const carried = check.paid || check.itemList.length === 0 ? 0 : centsCarried(check, share, left);
+    if (carried === 0) return check;
+    left -= carried;
+    const changed = { ...check, [share]: roundLineCurrency(check[share] + carried / 100) };
+    return { ...changed, totalAmount: checkTotal(check.subtotal, changed) };
+  });
+  return left === 0 ? settled.reverse() : checks;
+}
+
+function withRoundingLeftovers<Check extends SplitSuborder>(checks: Check[], context: SplitContext): Check[] {
+  const leftover = (share: Share, orderAmount: number | undefined) => {
+    const dealtOut = roundLineCurrency(sumOf(checks, (check) => check[share]));
+    return { share, cents: orderAmount == null ? 0 : plainCents(roundLineCurrency(orderAmount - dealtOut)) };
   };
-  const shares = {
-    taxAmount: settled('taxAmount', context.orderTax),
-    exciseTaxAmount: settled('exciseTaxAmount', context.orderExciseTax),
+  const leftovers = [
+    leftover('taxAmount', context.orderTax),
+    leftover('exciseTaxAmount', context.orderExciseTax),
     // On an order without a tip, what guests tipped on their own checks is no leftover.
-    tipAmount: settled('tipAmount', context.orderTips === 0 ? undefined : context.orderTips),
-    discountAmount: settled('discountAmount', context.orderDiscount),
-  };
-  return { ...target, ...shares, totalAmount: checkTotal(target.subtotal, shares) };
+    leftover('tipAmount', context.orderTips === 0 ? undefined : context.orderTips),
+    leftover('discountAmount', context.orderDiscount),
+  ];
+  // What raises a total comes first: it makes room for what lowers one.
+  const raising = leftovers.filter(({ share, cents }) => cents * effectOf(share) > 0);
+  const lowering = leftovers.filter(({ share, cents }) => cents * effectOf(share) < 0);
+  return [...raising, ...lowering].reduce((settled, { share, cents }) => withLeftover(settled, share, cents), checks);
 }
 
 /**
  * Works out every open check again. Once all of the order's items are on a check, the cents that rounding left over
- * go to the last open one, so that the checks add up to the order.
+ * go to the last open one that can carry them, so that the checks add up to the order.
  */
 export function computeAllSuborders<Check extends SplitSuborder>(
   suborders: readonly Check[],
@@ -100,9 +122,7 @@ export function computeAllSuborders<Check extends SplitSuborder>(
   );
   const dealtOut = sumOf(checks, (check) => check.subtotal);
   if (context.orderSubtotal == null || plainCents(dealtOut) !== plainCents(context.orderSubtotal)) return checks;
-
-  const target = checks.filter((check) => !check.paid && check.itemList.length > 0).pop();
-  return checks.map((check) => (check === target ? withRoundingLeftovers(check, checks, context) : check));
+  return withRoundingLeftovers(checks, context);
 }
 
 export function computeGrandTotal(suborders: readonly Pick<SplitSuborder, 'totalAmount'>[]): number {

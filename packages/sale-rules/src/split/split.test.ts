@@ -43,6 +43,14 @@ describe('by item', () => {
     expect(taxesOf([checkOf(33.33), checkOf(33.33)])).toEqual([2.67, 2.67]);
   });
 
+  test.each([
+    [[10, 10, 0], { orderSubtotal: 20, orderTax: 1.65 }, [10.83, 10.82, 0]],
+    [[10, 10, 10, 0], { orderSubtotal: 30, orderTax: 2.4, orderDiscount: 10 }, [7.47, 7.47, 7.46, 0]],
+  ])('a free check passes on a cent that it cannot carry (%j)', (prices, context, totals) => {
+    const checks = prices.map((price) => checkOf(price));
+    expect(computeAllSuborders(checks, 0, context).map((check) => check.totalAmount)).toEqual(totals);
+  });
+
   test("a guest's own tip is not taken from the next check", () => {
     const tipped = { ...checkOf(50), tipAmount: 9, paid: true };
     const checks = computeAllSuborders([tipped, checkOf(50)], 0, { orderSubtotal: 100, orderTips: 0 });
@@ -50,7 +58,7 @@ describe('by item', () => {
   });
 
   test('the checks add up to the order', () => {
-    const prices = fc.array(fc.integer({ min: 500, max: 20_000 }), { minLength: 1, maxLength: 8 });
+    const prices = fc.array(fc.oneof(fc.nat(12), fc.nat(20_000)), { minLength: 1, maxLength: 12 });
     const rates = fc.tuple(...Array.from({ length: 4 }, () => fc.integer({ min: 1, max: 25 })));
     const addsUp = fc.property(prices, rates, (cents, percents) => {
       const orderSubtotal = cents.reduce((sum, price) => sum + price) / 100;
@@ -63,6 +71,7 @@ describe('by item', () => {
         0,
         context,
       );
+      expect(checks.filter((check) => check.totalAmount < 0 || check.taxAmount < 0)).toEqual([]);
       expect(centsOf(...checks.map((check) => check.taxAmount))).toBe(centsOf(orderTax));
       expect(centsOf(computeGrandTotal(checks))).toBe(
         centsOf(orderSubtotal, orderTax, orderExciseTax, orderTips, -orderDiscount),

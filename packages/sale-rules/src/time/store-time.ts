@@ -1,22 +1,14 @@
-import { twoDigits } from '@brivel/core/values';
+import { parseIsoTime, twoDigits } from '@brivel/core/values';
 import { zoneWallClock } from './wall-clock';
 
 const WALL_TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d$/;
-const ISO_DATE_OR_TIME = /^\d{4}-\d\d-\d\d(T\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d:\d\d)?)?$/;
-
-/** Engines differ in what else they read, and some turn the 31st of February into March. */
-function parseIso(text: string): number {
-  if (!ISO_DATE_OR_TIME.test(text)) return NaN;
-  const dayExists = new Date(text.slice(0, 10)).getUTCDate() === Number(text.slice(8, 10));
-  return dayExists ? Date.parse(text) : NaN;
-}
 
 /**
  * The instant at which the store's clock shows "YYYY-MM-DDTHH:MM". Without a zone the text is read as ISO 8601, in
  * the device's zone unless it has an offset. NaN for an unreadable text, an unknown zone, or a time that the clocks skip.
  */
 export function storeDateTimeEpoch(text: string, timeZone?: string | null): number {
-  if (!timeZone) return parseIso(text);
+  if (!timeZone) return parseIsoTime(text);
   if (!WALL_TIME.test(text)) return NaN;
 
   // The zone's offset depends on the very instant that is sought, so guess, look at the clock, and correct.

@@ -21,6 +21,8 @@ export interface SegmentedProps<Value> {
   readonly kind?: 'tabs' | 'radios';
   readonly 'aria-label'?: string;
   readonly disabled?: boolean;
+  /** A longer label gets a wider segment, where equal ones would cut it off. */
+  readonly uneven?: boolean;
   readonly style?: StyleProp<ViewStyle>;
 }
 
@@ -30,6 +32,7 @@ export function Segmented<Value extends string | number>({
   onChange,
   kind = 'tabs',
   disabled,
+  uneven,
   style,
   ...props
 }: SegmentedProps<Value>) {
@@ -50,7 +53,7 @@ export function Segmented<Value extends string | number>({
             testID={option.testID}
             disabled={disabled}
             onPress={chosen ? undefined : () => onChange(option.value)}
-            style={[styles.segment, chosen && styles.chosen]}
+            style={[styles.segment, uneven && styles.uneven, chosen && styles.chosen]}
             hoverStyle={chosen ? styles.chosen : undefined}
             pressStyle={chosen ? styles.chosen : undefined}
           >
@@ -77,6 +80,7 @@ const useStyles = makeStyles((theme) => ({
     paddingHorizontal: space.sm,
     borderRadius: 11,
   },
+  uneven: { flexBasis: 'auto' },
   chosen: isDarkTheme(theme)
     ? { backgroundColor: theme.brandBorderStrong }
     : { backgroundColor: theme.surface, boxShadow: shadowOf(theme, 'resting') },

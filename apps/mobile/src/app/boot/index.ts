@@ -5,7 +5,6 @@ export { OwnerAccountSetupScreen } from './owner-setup/owner-account-setup-scree
 export { PolicyAcceptanceGateScreen } from './policy/policy-acceptance-gate-screen';
 export { createBootSequence, refreshBoot } from './sequence/boot-sequence';
 export { bootStep, ownerStatusFor } from './sequence/boot-state';
-export { forgetRegisterOnSignOut } from './sequence/forget-register';
 export { createOfflineShortcut } from './sequence/offline-shortcut';
 export { SetupWizardScreen } from './setup-wizard/setup-wizard-screen';
 export { StoreSelectionScreen } from './store-selection/store-selection-screen';

@@ -1,5 +1,6 @@
 export type { ProductBrowserItem, ProductBrowserProps } from './browser/browser-props';
 export { ProductBrowser } from './browser/product-browser';
+export { RldProductSetupModal } from './cannabis-setup/rld-product-setup-modal';
 export { ManufacturerManager, type ManufacturerManagerProps } from './manufacturers/manufacturer-manager';
 export { formatProductPrice } from './price-label';
 export { ProductDetailModal } from './product-sheet/product-detail-modal';

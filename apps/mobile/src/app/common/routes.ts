@@ -36,6 +36,7 @@ export type AuthRoutes = {
 
 /** The tabs, and the routes beside them that have no button. */
 export type MainRoutes = {
+  POS: undefined;
   Settings: NavigatorScreenParams<SettingsRoutes> | undefined;
   Menu: NavigatorScreenParams<MenuRoutes> | undefined;
   Admin: NavigatorScreenParams<AdminRoutes> | undefined;

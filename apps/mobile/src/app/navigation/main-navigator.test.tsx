@@ -7,6 +7,7 @@ import { testDevice } from '@brivel/device/testing';
 import { menuBoardNavigationRef } from '@brivel/ui';
 import { NavigationContainer } from '@react-navigation/native';
 import { resetOfflineState } from '@brivel/offline/testing';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -16,12 +17,15 @@ import { MainNavigator } from './main-navigator';
 
 async function showTabs(): Promise<void> {
   render(
-    <NavigationContainer ref={menuBoardNavigationRef}>
-      <MainNavigator />
-      <AndroidUpdateNotice />
-    </NavigationContainer>,
+    <QueryClientProvider client={new QueryClient()}>
+      <NavigationContainer ref={menuBoardNavigationRef}>
+        <MainNavigator />
+        <AndroidUpdateNotice />
+      </NavigationContainer>
+    </QueryClientProvider>,
   );
   await act(settle);
+  await press('tab', 'Device');
 }
 
 const press = (role: string, name: string | RegExp) => userEvent.click(screen.getByRole(role, { name }));

@@ -2,12 +2,14 @@ import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
 import { screensOf, WITHOUT_HEADER, type MainRoutes, type ScreenTable } from '../common';
 import { useConnectivity } from '../connectivity';
 import { RecoveryReviewRoute } from '../device-work';
+import { PosScreen } from '../register';
 import { AdminNavigator, MenuNavigator, SettingsNavigator } from '../settings';
 import { HOSTED_MAIN_SCREENS } from './hosted-main-routes';
 import { TabBar, type Tab } from './tab-bar';
 
 /** The app opens on the first. */
 const SCREENS: ScreenTable<MainRoutes> = {
+  POS: PosScreen,
   Settings: SettingsNavigator,
   Menu: MenuNavigator,
   Admin: AdminNavigator,
@@ -18,6 +20,7 @@ const SCREENS: ScreenTable<MainRoutes> = {
 
 /** The routes in the tab bar, in its order. */
 const TABS: readonly Tab[] = [
+  { name: 'POS', label: 'Register', icon: 'cart' },
   { name: 'Recovery', label: 'Device work', icon: 'sync' },
   { name: 'Settings', label: 'Device', icon: 'device' },
 ];

@@ -12,8 +12,9 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act, render, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { useState } from 'react';
-import { beforeEach, expect, test } from 'vitest';
-import { OWNER_STATUS, PROFILE, serveBusiness } from '../../testing/business-service';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { ACCEPTANCE, OWNER_STATUS, PROFILE, serveBusiness } from '../../testing/business-service';
+import { followExpiry } from '../session';
 import { NativeRootNavigator } from './root-navigator';
 
 /** Like the app's root, it builds the navigator anew for every owner and store. */
@@ -101,8 +102,23 @@ test.each([
   serveBusiness({ 'GET account-settings': { businessType: 'retail' } });
   await signInForTest();
   workspaceStore.setState({ isWorkspaceReady: true });
+  onTestFinished(followExpiry(() => true));
   render(<Root recoverySurface={recoverySurface} />);
   await reach('Main');
   await act(() => authStore.clearAuth().then(settle));
   expect([routes(), workspaceStore.getState().isWorkspaceReady]).toEqual([['Auth'], isKept]);
+});
+
+test.each([
+  ['PolicyAcceptance', ACCEPTANCE, { accepted: true, currentBundleVersion: 'v2' }],
+  ['StoreSelection', 'GET store', [{ id: 3 }]],
+])('a failed read leaves a way on from %s', async (route, read, reply) => {
+  const { script } = serveBusiness({ [read]: failure(429) });
+  await signInForTest({ storeId: null });
+  render(<Root />);
+  await reach(route);
+  screen.getByRole('button', { name: 'Sign Out' });
+  script[read] = reply;
+  await press('Try again');
+  await reach('WorkspaceSetup');
 });

@@ -10,7 +10,6 @@ import {
   createBootSequence,
   createOfflineShortcut,
   EmployeeContactPrompt,
-  forgetRegisterOnSignOut,
   OnboardingWizardScreen,
   OpeningTillGate,
   OwnerAccountSetupScreen,
@@ -23,6 +22,7 @@ import {
 } from '../boot';
 import { useRunningFlow, type RootRoutes } from '../common';
 import { MobileRldImportNotice } from '../regulator';
+import { keepRegisterPastExpiry } from '../session';
 import { NativeRegisterWorkdayGate, useRegisterCovered } from '../workday';
 import { MainNavigator } from './main-navigator';
 
@@ -57,7 +57,7 @@ export function NativeRootNavigator({
   const signIn = useAuthStore(signInKey);
   const storeId = useAuthStore((account) => account.storeId);
   const theme = useNavigationTheme();
-  useEffect(() => (recoverySurface ? undefined : forgetRegisterOnSignOut()), [recoverySurface]);
+  useEffect(() => (recoverySurface ? keepRegisterPastExpiry() : undefined), [recoverySurface]);
 
   const step = shortcut.isOn ? 'main' : bootStep(boot, { signIn, storeId, isWorkspaceReady });
   const route = isAuthenticated ? STEP_ROUTES[step] : 'Auth';

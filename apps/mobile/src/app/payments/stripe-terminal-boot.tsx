@@ -4,12 +4,13 @@ import { createTerminalBoot } from '@brivel/payments';
 import { type ReactNode, useEffect, useLayoutEffect, useSyncExternalStore } from 'react';
 import { useFlowInstance } from '../common';
 
-/** Stands directly inside the owner's database, and so starts afresh with it. A local demo has no card terminal. */
+/** Starts afresh whenever an owner's database has opened. A local demo has no card terminal. */
 export function StripeTerminalBoot({ children }: { readonly children: ReactNode }) {
   const isDemo = useSyncExternalStore(subscribeLocalDemoSession, isLocalDemoActive);
+  const isStorageOpen = useOutboxReady();
   return (
     <>
-      {!isDemo && <LiveBoot />}
+      {!isDemo && isStorageOpen && <LiveBoot />}
       {children}
     </>
   );

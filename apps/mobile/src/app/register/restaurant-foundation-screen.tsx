@@ -47,6 +47,7 @@ export function RestaurantFoundationScreen({
 
   const [parts] = useState<SaleParts>(() => ({
     bundleProductNeedsSetup,
+    breakStatus: <NativePosBreakIndicator />,
     deviceStatus: <DeviceStatus register={register} />,
     editProduct: (params) => navigation.navigate('Menu', { screen: 'ProductEditor', params }),
   }));
@@ -54,7 +55,6 @@ export function RestaurantFoundationScreen({
   return (
     <View style={[styles.screen, { paddingTop: insets.top, paddingLeft: insets.left, paddingRight: insets.right }]}>
       <RegisterOfflineWork register={register} />
-      <NativePosBreakIndicator />
       <RestaurantPosScreen
         register={register}
         parts={parts}

@@ -9,6 +9,7 @@ import {
 } from '@brivel/core';
 import { activateDemoRuntimeSession, exitDemoAndRestoreProductionSession, type MobileDemoSession } from '@brivel/demo';
 import { device } from '@brivel/device';
+import { clearUnlessSignedIn } from '../session';
 
 /** Whose data the process works on: a demo's, or with null the real business's. */
 export type Owner = MobileDemoSession | null;
@@ -34,6 +35,7 @@ async function install(owner: Owner): Promise<void> {
   } else {
     restoreProductionApiRuntime();
     await exitDemoAndRestoreProductionSession();
+    await clearUnlessSignedIn();
   }
 }
 

@@ -1,4 +1,4 @@
-import { sessionRepository } from '@brivel/api';
+import { mobilePlatformAdapter, sessionRepository } from '@brivel/api';
 import { heldReply, scriptAppService, settle, shown } from '@brivel/api/testing';
 import {
   apiRuntimeConfig,
@@ -23,6 +23,7 @@ import { offlineOrderQueue, syncProcessor } from '@brivel/offline';
 import { resetOfflineState } from '@brivel/offline/testing';
 import { showToast } from '@brivel/ui';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { clearMobileSession } from '../session';
 import { scopeOf } from './owner-switch';
 import { createRootFlow, type RootFlow } from './root-flow';
 
@@ -140,6 +141,40 @@ test('kept replies outlast a renewed token, but not a sign-out', async () => {
   expect(queryClient.getQueryData(['orders'])).toEqual(['an order']);
   await authStore.clearAuth();
   expect(queryClient.getQueryData(['orders'])).toBeUndefined();
+  expect(workspaceStore.getState().selectedDrawerId).toBeNull();
+
+  await authStore.setAuth('before-a-store', 'bistro');
+  queryClient.setQueryData(['stores'], ['a store']);
+  await authStore.clearAuth();
+  expect(queryClient.getQueryData(['stores'])).toBeUndefined();
+});
+
+test.each(['at the start', 'after a demo'])(
+  'a token that is lost %s takes business and register with it',
+  async (when) => {
+    if (when === 'after a demo') await startLocalMobileDemoSession('restaurant');
+    testDevice.secrets.clear();
+    const flow = await launch();
+    if (when === 'after a demo') await exit(flow);
+    expect(workspaceStore.getState().selectedDrawerId).toBeNull();
+    expect(getActiveCashierSession().cashierId).toBeNull();
+    expect([...testDevice.stored.keys()]).not.toContain('acting_cashier');
+
+    await sessionRepository.saveTenantSlug('next');
+    expect(mobilePlatformAdapter.getSession().tenantName).toBe('next');
+  },
+);
+
+test.each([
+  ['local', () => startLocalMobileDemoSession('restaurant')],
+  ['remote', remoteDemo],
+])('signing out of a %s demo leaves it, and costs the real account nothing', async (_, startDemo) => {
+  await startDemo();
+  const flow = await launch();
+  await clearMobileSession();
+  await performPending(flow);
+  expectOwner(flow, null);
+  expect(testDevice.cookieClearings).toBe(0);
 });
 
 test('a local demo starts connected, though the real service was out of reach', async () => {

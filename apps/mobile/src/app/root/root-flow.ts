@@ -17,6 +17,7 @@ import { device, type Stop } from '@brivel/device';
 import { syncProcessor } from '@brivel/offline';
 import { showToast } from '@brivel/ui';
 import type { QueryClient } from '@tanstack/react-query';
+import { followExpiry, subscribeToDemoSignOuts } from '../session';
 import { fallBackTo, switchOwner, type Owner, type SwitchOutcome } from './owner-switch';
 import { createQueryClient } from './query-client';
 import { loadStoredOwner } from './stored-owner';
@@ -63,11 +64,13 @@ export function createRootFlow() {
 
   /** A sign-out or another store needs no switch, but the next account must not find this one's replies. */
   function clearQueriesWithAccount(): Stop {
-    let scopeKey = getActiveOfflineRuntimeScope().key;
+    // All accounts that have no store yet share one scope, so the sign-in counts too.
+    const accountKey = () => JSON.stringify([getActiveOfflineRuntimeScope().key, authStore.getState().loginIdentity]);
+    let key = accountKey();
     return authStore.subscribe(() => {
-      const previousKey = scopeKey;
-      scopeKey = getActiveOfflineRuntimeScope().key;
-      if (scopeKey !== previousKey) store.getState().queryClient.clear();
+      const previousKey = key;
+      key = accountKey();
+      if (key !== previousKey) store.getState().queryClient.clear();
     });
   }
 
@@ -96,19 +99,24 @@ export function createRootFlow() {
     store.setState({ bootReady: false, pendingSwitch });
   }
 
+  const exitDemo = (): void => requestSwitch({ kind: 'exit-demo' });
+
   function start(): Stop {
     running = true;
     void inTurn(async () => settle(null, await startUp()));
-    const stopRequests = subscribeToDemoSessionActivations((session) => requestSwitch({ kind: 'enter-demo', session }));
-    const stopClearing = clearQueriesWithAccount();
+    const subscriptions = [
+      subscribeToDemoSessionActivations((session) => requestSwitch({ kind: 'enter-demo', session })),
+      subscribeToDemoSignOuts(exitDemo),
+      clearQueriesWithAccount(),
+      followExpiry(() => store.getState().bootReady),
+    ];
     ensureMobileI18n().then(
       (i18n) => store.setState({ i18n }),
       (cause: unknown) => store.setState({ fatal: new Error('Localisation could not be started.', { cause }) }),
     );
     return () => {
       running = false;
-      stopRequests();
-      stopClearing();
+      for (const stop of subscriptions) stop();
     };
   }
 
@@ -117,7 +125,7 @@ export function createRootFlow() {
     subscribe: store.subscribe,
     start,
 
-    /** Call it once the screens are gone: they would take the change of account for a sign-out, and clean up after it. */
+    /** Call it once the screens are gone: they would go on working for the owner who is leaving. */
     performSwitch: (request: PendingSwitch): Promise<void> =>
       inTurn(async () => {
         // A pass under way is left to finish for the business that it began with.
@@ -126,7 +134,7 @@ export function createRootFlow() {
         settle(request, await switchOwner(owner, request.kind === 'enter-demo' ? request.session : null));
       }),
 
-    exitDemo: (): void => requestSwitch({ kind: 'exit-demo' }),
+    exitDemo,
 
     async resetDemo(session: MobileDemoSession): Promise<void> {
       requestDemoSessionActivation(await resetMobileDemoSession(session));

@@ -1,4 +1,11 @@
-import { BrivelI18nProvider, useAuthStore, useNativeThemeMode, useStore, useWorkspaceStore } from '@brivel/core';
+import {
+  BrivelI18nProvider,
+  signInKey,
+  useAuthStore,
+  useNativeThemeMode,
+  useStore,
+  useWorkspaceStore,
+} from '@brivel/core';
 import { NativeOfflineSync, useOutboxReady } from '@brivel/offline';
 import { ToastHost, useInsets, useTheme, WebShellLoading } from '@brivel/ui';
 import { QueryClientProvider } from '@tanstack/react-query';
@@ -18,16 +25,18 @@ import type { RootFlow } from './root-flow';
 export function SessionTree({ flow }: { readonly flow: RootFlow }) {
   const { i18n, fatal, bootReady, demoSession, queryClient } = useStore(flow, (state) => state);
   const isHydrated = useAuthStore((account) => account.isHydrated);
-  // Outside a demo the scope follows the account.
-  const scopeKey = useAuthStore(() => scopeOf(demoSession).key);
+  // Not the account's scope: that also changes when a slow profile arrives, which must not empty a form.
+  const ownerKey = useAuthStore((account) =>
+    demoSession ? scopeOf(demoSession).key : JSON.stringify([signInKey(account), account.storeId]),
+  );
 
   if (fatal) throw fatal;
   if (!isHydrated || !bootReady || !i18n) return <WebShellLoading safeArea />;
 
   return (
     <BrivelI18nProvider i18n={i18n}>
-      <QueryClientProvider key={scopeKey} client={queryClient}>
-        <DeviceStorage owner={demoSession}>
+      <DeviceStorage owner={demoSession}>
+        <QueryClientProvider key={ownerKey} client={queryClient}>
           <StripeTerminalBoot>
             <ReadyNativeOfflineSync />
             <ThemedStatusBar />
@@ -48,8 +57,8 @@ export function SessionTree({ flow }: { readonly flow: RootFlow }) {
             <ToastHost />
             <AndroidUpdateNotice />
           </StripeTerminalBoot>
-        </DeviceStorage>
-      </QueryClientProvider>
+        </QueryClientProvider>
+      </DeviceStorage>
     </BrivelI18nProvider>
   );
 }

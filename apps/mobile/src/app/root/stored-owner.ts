@@ -8,6 +8,7 @@ import {
 } from '@brivel/core';
 import { clearDemoSession, readDemoSession, type MobileDemoSession } from '@brivel/demo';
 import { device } from '@brivel/device';
+import { clearUnlessSignedIn } from '../session';
 import { scopeOf } from './owner-switch';
 
 /** A demo that can't go on must never keep the real register from starting. */
@@ -36,5 +37,6 @@ export async function loadStoredOwner(): Promise<MobileDemoSession | null> {
     authStore.hydrate().then(workspaceStore.hydrateWorkspace),
     sessionRepository.hydrateStoredSession(),
   ]);
+  if (!session) await clearUnlessSignedIn();
   return session;
 }

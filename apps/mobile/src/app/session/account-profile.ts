@@ -5,12 +5,12 @@ export function fullName(user: UserRecord): string {
   return `${user.firstName ?? ''} ${user.lastName ?? ''}`.trim();
 }
 
-/** The boot steps run meanwhile, so a store that they chose stays when the profile names none. */
+/** The boot steps run meanwhile, so a store that they chose stays: station and drawer may be that store's by now. */
 export function accountProfileOf(user: UserRecord, fallback = { name: '', role: 'Unknown' }): AuthProfile {
   return {
     id: user.id ?? 0,
     name: fullName(user) || fallback.name,
     role: user.role || fallback.role,
-    storeId: user.storeId ?? authStore.getState().storeId,
+    storeId: authStore.getState().storeId ?? user.storeId ?? null,
   };
 }

@@ -1,2 +1,10 @@
 export { accountProfileOf, fullName } from './account-profile';
-export { clearMobileSession } from './clear-mobile-session';
+export { confirmSignOut } from './confirm-sign-out';
+export {
+  clearMobileSession,
+  clearUnlessSignedIn,
+  followExpiry,
+  forgetServiceCookies,
+  keepRegisterPastExpiry,
+  subscribeToDemoSignOuts,
+} from './sign-out';

@@ -2,7 +2,8 @@ import { useAuthStore } from '@brivel/core';
 import { Avatar, LinkButton, ListRow, ListSection, Row, Screen } from '@brivel/ui';
 import { useNavigation } from '@react-navigation/native';
 import { ABOVE_TAB_BAR } from '../common';
-import { confirmSignOut, openAccountDeletionInformation } from './account-actions';
+import { confirmSignOut } from '../session';
+import { openAccountDeletionInformation } from './account-actions';
 
 export function AccountScreen() {
   const navigation = useNavigation();

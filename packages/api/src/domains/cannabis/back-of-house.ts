@@ -1,6 +1,6 @@
 import type { ApiClient } from '../../client';
 import { encoded, encodedId, path, withQuery, type Id } from '../../paths';
-import { NO_CACHE, NO_KEY, operations, serviceCalls, type RequestBody } from '../support';
+import { NO_CACHE, NO_KEY, NO_RETRIES, operations, serviceCalls, type RequestBody } from '../support';
 
 const HISTORY_PAGE_SIZE = 50;
 
@@ -25,7 +25,10 @@ export function createCannabisOperationsDomain(client: ApiClient) {
     history: (storeId: Id, page = 0) =>
       api.get(withQuery(`${store(storeId)}/operations`, { page, size: HISTORY_PAGE_SIZE })),
     submit: (storeId: Id, inventoryId: Id, body: RequestBody) =>
-      api.post(store(storeId) + path`/inventory/${encodedId(inventoryId)}/operations`, body, NO_KEY),
+      api.post(store(storeId) + path`/inventory/${encodedId(inventoryId)}/operations`, body, {
+        ...NO_KEY,
+        ...NO_RETRIES,
+      }),
     retry: (storeId: Id, operationId: Id) =>
       api.post(store(storeId) + path`/operations/${encodedId(operationId)}/retry`, {}, NO_KEY),
   });

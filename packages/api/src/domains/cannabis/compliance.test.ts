@@ -8,6 +8,7 @@ import {
 } from './checkout-messages';
 import { createCannabisComplianceDomain } from './compliance';
 import { isConsumptionAreaOperational } from './consumption-area';
+import { withRldSyncFailureContext } from './sync-failure';
 
 function setUp(script?: Script) {
   const service = scriptedService(script);
@@ -130,11 +131,18 @@ test("an order's audit adds the action log to its attempts, and does without it 
   });
   expect((await compliance.statusWithAudit(9)).attempts).toEqual([{ ...attempt, responsePayload: 'got' }, { id: 2 }]);
 
+  service.script[ACTIONS] = [null];
+  expect(await compliance.statusWithAudit(9)).toEqual(status);
   service.script[ACTIONS] = failure(403);
   expect(await compliance.statusWithAudit(9)).toEqual(status);
   service.script[STATUS] = { ...status, attempts: [{ ...attempt, status: 'FAILED' }] };
   await compliance.statusWithAudit(9);
   expect(service.sent().at(-1)).toBe(STATUS);
+});
+
+test("an error that is tagged again loses the earlier stage's request", () => {
+  const error = withRldSyncFailureContext(withRldSyncFailureContext('No.', 'read', 'GET', 'inventory'), 'save');
+  expect(Object.entries(error)).toEqual([['rldSyncStage', 'save']]);
 });
 
 describe('checkout texts', () => {

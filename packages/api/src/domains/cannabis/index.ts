@@ -29,3 +29,4 @@ export type { MetadataGapLine, MetadataGapSalePreview } from './metadata-gap-sal
 export type { MedicalVerificationReply } from './sales';
 export type { CannabisComplianceCapabilities } from './store-setup';
 export { withRldSyncFailureContext, type RldSyncError } from './sync-failure';
+export { readRldComplianceTypeMappings, type RldComplianceTypeMapping } from './type-mappings';

@@ -1,4 +1,4 @@
-import { trimmedText } from '@brivel/core/values';
+import { isRecord, trimmedText } from '@brivel/core/values';
 import type {
   CannabisComplianceAttempt,
   CannabisComplianceStatus,
@@ -41,8 +41,9 @@ export function saleOperations(api: ServiceCalls) {
     const current = await status(orderId);
     if (!current || !hasDispenseTicket(current)) return current;
     const log = await orNull(() => actions(orderId));
-    if (!Array.isArray(log) || log.length === 0) return current;
-    return { ...current, attempts: mergeActionsIntoAttempts(current.attempts ?? [], log) };
+    const logged = Array.isArray(log) ? log.filter((action) => isRecord(action)) : [];
+    if (logged.length === 0) return current;
+    return { ...current, attempts: mergeActionsIntoAttempts(current.attempts ?? [], logged) };
   }
 
   return operations({

@@ -9,6 +9,7 @@ import {
   SINGLE_ATTEMPT,
   transitionStatusPath,
 } from './compliance-calls';
+import type { RldComplianceTypeMappingRequest } from './type-mappings';
 
 export interface CannabisComplianceCapabilities {
   /** "RLD" or "DAV2I" when the store sells through the regulator. Outranks `activeProvider`. */
@@ -88,7 +89,7 @@ export function storeSetupOperations(api: ServiceCalls) {
       ),
     rldComplianceTypeMappings: (storeId: Id) =>
       api.get(compliancePath`admin/stores/${storeId}/rld/compliance-type-mappings`, READ),
-    saveRldComplianceTypeMapping: (storeId: Id, body: RequestBody) =>
+    saveRldComplianceTypeMapping: (storeId: Id, body: RldComplianceTypeMappingRequest) =>
       api.put(compliancePath`admin/stores/${storeId}/rld/compliance-type-mappings`, body, COMPLIANCE_WRITE),
 
     // Administration and delivery

@@ -11,5 +11,8 @@ export interface RldSyncError extends Error {
 export function withRldSyncFailureContext(error: unknown, stage: string, method?: string, path?: string): RldSyncError {
   const failure =
     error instanceof Error ? error : new Error(typeof error === 'string' ? error : 'RLD inventory sync failed.');
+  // An earlier stage's request says nothing about this one.
+  Reflect.deleteProperty(failure, 'requestMethod');
+  Reflect.deleteProperty(failure, 'requestPath');
   return Object.assign(failure, withoutAbsent({ rldSyncStage: stage, requestMethod: method, requestPath: path }));
 }

@@ -1,3 +1,4 @@
+import { statedNumber } from '@brivel/core/values';
 import { auditReason } from './audit-reason';
 
 export interface BulkProductPriceChange {
@@ -22,9 +23,9 @@ export interface BulkModifyProductPriceRequest {
 export function normalizeBulkProductPriceChange(
   change: BulkProductPriceChange,
 ): (BulkProductPriceChange & { readonly value: number }) | null {
-  const value = Number(change.value);
+  const value = statedNumber(change.value);
   const reason = auditReason(change.reason);
-  if (!Number.isFinite(value) || value < 0 || reason === null) return null;
+  if (value === null || value < 0 || reason === null) return null;
   return { mode: change.mode, unit: change.mode === 'SET' ? 'DOLLARS' : change.unit, value, reason };
 }
 

@@ -1,4 +1,11 @@
-import { asRecord, isPositiveId, trimmedText, withoutAbsent, type UnknownRecord } from '@brivel/core/values';
+import {
+  asRecord,
+  isPositiveId,
+  statedNumber,
+  trimmedText,
+  withoutAbsent,
+  type UnknownRecord,
+} from '@brivel/core/values';
 import { auditReason } from './audit-reason';
 import { productPriceTierId } from './product-editor';
 
@@ -145,8 +152,10 @@ function normalizeCompliancePatch(given: BulkCannabisCompliancePatch): BulkCanna
   return withoutAbsent({ ...patch, medicalOnly });
 }
 
+/** A blank field states no amount: read as 0 it would give the product away, or empty its stock. */
 function numberIfPresent(value: Amount | null | undefined): number | undefined {
-  return value === undefined ? undefined : Number(value);
+  if (value === undefined) return undefined;
+  return value === null ? 0 : (statedNumber(value) ?? NaN);
 }
 
 function isUnusableAmount(amount: number | null | undefined): boolean {

@@ -1,3 +1,4 @@
+import { isRecord, statedNumber } from '@brivel/core/values';
 import type { PriceTier, ProductAddOn, ProductBundle, ProductVariantGroup } from '@brivel/records';
 import type { ApiClient, ApiRequestOptions } from '../../client';
 import { encoded, Endpoint, path, withQuery, type Id, type PathValue } from '../../paths';
@@ -30,6 +31,13 @@ export interface BundleSelection {
   readonly optionId: Id | null;
   readonly productId: Id;
   readonly quantity: number;
+}
+
+/** `total` is dollars. A reply without one must not sell the bundle for nothing. */
+function readBundleQuote(reply: unknown): { readonly total: number } {
+  const total = isRecord(reply) ? statedNumber(reply.total) : null;
+  if (total === null || total < 0) throw new Error('The service sent no price for this bundle.');
+  return { total };
 }
 
 export function createCatalogModifierDomain(client: ApiClient, defaults: ApiRequestOptions) {
@@ -184,8 +192,8 @@ export function createCatalogModifierDomain(client: ApiClient, defaults: ApiRequ
     deleteBundle: (bundleId: Id) => api.delete(Endpoint.BUNDLE_DELETE(bundleId), mutation('deleteBundle')),
     validateBundle: (bundleId: Id, selections: readonly BundleSelection[]) =>
       api.post(Endpoint.BUNDLE_VALIDATE(bundleId), { selections }),
-    quoteBundle: (bundleId: Id, selections: readonly BundleSelection[]) =>
-      api.post(Endpoint.BUNDLE_QUOTE(bundleId), { selections }),
+    quoteBundle: async (bundleId: Id, selections: readonly BundleSelection[]) =>
+      readBundleQuote(await api.post(Endpoint.BUNDLE_QUOTE(bundleId), { selections })),
   });
 }
 

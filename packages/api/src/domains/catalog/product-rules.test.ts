@@ -30,6 +30,7 @@ test.each([
   [{}, null],
   [{ cannabisQuantity: 0 }, null],
   [{ availableQuantity: -1 }, null],
+  [{ cannabisQuantity: '7', availableQuantity: '' }, null],
   [{ availableQuantity: 1, reason: 'x'.repeat(161) }, null],
   [{ availableQuantity: 1, requestKey: ' ' }, null],
 ])('a quantity request (%#)', (fields, expected) => {
@@ -40,6 +41,7 @@ test.each<[string, Partial<BulkUpdateCannabisProductsRequest>]>([
   ['nothing to change', { compliance: {} }],
   ['no real product', { productIds: [0, -1, 2.5], basePrice: 1 }],
   ['a price that is no number', { medicalPrice: 'abc' }],
+  ['a blank price', { basePrice: ' ' }],
   ['an empty package', { compliance: { cannabisQuantity: '0' } }],
   ['a blank date', { basePrice: 1, compliance: { expirationDate: ' ' } }],
   ['strain tag 0', { strainTagId: 0 }],
@@ -74,6 +76,7 @@ test('a price is always set in dollars, and changed in the unit that was chosen'
   });
   expect(buildBulkModifyProductPriceRequest([3], 1, raise, 'k')).toMatchObject({ percentagePrice: 10 });
   expect(buildBulkModifyProductPriceRequest([3], 1, { ...set, value: -1 }, 'k')).toBeNull();
+  expect(buildBulkModifyProductPriceRequest([3], 1, { ...set, value: '' }, 'k')).toBeNull();
   expect(bulkProductPriceConfirmationMessage(1, set)).toBe('Set 1 product price to $4.50.');
   expect(bulkProductPriceConfirmationMessage(3, raise)).toBe('Increase 3 product prices by 10%.');
 });

@@ -6,6 +6,7 @@ import {
   NO_BODY,
   NO_CACHE,
   NO_KEY,
+  NO_RETRIES,
   operations,
   serviceCalls,
   whenNotFound,
@@ -68,7 +69,8 @@ export function createCatalogProductDomain(client: ApiClient, defaults: ApiReque
       ),
     fetchProductBaseForPos: (productId: Id) =>
       api.get<ProductDetail>(path`product/${productId}/pos-detail?includeModifiers=false`, NO_CACHE),
-    fetchProductModifiersForPos: (productId: Id) => api.get(path`product/${productId}/pos-modifiers`, NO_CACHE),
+    fetchProductModifiersForPos: (productId: Id) =>
+      api.get<ProductDetail | null>(path`product/${productId}/pos-modifiers`, NO_CACHE),
     fetchProductWorkingDays: (productId: Id) => api.get(Endpoint.PRODUCT_WORKING_DAYS(productId)),
 
     // Lists
@@ -133,7 +135,7 @@ export function createCatalogProductDomain(client: ApiClient, defaults: ApiReque
       ),
     // This read makes the copy: a kept reply would report a second copy that was never made.
     duplicateProductToMenu: (productId: Id, menuId: Id, categoryId?: Id | null) =>
-      api.get(Endpoint.PRODUCT_DUPLICATE_TO_MENU(productId, menuId, categoryId), NO_CACHE),
+      api.get(Endpoint.PRODUCT_DUPLICATE_TO_MENU(productId, menuId, categoryId), { ...NO_CACHE, ...NO_RETRIES }),
 
     // Tags
     fetchProductTagDefinitions: () => api.get<ProductTagDefinition[]>('product-tags', NO_CACHE),
@@ -166,7 +168,7 @@ export function createCatalogProductDomain(client: ApiClient, defaults: ApiReque
     fetchCannabisQuantityHistory: (productId: Id) =>
       api.get(path`product/${productId}/cannabis-quantities/history`, NO_CACHE),
     bulkUpdateCannabisProducts: (request: BulkUpdateCannabisProductsRequest) =>
-      bulkUpdateCannabisProducts(api, request),
+      bulkUpdateCannabisProducts(api.forThisSignIn(), request),
   });
 }
 

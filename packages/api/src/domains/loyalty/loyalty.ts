@@ -2,7 +2,7 @@ import { isFiniteNumber } from '@brivel/core/values';
 import type { LoyaltyPreviewRequest } from '@brivel/sale-rules';
 import type { ApiClient } from '../../client';
 import { Endpoint, path, withQuery, type Id } from '../../paths';
-import { mutation, NO_BODY, NO_CACHE, operations, serviceCalls, type RequestBody } from '../support';
+import { mutation, NO_BODY, NO_CACHE, operations, serviceCalls, type RequestBody, type ServiceCalls } from '../support';
 import type { LoyaltyProgram } from './program';
 import type { LoyaltyReservationRequest } from './redeeming';
 
@@ -25,33 +25,34 @@ export type LoyaltyAwardResult =
 export function createLoyaltyDomain(client: ApiClient) {
   const api = serviceCalls(client, { domain: 'settings', ...NO_CACHE });
 
-  const enrollCustomerAtPos = (customerId: Id, storeId: Id) =>
-    api.put(
+  const enrollCustomerAtPos = (calls: ServiceCalls, customerId: Id, storeId: Id) =>
+    calls.put(
       Endpoint.LOYALTY_CUSTOMER_ENROLLMENT(customerId),
       { storeId, enrolled: true },
       mutation('enrollLoyaltyCustomerAtPos'),
     );
-  const reconcileOrder = (orderId: Id) =>
-    api.post(Endpoint.LOYALTY_ORDER_RECONCILE(orderId), NO_BODY, mutation('reconcileLoyaltyOrder'));
+  const reconcileOrder = (calls: ServiceCalls, orderId: Id) =>
+    calls.post(Endpoint.LOYALTY_ORDER_RECONCILE(orderId), NO_BODY, mutation('reconcileLoyaltyOrder'));
 
   /** A customer who earns at a register is enrolled at that store first. */
-  async function earnPoints(request: LoyaltyEarnRequest): Promise<unknown> {
+  async function earnPoints(calls: ServiceCalls, request: LoyaltyEarnRequest): Promise<unknown> {
     const { source, customerId, storeId, pointsEarned } = request;
     if (source?.toUpperCase() === 'POS' && isPositive(customerId) && isPositive(storeId) && isPositive(pointsEarned)) {
-      await enrollCustomerAtPos(customerId, storeId);
+      await enrollCustomerAtPos(calls, customerId, storeId);
     }
-    return api.post(Endpoint.LOYALTY_POINTS_EARN, request, mutation('earnLoyaltyPoints'));
+    return calls.post(Endpoint.LOYALTY_POINTS_EARN, request, mutation('earnLoyaltyPoints'));
   }
 
   /** When earning fails, the service can still work the points out from the saved order. */
   async function awardPosOrderPoints(request: LoyaltyEarnRequest): Promise<LoyaltyAwardResult> {
+    const calls = api.forThisSignIn();
     try {
-      return { method: 'DIRECT', entry: await earnPoints(request) };
+      return { method: 'DIRECT', entry: await earnPoints(calls, request) };
     } catch (earnError) {
       const orderId = Number(request.orderId);
       if (!isPositive(orderId)) throw earnError;
       try {
-        return { method: 'RECONCILED', reconciliation: await reconcileOrder(orderId) };
+        return { method: 'RECONCILED', reconciliation: await reconcileOrder(calls, orderId) };
       } catch {
         // The first failure is the one that says why there are no points.
         throw earnError;
@@ -84,9 +85,9 @@ export function createLoyaltyDomain(client: ApiClient) {
       api.post(Endpoint.LOYALTY_REDEMPTION_CANCEL(redemptionId), body, mutation('cancelLoyaltyRedemption')),
 
     // Points
-    enrollCustomerAtPos,
-    earnPoints,
-    reconcileOrder,
+    enrollCustomerAtPos: (customerId: Id, storeId: Id) => enrollCustomerAtPos(api, customerId, storeId),
+    earnPoints: (request: LoyaltyEarnRequest) => earnPoints(api.forThisSignIn(), request),
+    reconcileOrder: (orderId: Id) => reconcileOrder(api, orderId),
     awardPosOrderPoints,
     adjustPoints: (request: RequestBody) =>
       api.post(Endpoint.LOYALTY_POINTS_ADJUST, request, mutation('adjustLoyaltyPoints')),

@@ -1,5 +1,5 @@
 import { asRecord, trimmedText } from '@brivel/core/values';
-import type { ApiClient } from '../../client';
+import type { ApiClient, ApiRequestOptions } from '../../client';
 import { encoded, Endpoint, path } from '../../paths';
 import { explainNotFound, mutation, NO_BODY, NO_CACHE, NO_RETRIES, orNull, serviceCalls } from '../support';
 import type { UserRecord } from '../workspace/workspace.types';
@@ -53,8 +53,11 @@ function checkedOwnerSetup(request: OwnerSetupRequest): OwnerSetupRequest {
 export function createAdminUserSetupDomain(client: ApiClient) {
   const api = serviceCalls(client, { domain: 'auth' });
 
-  function ownerSetupStatus(): Promise<OwnerSetupStatus> {
-    return explainNotFound(api.get<OwnerSetupStatus>(OWNER_SETUP_PATH, NO_CACHE), OWNER_SETUP_TEMPORARILY_UNAVAILABLE);
+  function ownerSetupStatus(options?: ApiRequestOptions): Promise<OwnerSetupStatus> {
+    return explainNotFound(
+      api.get<OwnerSetupStatus>(OWNER_SETUP_PATH, { ...options, ...NO_CACHE }),
+      OWNER_SETUP_TEMPORARILY_UNAVAILABLE,
+    );
   }
 
   /** The setup has succeeded only when the reply says `required: false`. */
@@ -65,15 +68,16 @@ export function createAdminUserSetupDomain(client: ApiClient) {
   }
 
   async function nameSignedInAdmin(firstName: string, lastName: string, pin: string): Promise<void> {
-    const id = (await api.get<UserRecord | undefined>(Endpoint.USER_PROFILE, NO_CACHE))?.id;
+    const calls = api.forThisSignIn();
+    const id = (await calls.get<UserRecord | undefined>(Endpoint.USER_PROFILE, NO_CACHE))?.id;
     if (!id) throw new Error('Unable to resolve the current admin user.');
 
     // The PIN is what lets the admin in; a name that the service refuses must not stand in its way.
-    await orNull(() => api.patch(path`user/firstName/${encoded(firstName)}`, NO_BODY));
-    if (lastName) await orNull(() => api.patch(path`user/lastName/${encoded(lastName)}`, NO_BODY));
+    await orNull(() => calls.patch(path`user/firstName/${encoded(firstName)}`, NO_BODY));
+    if (lastName) await orNull(() => calls.patch(path`user/lastName/${encoded(lastName)}`, NO_BODY));
 
-    const { hasPin } = asRecord(await api.get(path`user/${id}`, NO_CACHE));
-    if (!hasPin) await api.put(Endpoint.USER_SETUP_PIN(id), { pin, confirmPin: pin }, mutation('updateCashier'));
+    const { hasPin } = asRecord(await calls.get(path`user/${id}`, NO_CACHE));
+    if (!hasPin) await calls.put(Endpoint.USER_SETUP_PIN(id), { pin, confirmPin: pin }, mutation('updateCashier'));
   }
 
   async function setupAdminUser(request: AdminUserRequest): Promise<void> {

@@ -32,7 +32,8 @@ export interface OnboardingProfileInput extends Partial<RestaurantProfile> {
 export interface AccountSettingsPayload extends RestaurantProfile {
   readonly restaurantName: string;
   readonly emailId: string;
-  readonly mobileNumber: string;
+  /** Absent when the form left it blank, so that the account keeps the number that it has. */
+  readonly mobileNumber?: string;
   readonly countryCode: string;
   readonly currencyCode: string;
   readonly timezone: string;
@@ -85,7 +86,7 @@ export function buildAccountSettingsPayload(profile: OnboardingProfileInput): Ac
   return withoutAbsent({
     restaurantName: trimmedText(profile.businessName),
     emailId: trimmedText(profile.contactEmail),
-    mobileNumber: normalizeBusinessPhone(profile.contactPhone, countryCodeOf(profile)),
+    mobileNumber: normalizeBusinessPhone(profile.contactPhone, countryCodeOf(profile)) || undefined,
     countryCode: countryCodeOf(profile),
     currencyCode: 'USD',
     timezone: deviceTimeZone(),
@@ -124,7 +125,9 @@ export function buildStoreUpdate(existing: UnknownRecord, profile: OnboardingPro
     landmark: [profile.city],
   };
 
-  const update: UnknownRecord = { ...existing, ...buildStorePayload(profile) };
+  const zip = trimmedText(profile.zip) || trimmedText(existing.pincode);
+  const address = formatBusinessAddress(entered.address.some(trimmedText) ? { ...profile, zip } : profile);
+  const update: UnknownRecord = { ...existing, ...buildStorePayload(profile), address };
   for (const [field, inputs] of Object.entries(entered)) {
     if (!inputs.some(trimmedText) && trimmedText(existing[field])) update[field] = existing[field];
   }

@@ -101,3 +101,10 @@ test('an existing store keeps what the form left blank, and takes the rest', asy
     active: true,
   });
 });
+
+test("a blank phone leaves the account's alone, and the address keeps the store's ZIP", async () => {
+  const { completeOnboarding, requests } = setUp({ 'GET store': [{ id: 4, pincode: '87571' }] });
+  await completeOnboarding({ businessType: 'cannabis', address: '9 Elm St', city: 'Taos', contactPhone: ' ' });
+  expect(requests.find(({ path }) => path === 'account-settings')?.body).not.toHaveProperty('mobileNumber');
+  expect(requests.at(-1)?.body).toMatchObject({ address: '9 Elm St, Taos, NM, 87571', pincode: '87571' });
+});

@@ -1,7 +1,7 @@
 import { trimmedText } from '@brivel/core/values';
 import type { ApiClient } from '../../client';
 import { encoded, Endpoint, path } from '../../paths';
-import { createdId, firstWithId, mutation, NO_BODY, orNull, serviceCalls } from '../support';
+import { createdId, firstWithId, mutation, NO_BODY, orNull, serviceCalls, type ServiceCalls } from '../support';
 import type { StoreRecord } from '../workspace/workspace.types';
 import {
   buildAccountSettingsPayload,
@@ -16,10 +16,7 @@ export interface OnboardingResult {
 }
 
 export function createOnboardingDomain(client: ApiClient) {
-  const settings = serviceCalls(client, { domain: 'settings' });
-  const workspace = serviceCalls(client, { domain: 'workspace' });
-
-  async function saveFirstStore(profile: OnboardingProfileInput): Promise<number | null> {
+  async function saveFirstStore(workspace: ServiceCalls, profile: OnboardingProfileInput): Promise<number | null> {
     const existing = firstWithId(await orNull(() => workspace.get<StoreRecord[]>(Endpoint.STORE_LIST)));
     if (!existing) {
       return createdId(await workspace.post(Endpoint.STORE_LIST, buildStorePayload(profile), mutation('createStore')));
@@ -35,6 +32,8 @@ export function createOnboardingDomain(client: ApiClient) {
   return {
     /** Saves the business profile and its first store. What was written before a failure stays written. */
     async completeOnboarding(profile: OnboardingProfileInput, referralCode?: string | null): Promise<OnboardingResult> {
+      const settings = serviceCalls(client, { domain: 'settings' }).forThisSignIn();
+      const workspace = serviceCalls(client, { domain: 'workspace' }).forThisSignIn();
       const account = buildAccountSettingsPayload(profile);
       const { restaurantName, businessType } = account;
 
@@ -48,7 +47,7 @@ export function createOnboardingDomain(client: ApiClient) {
       const code = trimmedText(referralCode);
       if (code) await settings.post('referrals/attribution', { code, businessType }, mutation('attachReferral'));
 
-      return { storeId: await saveFirstStore(profile) };
+      return { storeId: await saveFirstStore(workspace, profile) };
     },
   };
 }

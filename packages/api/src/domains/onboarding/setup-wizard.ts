@@ -2,7 +2,7 @@ import { isCannabisBusinessType } from '@brivel/core';
 import { asRecord, isFiniteNumber } from '@brivel/core/values';
 import type { ApiClient } from '../../client';
 import { Endpoint } from '../../paths';
-import { firstWithId, mutation, orNull, serviceCalls } from '../support';
+import { firstWithId, mutation, orNull, serviceCalls, type ServiceCalls } from '../support';
 import type { StoreRecord } from '../workspace/workspace.types';
 
 export interface CannabisSetupInput {
@@ -41,7 +41,6 @@ function cannabisSettings({ ubi, licenseNumber, username, password, taxIncluded 
 
 export function createSetupWizardDomain(client: ApiClient) {
   const workspace = serviceCalls(client, { domain: 'workspace' });
-  const settings = serviceCalls(client, { domain: 'settings' });
 
   /** The given store, else the business's first, else null. */
   async function resolveSetupStoreId(storeId?: number | null): Promise<number | null> {
@@ -50,28 +49,39 @@ export function createSetupWizardDomain(client: ApiClient) {
   }
 
   /** Business-wide without a store. The service replaces the whole record, so its other fields are sent back. */
-  async function writeParameter(parameter: string, value: string, storeId: number | null): Promise<void> {
+  async function writeParameter(
+    settings: ServiceCalls,
+    parameter: string,
+    value: string,
+    storeId: number | null,
+  ): Promise<void> {
     const parameterPath = Endpoint.CONFIGURATION_BY_PARAMETER(parameter) + (storeId === null ? '' : `/${storeId}`);
     const current = asRecord(await orNull(() => settings.get(parameterPath)));
     const record = { ...current, parameter, value, ...(storeId !== null && { storeId }) };
     await settings.put('configuration', record, mutation('updateConfiguration'));
   }
 
-  async function writeNumber(parameter: string, typed: string | null | undefined, storeId: number | null) {
-    if (typed?.trim()) await writeParameter(parameter, normalizeNumberText(typed), storeId);
+  async function writeNumber(
+    settings: ServiceCalls,
+    parameter: string,
+    typed: string | null | undefined,
+    storeId: number | null,
+  ) {
+    if (typed?.trim()) await writeParameter(settings, parameter, normalizeNumberText(typed), storeId);
   }
 
   /** One write after the other; the first that fails ends it, and those before it stay. */
   async function persistSetupWizard(input: SetupWizardInput): Promise<void> {
+    const settings = serviceCalls(client, { domain: 'settings' }).forThisSignIn();
     const storeId = await resolveSetupStoreId(input.storeId);
     const sellsCannabis = isCannabisSetup(input.businessType);
 
-    if (input.termsAccepted) await writeParameter('terms_and_conditions', '1', storeId);
-    await writeNumber('Tax', input.taxRate, null);
-    if (sellsCannabis) await writeNumber('Excise Tax', input.exciseTaxRate, null);
+    if (input.termsAccepted) await writeParameter(settings, 'terms_and_conditions', '1', storeId);
+    await writeNumber(settings, 'Tax', input.taxRate, null);
+    if (sellsCannabis) await writeNumber(settings, 'Excise Tax', input.exciseTaxRate, null);
     if (storeId === null) return;
 
-    await writeNumber('initialCash', input.initialCash, storeId);
+    await writeNumber(settings, 'initialCash', input.initialCash, storeId);
     if (!sellsCannabis || !input.cannabis) return;
     for (const [name, value] of cannabisSettings(input.cannabis)) {
       await settings.put(

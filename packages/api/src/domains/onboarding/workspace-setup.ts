@@ -14,11 +14,12 @@ interface Fixture<Fields> {
 
 /** A register can't open before its store has a station and a cash drawer. */
 export function createWorkspaceSetupDomain(client: ApiClient) {
-  const api = serviceCalls(client, { domain: 'workspace' });
+  const workspace = serviceCalls(client, { domain: 'workspace' });
 
   async function firstOrCreated<Fields extends UnknownRecord>(
     fixture: Fixture<Fields>,
   ): Promise<Fields & { id: number }> {
+    const api = workspace.forThisSignIn();
     const existing = firstWithId(await orNull(() => api.get<Fields[]>(fixture.listPath)));
     if (existing) return existing;
 

@@ -27,6 +27,15 @@ function readAutoPrintClaim(reply: unknown): KitchenAutoPrintClaim {
   return { firstAutoPrint: firstAutoPrint === true, claimToken: trimmedText(claimToken) || null };
 }
 
+export interface KitchenPrintRequestReply {
+  /** For the cashier. */
+  readonly message: string | null;
+}
+
+function readKitchenPrintRequest(reply: unknown): KitchenPrintRequestReply {
+  return { message: trimmedText(asRecord(reply).message) || null };
+}
+
 /** Sending an order to the kitchen, and agreeing among the registers which of them prints it. */
 export function orderKitchen(api: ServiceCalls) {
   return {
@@ -44,7 +53,9 @@ export function orderKitchen(api: ServiceCalls) {
       api.get(Endpoint.ORDER_PENDING_ONLINE_KITCHEN_PRINT(storeId, from, to, limit)),
 
     requestKitchenPrint: (orderId: Id) =>
-      api.post(path`order/${orderId}/kitchen-print-request`, {}, mutation('requestKitchenPrint')),
+      api
+        .post(path`order/${orderId}/kitchen-print-request`, {}, mutation('requestKitchenPrint'))
+        .then(readKitchenPrintRequest),
     fetchKitchenPrintRequestStatus: (orderId: Id) => api.get(path`order/${orderId}/kitchen-print-request`, NO_CACHE),
     fetchPendingKitchenPrintRequests: (storeId: Id) =>
       api.get(path`order/cashier/kitchen-print-requests/pending?storeId=${storeId}`, NO_CACHE),

@@ -1,3 +1,4 @@
+import { isRecord, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { encoded, Endpoint, type Id, path } from '../../paths';
 import { mutation, orNull, type RequestBody, type ServiceCalls } from '../support';
@@ -9,6 +10,12 @@ type Keyed = RequestBody & { readonly idempotencyKey?: string | null };
 /** The service judges a promo code by the register's own time. */
 function asOfNow(): string {
   return path`?currDate=${encoded(new Date(device.clock.now()).toISOString())}`;
+}
+
+/** The coupon's fields, for the sale rules to judge. Null when the reply holds no coupon. */
+function readPromoCoupon(reply: unknown): UnknownRecord | null {
+  const coupon = isRecord(reply) && 'data' in reply ? reply.data : reply;
+  return isRecord(coupon) ? coupon : null;
 }
 
 /** What a checkout asks before and around a payment: methods, fees, sessions and promo codes. */
@@ -39,7 +46,7 @@ export function checkoutOperations(api: ServiceCalls) {
       api.post(Endpoint.STRIPE_DECLINE_TELEMETRY, body, mutation('recordStripeDecline')),
 
     fetchPromoByStoreAndCode: (storeId: Id, code: string) =>
-      api.get(Endpoint.PROMO_CODE_CASHIER(storeId, code) + asOfNow()),
+      api.get(Endpoint.PROMO_CODE_CASHIER(storeId, code) + asOfNow()).then(readPromoCoupon),
     fetchPromosByStoreAndClientType: (storeId: Id) =>
       api.get(Endpoint.PROMO_CODE_CLIENT_TYPE_CASHIER(storeId) + asOfNow()),
   };

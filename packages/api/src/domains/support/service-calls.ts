@@ -27,6 +27,11 @@ export interface ServiceCalls {
   readonly delete: Read;
   getWithHeaders(path: string, options?: ApiRequestOptions): Promise<ParsedResponse>;
   getBlob(path: string, options?: ApiRequestOptions): Promise<Uint8Array>;
+  /**
+   * For an operation of several requests, taken at its start. Once someone else is signed in these calls throw and send
+   * nothing, so that going on after an ignored failure never writes into the next business.
+   */
+  forThisSignIn(): ServiceCalls;
 }
 
 /**
@@ -38,16 +43,23 @@ function promised<Reply>(reply: Promise<unknown>): Promise<Reply> {
 }
 
 export function serviceCalls(client: ApiClient, defaults: ApiRequestOptions): ServiceCalls {
-  const over = (options?: ApiRequestOptions) => ({ ...defaults, ...withoutAbsent(options ?? {}) });
-  return {
-    get: (path, options) => promised(client.get(path, over(options))),
-    post: (path, body, options) => promised(client.post(path, body, over(options))),
-    put: (path, body, options) => promised(client.put(path, body, over(options))),
-    patch: (path, body, options) => promised(client.patch(path, body, over(options))),
-    delete: (path, options) => promised(client.delete(path, over(options))),
-    getWithHeaders: (path, options) => client.getWithHeaders(path, over(options)),
-    getBlob: (path, options) => client.getBlob(path, over(options)),
-  };
+  function calls(guard?: () => void): ServiceCalls {
+    function over(options?: ApiRequestOptions): ApiRequestOptions {
+      guard?.();
+      return { ...defaults, ...withoutAbsent(options ?? {}) };
+    }
+    return {
+      get: (path, options) => promised(client.get(path, over(options))),
+      post: (path, body, options) => promised(client.post(path, body, over(options))),
+      put: (path, body, options) => promised(client.put(path, body, over(options))),
+      patch: (path, body, options) => promised(client.patch(path, body, over(options))),
+      delete: (path, options) => promised(client.delete(path, over(options))),
+      getWithHeaders: (path, options) => client.getWithHeaders(path, over(options)),
+      getBlob: (path, options) => client.getBlob(path, over(options)),
+      forThisSignIn: () => calls(guard ?? client.guardSignIn()),
+    };
+  }
+  return calls();
 }
 
 type Operation = (...args: never[]) => Promise<unknown>;

@@ -1,4 +1,5 @@
 import { asRecord, trimmedText } from '@brivel/core/values';
+import { isSessionChangedError } from '../../client';
 import { encoded, Endpoint, type Id, path } from '../../paths';
 import { mutation, NO_BODY, NO_CACHE, type ServiceCalls, withoutReply } from '../support';
 import type {
@@ -28,7 +29,7 @@ export function staffOperations(api: ServiceCalls) {
    * Fills in only what the profile lacks. The writes name no user and go to whoever is signed in,
    * so `isCurrent` is asked before each step: one person's number must not land on the next one's account.
    */
-  async function completeOwnContact(
+  async function fillInOwnContact(
     contact: OwnContactRequest,
     isCurrent: () => boolean = () => true,
     expectedUserId?: number | null,
@@ -54,7 +55,10 @@ export function staffOperations(api: ServiceCalls) {
 
   return {
     fetchOwnContact,
-    completeOwnContact,
+    completeOwnContact: (...request: Parameters<typeof fillInOwnContact>) =>
+      fillInOwnContact(...request).catch((error: unknown) => {
+        throw isSessionChangedError(error) ? new Error(ACCOUNT_CHANGED, { cause: error }) : error;
+      }),
     verifyUserPin: (userId: Id, pin: string) =>
       api.post(Endpoint.USER_VERIFY_PIN(userId), { pin }, mutation('verifyUserPin')),
     setupUserPin: (userId: Id, pin: string, confirmPin: string) =>

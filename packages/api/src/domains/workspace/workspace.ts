@@ -1,4 +1,4 @@
-import type { ApiClient } from '../../client';
+import type { ApiClient, ApiRequestOptions } from '../../client';
 import { Endpoint, type Id, path } from '../../paths';
 import { mutation, NO_BODY, operations, type RequestBody, serviceCalls, withoutReply } from '../support';
 import { orderTypeOperations } from './order-types';
@@ -9,7 +9,7 @@ export function createWorkspaceDomain(client: ApiClient) {
   const api = serviceCalls(client, { domain: 'workspace' });
   return operations({
     // Stores, tables and rooms
-    fetchStores: () => api.get<StoreRecord[]>(Endpoint.STORE_LIST),
+    fetchStores: (options?: ApiRequestOptions) => api.get<StoreRecord[]>(Endpoint.STORE_LIST, options),
     fetchStoreById: (storeId: Id) => api.get<StoreRecord>(Endpoint.STORE_BY_ID(storeId)),
     createStore: (body: RequestBody) => api.post<StoreRecord>(Endpoint.STORE_LIST, body, mutation('createStore')),
     updateStore: (storeId: Id, body: RequestBody) =>
@@ -43,7 +43,7 @@ export function createWorkspaceDomain(client: ApiClient) {
     deleteDrawer: (drawerId: Id) => api.delete(Endpoint.CASH_DRAWER_DELETE(drawerId), mutation('deleteDrawer')),
 
     // The account, and its approval for card processing
-    fetchAccountSettings: () => api.get<AccountSettings>(Endpoint.ACCOUNT_SETTINGS),
+    fetchAccountSettings: (options?: ApiRequestOptions) => api.get<AccountSettings>(Endpoint.ACCOUNT_SETTINGS, options),
     updateAccountSettings: (body: RequestBody) =>
       api.put(Endpoint.ACCOUNT_SETTINGS, body, mutation('updateAccountSettings')),
     updateCustomerMenuSettings: (hideCustomerMenu: boolean, requestKey: string) =>

@@ -36,7 +36,10 @@ function editedLines(order: DemoOrder, { method, body }: RouteRequest, action: s
 
 const unitPrice = (line: DemoOrderLine) => numberOr(line.priceAfterCoupon ?? line.basePrice, line.basePrice);
 
-/** Adds, changes, reorders or removes a line. The taxes follow the subtotal in proportion; tip and discount stay. */
+/**
+ * Adds, changes, reorders or removes a line. The taxes follow the subtotal in proportion; the tip stays, and so does
+ * the discount as far as the subtotal carries it.
+ */
 export function editOrderLines(request: RouteRequest, orderId: string, action: string): DemoOrder {
   const { state } = request;
   const order = requireOrder(state, orderId);
@@ -47,6 +50,7 @@ export function editOrderLines(request: RouteRequest, orderId: string, action: s
   const ratio = order.subtotal > 0 ? subtotal / order.subtotal : 1;
   const tax = demoMoney(order.tax * ratio);
   const exciseTax = demoMoney(order.exciseTax * ratio);
-  const totalAmount = demoMoney(subtotal + tax + exciseTax + order.tips - order.discount);
-  return createOrder(state, { ...order, orderDetails: lines, subtotal, tax, exciseTax, totalAmount });
+  const discount = Math.min(order.discount, subtotal);
+  const totalAmount = demoMoney(subtotal + tax + exciseTax + order.tips - discount);
+  return createOrder(state, { ...order, orderDetails: lines, subtotal, tax, exciseTax, discount, totalAmount });
 }

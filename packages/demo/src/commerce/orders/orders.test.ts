@@ -130,6 +130,13 @@ describe('changing', () => {
     expect(ids('GET order/paid/false/summary')).toEqual([OPEN_ORDER]);
   });
 
+  test('a discount shrinks with the lines, so that no total is negative', () => {
+    const { ask } = demoBusiness('restaurant');
+    ask(`PUT order-details/${OPEN_ORDER}/add`, { id: 5, productId: 5 });
+    ask(`PATCH order/${OPEN_ORDER}/coupon/1/10`);
+    expect(ask(`DELETE order-details/${OPEN_ORDER}/${OPEN_LINE}`)).toMatchObject({ subtotal: 3.5, discount: 3.5 });
+  });
+
   test('line edits carry the tax along and keep new choices', () => {
     const { ask } = demoBusiness('restaurant');
     const lines = `order-details/${OPEN_ORDER}`;

@@ -56,6 +56,19 @@ describe('finding the workspace', () => {
 });
 
 describe('signing in', () => {
+  test('Back frees the form at once, and the token that follows signs nobody in', async () => {
+    const [token, lookup] = [heldReply(), heldReply()];
+    serveAuth({ [SIGN_IN]: token.reply, [lookupOf(ANA)]: lookup.reply });
+    const flow = atCredentials('password', 'secret');
+    void flow.signIn();
+    await settle();
+    flow.back();
+    void flow.next();
+    await token.release({ token: 'bearer-2' });
+    expect(flow.getState().busy).toBe('lookup');
+    expect([authStore.getState().token, getActiveCashierSession().bearerToken]).toEqual([null, null]);
+  });
+
   test('a PIN marks the overlay prompt and saves the token before the account opens, then offers the clock-in', async () => {
     const service = serveAuth({ [SIGN_IN]: { jwttoken: ' bearer-2 ' } });
     const setAuth = authStore.setAuth.bind(authStore);

@@ -12,6 +12,7 @@ import { errorMessage, trimmedText } from '@brivel/core/values';
 import { requestDemoSessionActivation, startLocalMobileDemoSession } from '@brivel/demo';
 import { device } from '@brivel/device';
 import type { AuthMode, LoginParams } from '../../common';
+import { forgetServiceCookies } from '../../session';
 import { describeAccount } from '../account/identity';
 import { signInFailureOf } from '../account/sign-in-failure';
 import { findWorkspace } from '../account/workspace-lookup';
@@ -83,6 +84,14 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
     };
   }
 
+  function endVisit(): void {
+    visits.cancel();
+    const { busy } = getState();
+    // The service may still accept the abandoned sign-in, and its cookie must not go out with the next person's.
+    if (busy === 'signIn') void forgetServiceCookies();
+    if (busy === 'signIn' || busy === 'lookup') setState({ busy: null });
+  }
+
   /** Stays busy after a success: the app's root replaces the screen. */
   async function startDemo(kind: DemoBusinessType): Promise<void> {
     if (getState().busy) return;
@@ -131,7 +140,7 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
 
     /** Called when the screen opens, and again whenever another screen returns to it with parameters. */
     open(params: LoginParams = {}): void {
-      visits.cancel();
+      endVisit();
       setState(stateFromParams(params));
       const { stage, workspace } = getState();
       if (stage === 'demoBusiness') divertToDemo();
@@ -155,7 +164,7 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
     },
 
     back: (): void => {
-      visits.cancel();
+      endVisit();
       setState(LANDING);
     },
 
@@ -178,7 +187,7 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
       } catch (error) {
         show({ error: errorMessage(error, 'Could not find your workspace.') });
       } finally {
-        setState({ busy: null });
+        show({ busy: null });
       }
     },
 
@@ -216,15 +225,17 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
       if (!isSecretComplete(credentials)) return setState({ error: loginTexts.missingSecret[mode] });
 
       const show = whileVisiting();
+      const isSameVisit = visits.hold();
       setState({ busy: 'signIn', error: null });
       try {
         const token = await requestToken(credentials);
+        if (!isSameVisit()) return;
         if (token) await openAccount(token, credentials);
         else show({ error: authTexts.noToken });
       } catch (error) {
         show({ error: describeSignInFailure(error, mode) });
       } finally {
-        setState({ busy: null });
+        show({ busy: null });
       }
     },
 

@@ -1,7 +1,8 @@
-import { brivelApi, onboardingRepository, sessionRepository } from '@brivel/api';
-import { authStore, canAdvanceOnboardingStep, createStore, finishAll, holdSignIn, workspaceStore } from '@brivel/core';
+import { brivelApi, onboardingRepository } from '@brivel/api';
+import { authStore, canAdvanceOnboardingStep, createStore, holdSignIn, workspaceStore } from '@brivel/core';
 import { asRecord, errorMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
+import { clearMobileSession } from '../../session';
 import { equipStore } from '../wizard/equip-store';
 import {
   businessProfileOf,
@@ -79,19 +80,6 @@ export function createOnboardingFlow(ownerSetupComplete: boolean) {
     }
   }
 
-  async function returnToLogin(): Promise<void> {
-    store.setState({ busy: true, error: null });
-    // The device signs out whether or not the service hears of it.
-    const loggedOut = sessionRepository.revokeSession().catch(() => undefined);
-    try {
-      await finishAll([sessionRepository.clearSession(), workspaceStore.clearWorkspace()]);
-      await authStore.clearAuth();
-      await loggedOut;
-    } catch (error) {
-      store.setState({ busy: false, error: errorMessage(error, 'Failed to return to login.') });
-    }
-  }
-
   async function back(): Promise<void> {
     const { step, busy } = store.getState();
     if (busy) return;
@@ -107,7 +95,9 @@ export function createOnboardingFlow(ownerSetupComplete: boolean) {
       ],
       dismissAnswer: 'stay',
     });
-    if (answer === 'leave' && isSameSignIn()) await returnToLogin();
+    if (answer !== 'leave' || !isSameSignIn()) return;
+    store.setState({ busy: true });
+    await clearMobileSession();
   }
 
   return {

@@ -1,4 +1,5 @@
 import { Button, FormScreen, Grid, IconTile, Notice, Row, Stack, Text, TextField, WebShellLoading } from '@brivel/ui';
+import { SignOutButton } from '../ways-on';
 import { canChangeTill, shownTillState, type OpeningTillFlow, type OpeningTillFlowState } from './opening-till-flow';
 
 export interface OpeningTillCardProps {
@@ -68,6 +69,7 @@ export function OpeningTillCard({ flow, state }: OpeningTillCardProps) {
           <Button variant="secondary" label="Change till" disabled={saving} onPress={() => void flow.changeTill()} />
         )}
       </Grid>
+      {!isCount && <SignOutButton />}
     </FormScreen>
   );
 }

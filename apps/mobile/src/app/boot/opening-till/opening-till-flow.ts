@@ -5,7 +5,9 @@ import {
   createLatest,
   createStore,
   getActiveCashierSession,
+  getNativeRegisterAccess,
   subscribeActiveCashierSession,
+  subscribeNativeRegisterAccess,
   workspaceStore,
 } from '@brivel/core';
 import { asRecord, errorMessage, isFiniteNumber, isRecord, numberOr, textOf } from '@brivel/core/values';
@@ -64,15 +66,17 @@ export function isTillGateOpen(state: OpeningTillFlowState): boolean {
   return !state.context.supported || shownTillState(state)?.kind === 'ready';
 }
 
+/** Also after a failed check: the drawer may no longer exist. */
 export function canChangeTill({ context, check }: OpeningTillFlowState): boolean {
-  return check?.key === context.key && check.required === true;
+  return check?.key === context.key && check.required !== false;
 }
 
 function readContext(refreshes: number): TillContext {
   const { businessType, storeId } = authStore.getState();
   const { selectedDrawerId: drawerId, selectedCashierId } = workspaceStore.getState();
   const { cashierId, deviceId } = getActiveCashierSession();
-  const supported = supportsOpeningTill(businessType);
+  // A type that could not be read is no shop's: the policy says whether a count is due.
+  const supported = !businessType || supportsOpeningTill(businessType);
   const contextKey = JSON.stringify([supported, storeId, drawerId, selectedCashierId, cashierId, deviceId]);
   const key = JSON.stringify([contextKey, refreshes]);
   return { supported, storeId, drawerId, deviceId, connected: connectivityStore.isConnected(), contextKey, key };
@@ -164,8 +168,19 @@ export function createOpeningTillFlow() {
     followContext();
   }
 
+  /** Opening the register prepares its offline operator anew, and that one knows nothing of an earlier check. */
+  function rememberAtEachUnlock(): Stop {
+    let wasLocked = getNativeRegisterAccess().locked;
+    return subscribeNativeRegisterAccess(() => {
+      const { locked } = getNativeRegisterAccess();
+      if (wasLocked && !locked) rememberOpenGate();
+      wasLocked = locked;
+    });
+  }
+
   function start(): Stop {
     const stops = [
+      rememberAtEachUnlock(),
       authStore.subscribe(followContext),
       workspaceStore.subscribe(followContext),
       connectivityStore.subscribe(followContext),

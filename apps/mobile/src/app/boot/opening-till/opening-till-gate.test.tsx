@@ -61,6 +61,13 @@ test('a shop has no gate and asks nothing', async () => {
   expect(service.sent()).toEqual([]);
 });
 
+test('a business whose type could not be read is not taken for a shop', async () => {
+  authStore.setBusinessType(null);
+  await showGate({ [DRAWER]: closed });
+  expect(ticket()).toBeNull();
+  screen.getByLabelText('Opening cash amount');
+});
+
 test('a closed till opens only on a valid count that the service confirms', async () => {
   const service = await showGate({ [DRAWER]: inTurn(closed, closed, closed, open) });
   await count('10.999');
@@ -123,10 +130,10 @@ test('without a required count the register stays in view during a check, but no
   expect(ticket()).not.toBeNull();
 });
 
-test('a failed check and a lost connection both block, and offer no other till', async () => {
+test('a failed check and a lost connection both block, and leave a way on', async () => {
   await showGate({ [POLICY]: failure(400, 'No policy.') });
   expect(alertText()).toBe('No policy.');
-  expect(screen.queryByRole('button', { name: 'Change till' })).toBeNull();
+  for (const name of ['Change till', 'Sign Out']) screen.getByRole('button', { name });
 
   act(() => connectivityStore.setNetworkConnected(false));
   await act(settle);

@@ -4,6 +4,7 @@ import { trimmedText } from '@brivel/core/values';
 import { Button, FormScreen, makeStyles, Notice, space, Stack, SwitchRow, Text, useLayout } from '@brivel/ui';
 import { ScrollView } from 'react-native';
 import { useFlow } from '../../common';
+import { RetryOrSignOut } from '../ways-on';
 import { canAccept, consentsFor, createPolicyFlow, legalTextsOf } from './policy-flow';
 import { policyTexts } from './policy-texts';
 
@@ -36,10 +37,13 @@ export function PolicyAcceptanceGateScreen({ bundle, onAccepted }: PolicyAccepta
       {bundle ? (
         <LegalTexts bundle={bundle} />
       ) : (
-        <Notice
-          kind="warning"
-          message="The current policy bundle could not be loaded. Retry from Legal settings or reconnect the tablet."
-        />
+        <>
+          <Notice
+            kind="warning"
+            message="The current policy bundle could not be loaded. Retry from Legal settings or reconnect the tablet."
+          />
+          <RetryOrSignOut />
+        </>
       )}
       <Stack gap="none">
         {consentsFor(bundle).map((consent) => (

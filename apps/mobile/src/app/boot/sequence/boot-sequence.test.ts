@@ -1,5 +1,5 @@
 import { onboardingRepository, sessionRepository } from '@brivel/api';
-import { failure, heldReply, settle, shown, type Script } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, settle, shown, type Script } from '@brivel/api/testing';
 import { authStore, connectivityStore, signInKey, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
@@ -7,7 +7,6 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { ACCEPTANCE, ACTIVE_POLICY, OWNER_STATUS, PROFILE, serveBusiness } from '../../../testing/business-service';
 import { createBootSequence, refreshBoot } from './boot-sequence';
 import { bootStep, type BootState } from './boot-state';
-import { forgetRegisterOnSignOut } from './forget-register';
 
 const stepOf = (boot: BootState) =>
   bootStep(boot, { signIn: signInKey(), storeId: authStore.getState().storeId, isWorkspaceReady: true });
@@ -141,13 +140,36 @@ describe('an account without a profile', () => {
     serveBusiness({ [PROFILE]: profile.reply });
     await authStore.setAuth('token', 'acme');
     expect((await boot()).step()).toBe('main');
-    await profile.release(cashier);
+    await profile.release({ ...cashier, storeId: 1 });
     expect(authStore.getState()).toMatchObject({
       profileId: 40,
       profileName: 'Ana',
       profileRole: 'CASHIER',
       storeId: 3,
     });
+  });
+
+  test('gets it though a cashier is chosen while it is on its way', async () => {
+    const profile = heldReply();
+    const { script } = serveBusiness({ [PROFILE]: profile.reply });
+    await sessionRepository.saveTenantSlug('acme');
+    await sessionRepository.saveBearerToken('token');
+    await authStore.setAuth('token', 'acme');
+    await boot();
+    await sessionRepository.setActingCashier({ id: 5 });
+    script[PROFILE] = cashier;
+    await profile.release(cashier);
+    expect(authStore.getState().profileId).toBe(40);
+  });
+
+  test('asks again when the register opens', async () => {
+    serveBusiness({ [PROFILE]: inTurn(failure(400), cashier) });
+    await authStore.setAuth('token', 'acme');
+    await boot();
+    expect(authStore.getState().profileId).toBeNull();
+    workspaceStore.setState({ isWorkspaceReady: true });
+    await settle();
+    expect(authStore.getState().profileId).toBe(40);
   });
 
   test('does not get it from a run that is over', async () => {
@@ -160,22 +182,24 @@ describe('an account without a profile', () => {
   });
 });
 
-test('an expired session leaves nothing of its register, a renewed token all of it', async () => {
-  serveBusiness({ [PROFILE]: failure(401) });
-  await signInForTest();
-  await Promise.all([
-    workspaceStore.selectDrawer(5),
-    sessionRepository.setActiveDrawer({ id: 5 }),
-    onboardingRepository.completeSetupWizard(),
-  ]);
-  onTestFinished(forgetRegisterOnSignOut());
+describe('an optional read', () => {
+  const SETTINGS = 'GET account-settings';
 
-  await authStore.setAuth('renewed', 'acme', { preserveLogin: true });
-  await settle();
-  expect(workspaceStore.getState().selectedDrawerId).toBe(5);
+  test('that stays silent holds the register back for seconds only', async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    serveBusiness({ [SETTINGS]: heldReply().reply });
+    await signInForTest();
+    const { step } = await boot();
+    expect(step()).toBe('loading');
+    await vi.advanceTimersByTimeAsync(8000);
+    expect(step()).toBe('main');
+  });
 
-  await expect(sessionRepository.fetchProfile()).rejects.toThrow('Session expired');
-  await settle();
-  expect(workspaceStore.getState().selectedDrawerId).toBeNull();
-  expect([...testDevice.stored.keys()]).toEqual([]);
+  test('that hangs up is not sent again, which would count as a lost connection', async () => {
+    const service = serveBusiness({ [SETTINGS]: () => Promise.reject(new TypeError('Network request failed')) });
+    await signInForTest();
+    expect((await boot()).step()).toBe('main');
+    expect(service.bodiesOf(SETTINGS)).toHaveLength(1);
+  });
 });

@@ -1,4 +1,12 @@
-import { authStore, connectivityStore, createChangeSignal, createLatest, createStore, signInKey } from '@brivel/core';
+import {
+  authStore,
+  connectivityStore,
+  createChangeSignal,
+  createLatest,
+  createStore,
+  signInKey,
+  workspaceStore,
+} from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
 import { NO_BOOT_FACTS, NO_OWNER_READING, type BootState } from './boot-state';
 import { readBootFacts } from './read-boot-facts';
@@ -47,6 +55,11 @@ export function createBootSequence() {
     else if (store.getState().loading) store.setState({ ...lastOwnerReading, loading: false });
   }
 
+  function askForProfileAgain(): void {
+    const canAsk = authStore.getState().isAuthenticated && connectivityStore.isConnected();
+    if (canAsk) void recoverMissingProfile(runs.hold());
+  }
+
   function restartOnChange(): void {
     if (currentInputs() !== inputs) restart();
   }
@@ -60,6 +73,9 @@ export function createBootSequence() {
         authStore.subscribe(restartOnChange),
         connectivityStore.subscribe(restartOnChange),
         refreshes.subscribe(restart),
+        workspaceStore.subscribe((workspace, previous) => {
+          if (workspace.isWorkspaceReady && !previous.isWorkspaceReady) askForProfileAgain();
+        }),
       ];
       restart();
       return () => {

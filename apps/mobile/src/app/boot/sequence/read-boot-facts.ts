@@ -1,13 +1,40 @@
-import { brivelApi, onboardingRepository, type LegalGate, type OwnerSetupStatus } from '@brivel/api';
+import {
+  brivelApi,
+  onboardingRepository,
+  requestDeadline,
+  type ApiRequestOptions,
+  type LegalGate,
+  type OwnerSetupStatus,
+} from '@brivel/api';
 import { authStore, chooseSingleStoreId, signInKey } from '@brivel/core';
 import { refreshNativeOwnerProfile } from '../owner-setup/refresh-owner-profile';
 import type { BootState } from './boot-state';
 
 const NO_LEGAL_GATE: LegalGate = { bundle: null, status: null };
 
-async function readOwnerStatus(): Promise<OwnerSetupStatus | null> {
+interface Patience {
+  readonly ms: number;
+  readonly disableRetries: boolean;
+}
+
+/** The register can open without the answer. Retries of a read that hangs up would also count as a lost connection. */
+const OPTIONAL: Patience = { ms: 8000, disableRetries: true };
+/** Without the answer a step stands in the way, which offers to ask again. */
+const NEEDED: Patience = { ms: 20_000, disableRetries: false };
+
+/** The loading screen has no control, so no read may keep it for long. */
+async function within<Fact>({ ms, disableRetries }: Patience, read: (options: ApiRequestOptions) => Promise<Fact>) {
+  const { signal, dispose } = requestDeadline(ms);
   try {
-    return (await brivelApi.adminUserSetup.ownerSetupStatus()) ?? null;
+    return await read({ signal, enforceAbort: true, disableRetries });
+  } finally {
+    dispose();
+  }
+}
+
+async function readOwnerStatus(options: ApiRequestOptions): Promise<OwnerSetupStatus | null> {
+  try {
+    return (await brivelApi.adminUserSetup.ownerSetupStatus(options)) ?? null;
   } catch {
     // The owner's screen says that the status is unknown, and offers to ask again.
     return null;
@@ -23,10 +50,10 @@ export async function readBootFacts(isCurrent: () => boolean): Promise<Omit<Boot
   const account = authStore.getState();
   const [flags, stores, basicInfo, access, ownerSetupStatus] = await Promise.all([
     onboardingRepository.getCompletionFlags(),
-    onboardingRepository.fetchStores(),
-    onboardingRepository.fetchBasicInfo(),
-    onboardingRepository.fetchAccessStatus(account.storeId),
-    readOwnerStatus(),
+    within(account.storeId === null ? NEEDED : OPTIONAL, (options) => onboardingRepository.fetchStores(options)),
+    within(OPTIONAL, (options) => onboardingRepository.fetchBasicInfo(options)),
+    within(OPTIONAL, (options) => onboardingRepository.fetchAccessStatus(account.storeId, options)),
+    within(NEEDED, readOwnerStatus),
   ]);
   if (!isCurrent()) return null;
 
@@ -39,7 +66,9 @@ export async function readBootFacts(isCurrent: () => boolean): Promise<Omit<Boot
   if (!isCurrent()) return null;
 
   const legal =
-    access.status.onboardingComplete === false ? NO_LEGAL_GATE : await onboardingRepository.fetchLegalGate();
+    access.status.onboardingComplete === false
+      ? NO_LEGAL_GATE
+      : await within(NEEDED, (options) => onboardingRepository.fetchLegalGate(undefined, options));
   if (!isCurrent()) return null;
 
   return {

@@ -1,16 +1,22 @@
 import { sessionRepository } from '@brivel/api';
-import { authStore } from '@brivel/core';
+import { authStore, getActiveCashierSession } from '@brivel/core';
+import { asRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { accountProfileOf } from '../../session';
 
 /** A sign-in whose profile read failed leaves an account without id and role, and so without its rights. */
 export async function recoverMissingProfile(isCurrent: () => boolean): Promise<void> {
-  if (authStore.getState().profileId !== null) return;
+  const isWanted = () => isCurrent() && authStore.getState().profileId === null;
+  if (!isWanted()) return;
+  const askedAs = getActiveCashierSession();
   try {
     const profile = await sessionRepository.fetchProfile();
-    if (isCurrent() && authStore.getState().profileId === null) authStore.setProfile(accountProfileOf(profile));
+    if (isWanted()) authStore.setProfile(accountProfileOf(profile));
   } catch (error) {
-    // The next boot run asks again.
+    // Another cashier, station or drawer ends every read that is on its way, and starts no boot run.
+    const wasOvertaken = asRecord(error).name === 'AbortError' && getActiveCashierSession() !== askedAs;
+    if (wasOvertaken) return recoverMissingProfile(isCurrent);
+    // The next boot run asks again, and so does the opening of the register.
     if (isCurrent()) device.log.warn('The profile could not be read.', error);
   }
 }

@@ -3,6 +3,7 @@ import { useAuthStore } from '@brivel/core';
 import { BrivelLogo, ChoiceGroup, EmptyState, FormScreen, Notice, space, type Choice } from '@brivel/ui';
 import { StyleSheet } from 'react-native';
 import { useFlow } from '../../common';
+import { RetryOrSignOut } from '../ways-on';
 import { createStoreSelectionFlow } from './store-selection-flow';
 
 const WIDTH = 560;
@@ -38,7 +39,10 @@ export function StoreSelectionScreen({ stores, onSelected }: StoreSelectionScree
           onChange={(storeId) => void flow.choose(storeId, onSelected)}
         />
       ) : (
-        <EmptyState icon="store" title="No stores are available for this workspace." />
+        <>
+          <EmptyState icon="store" title="No stores are available for this workspace." />
+          <RetryOrSignOut />
+        </>
       )}
       <Notice kind="error" message={error} />
     </FormScreen>

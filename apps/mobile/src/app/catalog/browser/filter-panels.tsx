@@ -1,4 +1,4 @@
-import { Badge, Chip, ChipRow, Row, space, Stack, Text } from '@brivel/ui';
+import { Badge, Chip, ChipRow, Row, space, Stack, Text, useLayout } from '@brivel/ui';
 import { memo } from 'react';
 import { StyleSheet } from 'react-native';
 import { Eyebrow } from '../eyebrow';
@@ -55,6 +55,7 @@ interface FilterPanelProps {
 }
 
 function FilterPanel({ eyebrow, title, context, allLabel, hint, groups, selectedKey, onSelect }: FilterPanelProps) {
+  const { isSplit } = useLayout();
   if (groups.length === 0) return null;
   const chip = (key: string | null, label: string, count: number) => (
     <ManufacturerFilter
@@ -69,18 +70,21 @@ function FilterPanel({ eyebrow, title, context, allLabel, hint, groups, selected
   );
   return (
     <Stack gap="sm">
-      <Row>
-        <Row wrap grow gap="none" style={{ columnGap: space.sm }}>
-          <Eyebrow>{eyebrow}</Eyebrow>
-          <Text variant="label" style={styles.small}>
-            {title}
-          </Text>
-          <Text variant="caption" tone="muted" style={styles.small}>
-            {context}
-          </Text>
+      {/* On a phone the heading would push the first product out of sight. */}
+      {isSplit && (
+        <Row>
+          <Row wrap grow gap="none" style={{ columnGap: space.sm }}>
+            <Eyebrow>{eyebrow}</Eyebrow>
+            <Text variant="label" style={styles.small}>
+              {title}
+            </Text>
+            <Text variant="caption" tone="muted" style={styles.small}>
+              {context}
+            </Text>
+          </Row>
+          <Badge label={String(groups.length)} />
         </Row>
-        <Badge label={String(groups.length)} />
-      </Row>
+      )}
       <ChipRow aria-label={title} inset="lg" style={styles.toTheEdges}>
         {chip(null, allLabel, sizeOf(groups))}
         {groups.map((group) => chip(group.key, group.name, group.products.length))}

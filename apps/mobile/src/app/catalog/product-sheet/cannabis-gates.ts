@@ -1,5 +1,27 @@
-import type { ReadableStore } from '@brivel/core';
+import { brivelApi, type PurchaseCostView } from '@brivel/api';
+import {
+  canManageCannabisPurchaseCost,
+  fetchCannabisPurchaseCostPromptEnabled,
+  isRldCannabisRecord,
+  isRldPlaceholderName,
+  normalizeCannabisComplianceProfile,
+} from '@brivel/cannabis';
+import {
+  cannabisDraftFromModel,
+  cannabisDraftIsComplete,
+  finalizeRldProductForCart,
+  isRldTypeMappingError,
+  productCannabisRecord,
+  requireProduct,
+  rldCartSetupError,
+} from '@brivel/catalog';
+import { authStore, createLatest, createStore, getActiveCashierSession, type ReadableStore } from '@brivel/core';
+import { trimmedText } from '@brivel/core/values';
+import { device } from '@brivel/device';
 import type { ProductDetail } from '@brivel/records';
+import type { RldSetupNeeds } from '../cannabis-setup/setup-props';
+import { productTagsOr } from '../strain-tag/strain-tags';
+import { sheetFacts } from './sheet-facts';
 import type { SheetState } from './sheet-state';
 
 /**
@@ -24,3 +46,157 @@ export interface GatedSheet extends ReadableStore<SheetState> {
   readonly finalizeAdd: (record: ProductDetail, skipPurchaseCost?: boolean) => Promise<boolean>;
   readonly closeDetails: () => void;
 }
+
+interface GateState {
+  readonly strainTagSheetVisible: boolean;
+  readonly rldSetupNeeds: RldSetupNeeds | null;
+  /** The setup sheet is open to correct details, and not on the way to the ticket. */
+  readonly editOnly: boolean;
+  readonly purchaseCostPrompt: { readonly product: ProductDetail; readonly initial: PurchaseCostView | null } | null;
+}
+
+const ALL_CLOSED: GateState = {
+  strainTagSheetVisible: false,
+  rldSetupNeeds: null,
+  editOnly: false,
+  purchaseCostPrompt: null,
+};
+
+export const lacksPrice = (record: ProductDetail): boolean => !(Number(record.basePrice) > 0);
+
+/** Null when the regulator's product can be sold as it is. A missing name alone opens the sheet with no need set. */
+function setupNeedsOf(record: ProductDetail, hasTag: boolean): RldSetupNeeds | null {
+  const model = productCannabisRecord(record);
+  const needsPrice = lacksPrice(record);
+  const needsDetails =
+    !normalizeCannabisComplianceProfile({ productCannabisModel: model }) &&
+    !cannabisDraftIsComplete(cannabisDraftFromModel(model), model);
+  const name = trimmedText(record.name);
+  const isComplete = !needsPrice && !needsDetails && hasTag && name !== '' && !isRldPlaceholderName(name);
+  return isComplete ? null : { needsPrice, needsDetails, needsTag: !hasTag };
+}
+
+function mayRecordCosts(): boolean {
+  const { profileRole, cashierRole, cashierId } = getActiveCashierSession();
+  return canManageCannabisPurchaseCost(
+    authStore.getState().profileRole ?? profileRole,
+    cashierRole,
+    Boolean(cashierId),
+  );
+}
+
+/** The two gates of one product sheet, and which of their own sheets is open. */
+export function createCannabisGates(sheet: GatedSheet) {
+  const { getState, subscribe, setState } = createStore(ALL_CLOSED);
+  const configurations = createLatest();
+  const currentStoreId = () => sheet.getState().props.scaleContext?.storeId ?? null;
+  const editDetails = (): void => setState({ editOnly: true });
+
+  sheet.subscribe((now, before) => {
+    if (now.configuration === before.configuration) return;
+    configurations.cancel();
+    setState(ALL_CLOSED);
+  });
+
+  async function offerTypeFix(isCurrent: () => boolean): Promise<void> {
+    const answer = await device.dialogs.show({
+      title: 'Connect RLD product type',
+      message:
+        'Choose a purchase-limit category and review this product’s package quantity before adding it to the cart.',
+      buttons: [
+        { text: 'Not now', answer: 'later', style: 'cancel' },
+        { text: 'Fix RLD type', answer: 'fix' },
+      ],
+      dismissAnswer: 'later',
+    });
+    if (answer === 'fix' && isCurrent()) editDetails();
+  }
+
+  async function prepareWithRegulator(record: ProductDetail, isCurrent: () => boolean): Promise<ProductDetail | null> {
+    sheet.update({ error: null });
+    const tags = record.controlledTags?.length ? record.controlledTags : await productTagsOr(record.id, []);
+    if (!isCurrent()) return null;
+    const rldSetupNeeds = setupNeedsOf(record, tags.length > 0);
+    if (rldSetupNeeds) {
+      setState({ rldSetupNeeds });
+      return null;
+    }
+    try {
+      return await finalizeRldProductForCart(record, currentStoreId());
+    } catch (failure) {
+      if (!isCurrent()) return null;
+      sheet.update({ error: rldCartSetupError(failure) });
+      if (isRldTypeMappingError(failure)) void offerTypeFix(isCurrent);
+      return null;
+    }
+  }
+
+  const prepareForSale: CannabisGates['prepareForSale'] = async (record, isCurrent) => {
+    if (isRldCannabisRecord(productCannabisRecord(record))) return prepareWithRegulator(record, isCurrent);
+    if ((await productTagsOr(record.id, [])).length > 0) return record;
+    if (isCurrent()) setState({ strainTagSheetVisible: true });
+    return null;
+  };
+
+  const checkPurchaseCost: CannabisGates['checkPurchaseCost'] = async (product, isCurrent) => {
+    const storeId = currentStoreId();
+    if (!storeId || !mayRecordCosts()) return true;
+    sheet.update({ error: null });
+    const isAsked = await fetchCannabisPurchaseCostPromptEnabled(brivelApi.settings, storeId);
+    if (!isCurrent()) return false;
+    if (!isAsked) return true;
+    // After a failed read the prompt reads again, and says why if that fails too.
+    const initial = (await brivelApi.cannabisCompliance.purchaseCost(storeId, product.id).catch(() => null)) ?? null;
+    if (initial?.current) return true;
+    if (isCurrent()) setState({ purchaseCostPrompt: { product, initial } });
+    return false;
+  };
+
+  return {
+    getState,
+    subscribe,
+    prepareForSale,
+    checkPurchaseCost,
+    editDetails,
+
+    closeStrainTag: (): void => setState({ strainTagSheetVisible: false }),
+    onStrainTagSaved(): void {
+      setState({ strainTagSheetVisible: false });
+      // The record without its offer: the add applies that, and must not apply it twice.
+      const record = sheetFacts(sheet.getState())?.effectiveRecord;
+      if (record) void sheet.finalizeAdd(record);
+    },
+
+    closeSetup: (): void => setState({ rldSetupNeeds: null, editOnly: false }),
+    onSetupSaved(saved: ProductDetail): void {
+      const { editOnly } = getState();
+      setState({ rldSetupNeeds: null, editOnly: false });
+      if (!editOnly) void sheet.finalizeAdd(saved);
+      // The edit was made to get this very sale through, so the cashier presses add again.
+      else if (isRldTypeMappingError(sheet.getState().error)) sheet.update({ finalizedProduct: saved, error: null });
+      else sheet.closeDetails();
+    },
+
+    /** For the connection panel of the present product. The panel may outlast it, and then changes nothing. */
+    holdTypeConnection(productId: number, storeId: number): () => Promise<void> {
+      const isCurrent = configurations.hold();
+      return async () => {
+        const detail = requireProduct(await brivelApi.catalog.fetchProductDetailForPos(productId));
+        const finalizedProduct = await finalizeRldProductForCart(detail, storeId);
+        if (isCurrent()) sheet.update({ finalizedProduct, error: null });
+      };
+    },
+
+    closePurchaseCost(): void {
+      setState({ purchaseCostPrompt: null });
+      sheet.update({ error: null });
+    },
+    async addFromPurchaseCost(): Promise<void> {
+      const prompt = getState().purchaseCostPrompt;
+      const isAccepted = prompt !== null && (await sheet.finalizeAdd(prompt.product, true));
+      if (isAccepted && getState().purchaseCostPrompt === prompt) setState({ purchaseCostPrompt: null });
+    },
+  };
+}
+
+export type CannabisGatesFlow = ReturnType<typeof createCannabisGates>;

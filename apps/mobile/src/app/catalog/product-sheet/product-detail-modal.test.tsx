@@ -8,10 +8,12 @@ import { act, fireEvent, screen, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fakeScale } from '../testing/fake-scale';
-import { BURRITO, FLOWER } from '../testing/products';
+import { BURRITO, FLOWER as UNTAGGED_FLOWER } from '../testing/products';
 import { renderTranslated } from '../testing/render-translated';
 import { ProductDetailModal } from './product-detail-modal';
 import type { ProductDetailModalProps as Props } from './sheet-props';
+
+const FLOWER = { ...UNTAGGED_FLOWER, controlledTags: [{ id: 1 }] };
 
 async function show(props: Partial<Props>) {
   const onAddToCart = vi.fn<Props['onAddToCart']>();
@@ -57,6 +59,7 @@ test('a weight can be typed key by key, and Enter adds it', async () => {
   screen.getByText('$8.57 / g');
   expect([total(), button('7g price tier').textContent]).toEqual(['$30.00', '7gInsufficient stock']);
   await userEvent.keyboard('{Enter}');
+  await act(settle);
   expect(handed()).toMatchObject([{ quantity: 3.5 }]);
 });
 

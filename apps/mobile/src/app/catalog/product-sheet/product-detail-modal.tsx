@@ -1,19 +1,29 @@
 import { useStore } from '@brivel/core';
-import { useLayoutEffect } from 'react';
+import { useLayoutEffect, useMemo, useRef } from 'react';
+import type { ScrollView } from 'react-native';
 import { useFlowInstance } from '../../common';
+import { createCannabisGates } from './cannabis-gates';
 import { startingCartOf } from './configured-line';
+import { GateSheets, TypeConnection } from './gate-sheets';
 import { ProductSheet } from './product-sheet';
 import { createProductSheetFlow, type ProductSheetFlow } from './product-sheet-flow';
 import type { ProductDetailModalProps } from './sheet-props';
 
 /** The sheet in which one product becomes one line: its options, add-ons, quantity or weight, and a note. */
 export function ProductDetailModal(props: ProductDetailModalProps) {
-  const flow = useFlowInstance(() => createProductSheetFlow(props));
+  const flow = useFlowInstance(() => createProductSheetFlow(props, createCannabisGates));
+  const { gates } = flow;
+  const body = useRef<ScrollView>(null);
+  const typeConnection = useMemo(
+    () => gates && <TypeConnection flow={flow} gates={gates} body={body} />,
+    [flow, gates],
+  );
   useLayoutEffect(() => flow.follow(props), [flow, props]);
   useLayoutEffect(() => flow.leave, [flow]);
   return (
     <>
-      <ProductSheet flow={flow} />
+      <ProductSheet flow={flow} onEditCannabis={gates?.editDetails} bodyEnd={typeConnection} bodyRef={body} />
+      {gates && <GateSheets flow={flow} gates={gates} />}
       <RecommendationSheet flow={flow} />
     </>
   );

@@ -27,7 +27,10 @@ const choicesKey = (props: Props) =>
 const ADD_FAILED = 'Could not add this item.';
 
 /** Turns one product into one line, and hands the whole updated cart to its caller. It never changes a ticket. */
-export function createProductSheetFlow(firstProps: Props, createGates?: (sheet: GatedSheet) => CannabisGates) {
+export function createProductSheetFlow<Gates extends CannabisGates>(
+  firstProps: Props,
+  createGates?: (sheet: GatedSheet) => Gates,
+) {
   const store = createStore<SheetState>({
     ...NO_CHOICES,
     props: { ...firstProps, visible: false },
@@ -207,6 +210,7 @@ export function createProductSheetFlow(firstProps: Props, createGates?: (sheet: 
     getState,
     subscribe,
     recommendations,
+    gates,
     follow,
     leave: (): void => follow({ ...getState().props, visible: false }),
     closeDetails,

@@ -1,5 +1,5 @@
 import { nativeEmailOfferOrderTypeKind } from '@brivel/marketing';
-import type { PosOrderType } from '@brivel/records';
+import type { PosOrderType, TableId } from '@brivel/records';
 import type { TableView } from '@brivel/register';
 import { Button, Notice, Sheet, Stack, Text } from '@brivel/ui';
 import { useState } from 'react';
@@ -16,12 +16,12 @@ export interface EmailOfferFulfillmentModalProps {
   readonly dineInOnly: boolean;
   readonly error: string | null;
   readonly onCancel: () => void;
-  readonly onConfirm: (orderTypeId: number, tableId: number | null) => Promise<unknown>;
+  readonly onConfirm: (orderTypeId: number, tableId: TableId | null) => Promise<unknown>;
 }
 
 interface Choice {
   readonly orderTypeId: number | null;
-  readonly tableId: number | null;
+  readonly tableId: TableId | null;
 }
 
 /** Asks for an order type that suits all linked specials, before any of them is added. */

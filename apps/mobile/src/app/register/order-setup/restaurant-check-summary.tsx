@@ -26,12 +26,14 @@ export function RestaurantCheckSummary(props: RestaurantCheckSummaryProps) {
   const { isTablet } = useLayout();
   const place = placeOf(props.serviceMode, props.tableLabel);
   const count = itemCountText(props.itemCount);
+  // Charge is disabled until then, and nothing else says why.
+  const awaitsTable = props.serviceMode === 'dine_in' && !props.tableLabel && props.itemCount > 0;
   const isSaved = orderId !== null;
   return (
     <Touchable
       aria-label={`Current check: ${place}, ${isSaved ? `order ${orderId}` : 'unsaved ticket'}, ${count}. Edit order setup.`}
       onPress={props.onEdit}
-      style={styles.strip}
+      style={[styles.strip, awaitsTable && styles.awaitsTable]}
       hoverStyle={styles.hovered}
       pressStyle={styles.pressed}
     >
@@ -63,6 +65,7 @@ const useStyles = makeStyles((theme) => ({
     borderColor: theme.borderLight,
     backgroundColor: theme.surface,
   },
+  awaitsTable: { borderColor: theme.warning, backgroundColor: theme.warningLight },
   hovered: { borderColor: theme.brandBorderStrong },
   pressed: { backgroundColor: theme.surfaceAlt },
   words: { flex: 1 },

@@ -1,12 +1,12 @@
-import type { ServiceMode } from '@brivel/records';
+import type { ServiceMode, TableId } from '@brivel/records';
 import type { TableView } from '@brivel/register';
 import { Grid, OptionButton, Panel, Text, useLayout } from '@brivel/ui';
 
 export interface TableSelectorProps {
   readonly tables: readonly TableView[];
-  readonly selectedTableId: number | null;
+  readonly selectedTableId: TableId | null;
   readonly serviceMode: ServiceMode;
-  readonly onSelect: (tableId: number) => unknown;
+  readonly onSelect: (tableId: TableId) => unknown;
 }
 
 function nameOf({ shape, label }: TableView): string {

@@ -86,3 +86,12 @@ test('a dispensary asks the service for the tags of a product that lists none', 
   await flow.check(picksOf(1), 1);
   expect(flow.getState().step).toMatchObject({ pick: { productId: 1 }, hasStrainTag: false });
 });
+
+test("after a dispensary's refused deal, the first Cancel ends the run", async () => {
+  const { flow, addDeal } = open('cannabis');
+  await flow.check(picksOf(2), 1);
+  addDeal.mockResolvedValueOnce(false);
+  await flow.completeStep(cartOf(2));
+  flow.closeStep(0);
+  expect(flow.getState().step).toBeNull();
+});

@@ -124,7 +124,8 @@ export function createBundleSetupFlow(register: SaleRegister, needsSetup: NeedsS
     const isAdded = await addDeal(run.allPicks, run.targetQuantity, lines);
     if (!isCurrent()) return;
     if (isAdded) return endRun(null);
-    skipsClose = true;
+    // A dispensary's setup sheet doesn't close itself, so its next close is the cashier's own.
+    skipsClose = !isCannabis();
     store.setState({ error: REFUSED });
   }
 

@@ -1,10 +1,12 @@
 import { useStore } from '@brivel/core';
 import type { CartLineItem } from '@brivel/records';
+import { isCannabisBusiness } from '@brivel/sale-rules';
 import { useMemo } from 'react';
 import { ProductDetailModal, type ProductDetailModalProps } from '../../catalog';
 import { useRegisterFields } from '../sale-register';
 import type { OfSale } from '../sale-screen/sale-screen-flow';
 import { useCashierSession } from '../use-cashier-session';
+import { BundleComplianceStep } from './bundle-compliance-step';
 import type { BundleSetupStep } from './bundle-setup-flow';
 
 const NO_LINES: readonly CartLineItem[] = [];
@@ -13,7 +15,10 @@ const NO_LINES: readonly CartLineItem[] = [];
 export function ProductSheets({ sale }: OfSale) {
   const step = useStore(sale.bundleSetup, (state) => state.step);
   const offerStep = useStore(sale.register, (view) => view.productDetailModal.emailOfferStep);
+  const isCannabis = useStore(sale.register, (view) => isCannabisBusiness(view.session.businessType));
   // Each step starts afresh, also when it is about the same product as the one before.
+  if (step && isCannabis)
+    return <BundleComplianceStep key={`bundle-compliance-${step.index}`} sale={sale} step={step} />;
   if (step) return <BundleStepSheet key={`bundle-step-${step.index}`} sale={sale} step={step} />;
   return <RegularSheet key={offerStep ? `email-special-${offerStep.index}` : 'regular-product'} sale={sale} />;
 }

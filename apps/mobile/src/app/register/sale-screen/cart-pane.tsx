@@ -50,6 +50,7 @@ export const CartPane = memo(function CartPane({ sale }: OfSale) {
         onDecreaseLine={actions.onDecreaseLine}
         onRemoveLine={actions.onRemoveLine}
         onEditCartLine={actions.onEditCartLine}
+        onOpenLineDiscount={sale.discounts.openLineDiscount}
         showPrintLabel={LABELLING_BUSINESSES.includes(businessType)}
         cannabisCompliance={view.cannabisCompliance}
         showPurchaseLimitNotices={false}
@@ -108,6 +109,7 @@ function useCheckout(sale: SaleScreenFlow, room: CheckoutRoom): CheckoutPanelPro
     onSaveTicket: actions.onSaveTicket,
     onClearCart: actions.onClearCart,
     onSendToKitchen: actions.onSendToKitchen,
+    onOpenDiscount: sale.discounts.openSheet,
     onOpenChargeSheet: sale.payment.charge,
   };
 }

@@ -1,5 +1,5 @@
 import { useStore } from '@brivel/core';
-import { Segmented, space, SplitPane } from '@brivel/ui';
+import { Row, Segmented, space, SplitPane } from '@brivel/ui';
 import { memo, useEffect } from 'react';
 import { StyleSheet } from 'react-native';
 import { useFlowInstance } from '../../common';
@@ -40,16 +40,22 @@ function PaneTabs({ sale }: OfSale) {
   const pane = useStore(sale, (state) => state.pane);
   const count = useStore(sale.register, (view) => view.cartItemCount);
   return (
-    <Segmented
-      options={[
-        { value: 'main', label: 'Products' },
-        { value: 'side', label: `Cart (${count})` },
-      ]}
-      value={pane}
-      onChange={sale.showPane}
-      style={styles.tabs}
-    />
+    <Row wrap gap="none" style={styles.switcher}>
+      <Segmented
+        options={[
+          { value: 'main', label: 'Products' },
+          { value: 'side', label: `Cart (${count})` },
+        ]}
+        value={pane}
+        onChange={sale.showPane}
+        style={styles.tabs}
+      />
+      {sale.breakStatus}
+    </Row>
   );
 }
 
-const styles = StyleSheet.create({ tabs: { marginHorizontal: space.lg, marginBottom: space.sm } });
+const styles = StyleSheet.create({
+  switcher: { marginHorizontal: space.lg, marginBottom: space.sm },
+  tabs: { flex: 1, minWidth: 180 },
+});

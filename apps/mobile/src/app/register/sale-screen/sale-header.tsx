@@ -49,11 +49,12 @@ export function SaleHeader({ sale }: OfSale) {
         <HeaderButton icon="sliders" label="Setup" aria-label="Order setup" onPress={() => sale.openSetup('top')} />
         <HeaderButton icon="sync" label="Refresh" aria-label="Refresh POS" onPress={register.actions.onRefresh} />
       </Row>
-      <Row gap="lg" align="flex-start">
-        <View style={styles.titles}>
+      <Row wrap gap="none" align="flex-start">
+        <View style={styles.lines}>
           <StatusLines register={register} silent={setupAt !== null} />
         </View>
-        {hasRoomForCheck && <View style={[styles.deviceStatus, styles.besideLines]}>{sale.deviceStatus}</View>}
+        {hasRoomForCheck && <View style={styles.besideLines}>{sale.deviceStatus}</View>}
+        {isSplit && sale.breakStatus}
       </Row>
       {isRestaurant && !hasRoomForCheck && (
         <View style={[styles.strip, isSplit && styles.sideBySide]}>
@@ -93,9 +94,10 @@ function CheckSummary({ sale }: OfSale) {
 const styles = StyleSheet.create({
   header: { paddingHorizontal: space.lg, paddingTop: space.sm },
   titles: { flex: 1 },
+  lines: { flex: 1, minWidth: 200, alignSelf: 'stretch', justifyContent: 'center' },
   shortTitles: { maxWidth: 180, marginRight: space.sm },
   strip: { gap: space.sm, paddingBottom: space.sm },
   sideBySide: { flexDirection: 'row', alignItems: 'flex-start' },
   deviceStatus: { width: sizes.sidePane },
-  besideLines: { paddingVertical: space.sm },
+  besideLines: { width: 300, marginLeft: space.sm, paddingVertical: space.xs },
 });

@@ -4,6 +4,7 @@ import type { CannabisRoomType } from '@brivel/records';
 import type { PaneName } from '@brivel/ui';
 import type { ReactNode } from 'react';
 import { tell } from '../../common';
+import { createDiscountsFlow } from '../discounts/discounts-flow';
 import { createEmailOfferLookup } from '../email-offers/email-offer-lookup';
 import { createPaymentFlow, type DeclinedOrder } from '../payment/payment-flow';
 import { createBundleSetupFlow, type NeedsSetup } from '../product-setup/bundle-setup-flow';
@@ -19,6 +20,8 @@ export interface SaleParts {
   readonly bundleProductNeedsSetup: NeedsSetup;
   /** Stands in a restaurant's header. */
   readonly deviceStatus?: ReactNode;
+  /** Shares a row that wraps, since a running break takes a whole line. */
+  readonly breakStatus?: ReactNode;
   // The ways out of the register, which stays mounted behind them.
   readonly editProduct: (product: { menuId: number; productId: number; categoryId?: number }) => void;
   readonly openDeclinedOrder?: (order: DeclinedOrder) => void;
@@ -42,6 +45,7 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
     register,
     onError: (message) => void tell('Email special unavailable', message),
   });
+  const discounts = createDiscountsFlow(register, offerLookup);
 
   function askForSignIn(): Stop {
     const isSignedOut = (view = register.getState()) => view.workspaceSession.status === 'missing_token';
@@ -58,9 +62,11 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
     workspace,
     editProduct: parts.editProduct,
     deviceStatus: parts.deviceStatus,
+    breakStatus: parts.breakStatus,
     bundleSetup,
     payment,
     offerLookup,
+    discounts,
 
     showPane: (pane: PaneName) => store.setState({ pane }),
     openSetup: (setupAt: 'top' | 'ticket') => store.setState({ setupAt }),
@@ -78,7 +84,7 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
 
     /** All that runs for as long as the screen is shown. */
     start(): Stop {
-      const stops = [askForSignIn(), offerLookup.start(), bundleSetup.start()];
+      const stops = [askForSignIn(), offerLookup.start(), bundleSetup.start(), discounts.start()];
       return () => stops.forEach((stop) => stop());
     },
   };

@@ -1,6 +1,9 @@
 import { useStore } from '@brivel/core';
 import { memo } from 'react';
 import { CannabisReceiptLicensePrompt } from '../../regulator';
+import { BundleSheets } from '../bundles/bundle-sheets';
+import { CustomLineSheet } from '../cart/custom-line-edit-modal';
+import { DiscountSheets } from '../discounts/discount-sheets';
 import { EmailOfferSheets } from '../email-offers/email-offer-sheets';
 import { OrderSetupSheet } from '../order-setup/order-setup-sheet';
 import { holdsPayment, showsTenderSheet } from '../payment/payment-flow';
@@ -17,8 +20,11 @@ export const SaleSheets = memo(function SaleSheets({ sale }: OfSale) {
     <>
       <OrderSetupSheet sale={sale} />
       <ProductSheets sale={sale} />
+      <BundleSheets sale={sale} />
+      <CustomLineSheet sale={sale} />
       <EmailOfferSheets sale={sale} />
       <PaymentSheets sale={sale} />
+      <DiscountSheets sale={sale} />
       <CannabisReceiptLicensePrompt businessType={session.businessType} storeId={operatingStoreId} />
       <Wait sale={sale} />
     </>

@@ -12,7 +12,7 @@ import { createEndBreakFlow } from './end-break-flow';
 
 const POLL_MS = 30_000;
 
-/** The banner above the open register. A break begins at the lock card; a running one can be ended here. */
+/** In the open register's header. A break begins at the lock card; a running one can be ended here. */
 export function NativePosBreakIndicator() {
   const styles = useStyles();
   const queryClient = useQueryClient();
@@ -74,7 +74,13 @@ export function NativePosBreakIndicator() {
 }
 
 const useStyles = makeStyles((theme) => ({
-  banner: { columnGap: 0, paddingHorizontal: space.sm },
-  onBreak: { paddingVertical: space.sm, backgroundColor: theme.warningLight },
+  banner: { columnGap: 0 },
+  onBreak: {
+    width: '100%',
+    marginVertical: space.xs,
+    padding: space.sm,
+    borderRadius: 12,
+    backgroundColor: theme.warningLight,
+  },
   words: { flexGrow: 1, flexShrink: 1, flexBasis: 320, paddingHorizontal: space.sm },
 }));

@@ -4,7 +4,7 @@ import { testDevice } from '@brivel/device/testing';
 import { acceptOfflineCash, mirrorRestaurantCheckpoint } from '@brivel/offline';
 import { answeringDialogs, cashRequest, ENABLE_OFFLINE, openPreparedRegister } from '@brivel/offline/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { confirmSignOut } from './account-actions';
+import { confirmSignOut } from './confirm-sign-out';
 
 beforeEach(() => openPreparedRegister());
 
@@ -41,4 +41,10 @@ test('otherwise it signs out, and the drafts stay without their guests', async (
 
   expect(authStore.getState().isAuthenticated).toBe(false);
   expect([...testDevice.stored.values()].join()).toContain('{"items":["Taco"],"selectedGuest":null}');
+});
+
+test('an account that has no store yet can sign out too', async () => {
+  await authStore.setStoreId(null);
+  await answeringDialogs(confirmSignOut(), 'Sign out');
+  expect(authStore.getState().isAuthenticated).toBe(false);
 });

@@ -1,13 +1,13 @@
-import { sessionRepository } from '@brivel/api';
-import { failure } from '@brivel/api/testing';
+import { onboardingRepository, sessionRepository } from '@brivel/api';
+import { failure, heldReply, settle } from '@brivel/api/testing';
 import { authStore, captureOfflineOwner, getActiveCashierSession, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import { consumePendingGuestForPos, setPendingGuestForPos } from '@brivel/guests';
-import { beforeEach, expect, test, vi } from 'vitest';
-import { serveBusiness } from '../../testing/business-service';
-import { clearMobileSession } from './clear-mobile-session';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { PROFILE, serveBusiness } from '../../testing/business-service';
+import { clearMobileSession, followExpiry } from './sign-out';
 
 beforeEach(async () => {
   resetCoreState();
@@ -15,6 +15,7 @@ beforeEach(async () => {
   await sessionRepository.saveBearerToken('test-token');
   await sessionRepository.setActingCashier({ id: 5 });
   await workspaceStore.selectCashier(5);
+  onTestFinished(followExpiry(() => true));
 });
 
 test('the logout carries the token, and nothing of the account stays on the device', async () => {
@@ -40,4 +41,29 @@ test('a guest on the way to the register is forgotten', async () => {
   setPendingGuestForPos({ id: 9, displayName: 'Ana Ruiz', loyaltyPoints: null }, owner);
   await clearMobileSession();
   expect(consumePendingGuestForPos()).toBeNull();
+});
+
+test.each(['fails', 'stays silent'])('the cookies go with the logout, and are emptied when it %s', async (fate) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const logout = heldReply();
+  serveBusiness({ 'POST auth/logout': logout.reply });
+  void clearMobileSession();
+  await settle();
+  expect(testDevice.cookieClearings).toBe(0);
+  await (fate === 'fails' ? logout.release(failure(400)) : vi.advanceTimersByTimeAsync(2000));
+  expect(testDevice.cookieClearings).toBe(1);
+});
+
+test('an expired session leaves nothing of its register, a renewed token all of it', async () => {
+  serveBusiness({ [PROFILE]: failure(401) });
+  await onboardingRepository.completeSetupWizard();
+  await authStore.setAuth('renewed', 'acme', { preserveLogin: true });
+  await settle();
+  expect(workspaceStore.getState().selectedCashierId).toBe(5);
+
+  await expect(sessionRepository.fetchProfile()).rejects.toThrow('Session expired');
+  await settle();
+  expect(workspaceStore.getState().selectedCashierId).toBeNull();
+  expect([[...testDevice.stored.keys()], testDevice.cookieClearings]).toEqual([[], 1]);
 });

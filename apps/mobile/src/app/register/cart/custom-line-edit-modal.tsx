@@ -1,0 +1,69 @@
+import { useStore } from '@brivel/core';
+import { Sheet, TextField } from '@brivel/ui';
+import { useState } from 'react';
+import type { OfSale } from '../sale-screen/sale-screen-flow';
+import { SheetButtons } from '../sheet-buttons';
+
+export interface CustomLineEditModalProps {
+  readonly visible: boolean;
+  readonly lineId: string;
+  readonly name: string;
+  readonly unitPrice: number;
+  readonly onCancel: () => void;
+  readonly onConfirm: (lineId: string, name: string, unitPrice: number) => void;
+}
+
+export function CustomLineSheet({ sale: { register } }: OfSale) {
+  return (
+    <CustomLineEditModal
+      {...useStore(register, (view) => view.customLineEditModal)}
+      onCancel={register.actions.onDismissCustomLineEdit}
+      onConfirm={register.actions.onConfirmCustomLineEdit}
+    />
+  );
+}
+
+/** Name and price of a line that was keyed in. Every opening starts from the line's own. */
+export function CustomLineEditModal(props: CustomLineEditModalProps) {
+  return props.visible ? <OpenSheet key={`${props.unitPrice} ${props.name}`} {...props} /> : null;
+}
+
+function OpenSheet({ lineId, name, unitPrice, onCancel, onConfirm }: CustomLineEditModalProps) {
+  const [nameText, setNameText] = useState(name);
+  const [priceText, setPriceText] = useState(String(unitPrice));
+  // The number would end at the comma, and "1,250" sell for 1.00.
+  const hasComma = priceText.includes(',');
+
+  function confirm() {
+    const price = Number.parseFloat(priceText);
+    if (!hasComma && Number.isFinite(price) && price >= 0)
+      onConfirm(lineId, nameText.trim() || 'Custom Product', price);
+  }
+
+  return (
+    <Sheet
+      visible
+      keepOnTapOutside
+      title="Edit Custom Item"
+      closeLabel={null}
+      onClose={onCancel}
+      footer={
+        <SheetButtons cancel={{ label: 'Cancel', onPress: onCancel }} main={{ label: 'Update', onPress: confirm }} />
+      }
+    >
+      <TextField label="Name" placeholder="Item name" value={nameText} selectTextOnFocus onChangeText={setNameText} />
+      <TextField
+        label="Price"
+        placeholder="0.00"
+        prefix="$"
+        inputMode="decimal"
+        returnKeyType="done"
+        selectTextOnFocus
+        value={priceText}
+        error={hasComma ? 'Use a point for cents, like 12.50.' : undefined}
+        onChangeText={setPriceText}
+        onSubmit={confirm}
+      />
+    </Sheet>
+  );
+}

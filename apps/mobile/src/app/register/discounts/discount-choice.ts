@@ -1,0 +1,67 @@
+import { errorMessage } from '@brivel/core/values';
+import type { CartDiscount } from '@brivel/records';
+import { createTaxInclusiveDiscount } from '@brivel/sale-rules';
+import { plainMoney } from '@brivel/ui';
+import type { DiscountSheetProps } from './discount-sheet.types';
+
+export type DiscountChoice = 'half' | 'inclusive' | `military:${number}` | 'custom_fixed' | 'custom_percent';
+
+export interface DiscountEntry {
+  readonly choice: DiscountChoice;
+  readonly amountText: string;
+}
+
+type Ticket = Pick<DiscountSheetProps, 'subtotal' | 'checkoutDraft' | 'hasOtherDiscounts'>;
+
+/** Whatever its name says. */
+export const HALF_ORDER_PERCENT = 20;
+const MILITARY = 'Military discount';
+
+export const isMilitary = ({ label }: CartDiscount): boolean => label.startsWith(MILITARY);
+export const isCustom = (choice: DiscountChoice): boolean => choice === 'custom_fixed' || choice === 'custom_percent';
+
+/** What the sheet opens on. A Half Order in force comes back as a custom 20 %. */
+export function entryFor(current: CartDiscount | null): DiscountEntry {
+  if (!current) return { choice: 'half', amountText: '' };
+  if (current.totalIncludingTax != null) return { choice: 'inclusive', amountText: String(current.totalIncludingTax) };
+  if (isMilitary(current)) return { choice: `military:${current.value}`, amountText: '' };
+  return { choice: current.mode === 'fixed' ? 'custom_fixed' : 'custom_percent', amountText: String(current.value) };
+}
+
+export type ReadDiscount = { readonly discount: CartDiscount } | { readonly refusal: string };
+
+function totalIncludingTax(total: number, { checkoutDraft, hasOtherDiscounts }: Ticket): ReadDiscount {
+  const unavailable = 'Tax configuration is unavailable.';
+  if (hasOtherDiscounts) return { refusal: 'Remove promo and loyalty discounts before setting a total including tax.' };
+  if (!checkoutDraft) return { refusal: unavailable };
+  try {
+    return { discount: createTaxInclusiveDiscount(checkoutDraft, total) };
+  } catch (failure) {
+    return { refusal: errorMessage(failure, unavailable) };
+  }
+}
+
+// Saved orders and receipts know a discount of the whole ticket by these labels.
+function plainDiscount(choice: Exclude<DiscountChoice, 'inclusive'>, value: number): CartDiscount {
+  if (choice === 'half') return { label: 'Half Order', mode: 'percent', value: HALF_ORDER_PERCENT };
+  if (choice === 'custom_fixed') return { label: 'Custom Amount', mode: 'fixed', value };
+  if (choice === 'custom_percent') return { label: 'Custom Percent', mode: 'percent', value };
+  const rate = Number(choice.slice('military:'.length));
+  return { label: `${MILITARY} ${rate}%`, mode: 'percent', value: rate };
+}
+
+/** The discount that the entry stands for, or why this ticket can't have it. */
+export function readDiscount({ choice, amountText }: DiscountEntry, ticket: Ticket): ReadDiscount {
+  const amount = Number(amountText);
+  if (choice === 'inclusive') return totalIncludingTax(amount, ticket);
+  if (ticket.subtotal <= 0) return { refusal: 'Add items before applying a cart discount.' };
+
+  const discount = plainDiscount(choice, amount);
+  const { mode, value } = discount;
+  if (!Number.isFinite(value) || value <= 0)
+    return { refusal: mode === 'fixed' ? 'Enter an amount greater than $0.00.' : 'Enter a percent greater than 0.' };
+  if (mode === 'percent' && value > 100) return { refusal: 'Percent discounts cannot be more than 100%.' };
+  if (mode === 'fixed' && value > ticket.subtotal)
+    return { refusal: `Discount cannot be more than ${plainMoney(ticket.subtotal)}.` };
+  return { discount };
+}

@@ -1,0 +1,104 @@
+import { requestDeadline, sessionRepository, waitForRequest } from '@brivel/api';
+import {
+  authStore,
+  createChangeSignal,
+  createExclusive,
+  EMPTY_WORKSPACE,
+  isProductionOfflineRuntime,
+  resetActiveCashierSession,
+  workspaceStore,
+} from '@brivel/core';
+import { device, type Stop } from '@brivel/device';
+import { clearPendingGuestHandoffs } from '@brivel/guests';
+import { scrubRestaurantCheckpointGuestIdentity } from '@brivel/offline';
+
+/** Long enough for the logout to leave with its cookies, and over before the next person has typed an address. */
+const LOGOUT_WAIT_MS = 2000;
+
+/** The session is over whatever fails here, and the next start without a token clears what was left. */
+async function finishQuietly(work: readonly Promise<unknown>[]): Promise<void> {
+  for (const outcome of await Promise.allSettled(work)) {
+    if (outcome.status === 'rejected') device.log.warn('A part of the session could not be cleared.', outcome.reason);
+  }
+}
+
+/** Never fails. The device has one jar, so the end of a demo's session leaves it to the real account. */
+export async function forgetServiceCookies(): Promise<void> {
+  if (isProductionOfflineRuntime()) await finishQuietly([device.http.clearCookies()]);
+}
+
+async function logOut(): Promise<void> {
+  const deadline = requestDeadline(LOGOUT_WAIT_MS);
+  // The device signs out whether or not the service hears of it.
+  await waitForRequest(sessionRepository.revokeSession(), deadline.signal).catch(() => undefined);
+  deadline.dispose();
+  await forgetServiceCookies();
+}
+
+/** Every way in which a sign-in ends. None of them fails, and every screen sees the end at once. */
+function createSignOut() {
+  const clearing = createExclusive();
+  const demoExits = createChangeSignal();
+  const keepers = new Set<symbol>();
+
+  /** All that belongs to whoever was signed in goes here: the next sign-in may be another business's. */
+  function forgetPerson(): Promise<void> {
+    const release = clearing.take();
+    try {
+      clearPendingGuestHandoffs();
+      resetActiveCashierSession();
+      const accountRemoved = authStore.clearAuth();
+      workspaceStore.setState(EMPTY_WORKSPACE);
+      return finishQuietly([
+        accountRemoved,
+        sessionRepository.clearSession(),
+        scrubRestaurantCheckpointGuestIdentity(),
+        workspaceStore.clearWorkspace(),
+      ]);
+    } finally {
+      release?.();
+    }
+  }
+
+  async function clearEndedSession(): Promise<void> {
+    await Promise.all([forgetPerson(), forgetServiceCookies()]);
+  }
+
+  return {
+    /** The person signs out. A demo has no login to return to, so it is left instead. */
+    async clearMobileSession(): Promise<void> {
+      if (!isProductionOfflineRuntime()) return demoExits.notify();
+      // The logout first, so that it still carries the credentials that it revokes.
+      await Promise.all([logOut(), forgetPerson()]);
+    },
+
+    subscribeToDemoSignOuts: demoExits.subscribe,
+
+    /** After the stored account was loaded: without its token, the rest of it must not pass to the next person. */
+    async clearUnlessSignedIn(): Promise<void> {
+      if (!authStore.getState().isAuthenticated) await clearEndedSession();
+    },
+
+    /** A refusal of the service ends only the account; this ends the rest. A change of owner is no such end. */
+    followExpiry: (isOwnerSettled: () => boolean): Stop =>
+      authStore.subscribe((account, previous) => {
+        const hasEnded = previous.isAuthenticated && !account.isAuthenticated;
+        if (hasEnded && !clearing.isTaken() && keepers.size === 0 && isOwnerSettled()) void clearEndedSession();
+      }),
+
+    /** While the web register owns the session, it is the one to say whether an expiry is the end. */
+    keepRegisterPastExpiry(): Stop {
+      const keeper = Symbol();
+      keepers.add(keeper);
+      return () => void keepers.delete(keeper);
+    },
+  };
+}
+
+export const {
+  clearMobileSession,
+  subscribeToDemoSignOuts,
+  clearUnlessSignedIn,
+  followExpiry,
+  keepRegisterPastExpiry,
+} = createSignOut();

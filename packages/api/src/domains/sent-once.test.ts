@@ -1,0 +1,63 @@
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { testDevice } from '@brivel/device/testing';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { brivelApi as api } from '../facade';
+import { failure } from '../testing';
+
+const COST: Parameters<typeof api.cannabisCompliance.savePurchaseCost>[2] = {
+  batchKey: 'b',
+  expectedRevisionId: null,
+  expectedProductCostUpdatedAt: null,
+  requestKey: 'k',
+  details: {
+    purchaseUnit: 'EACH',
+    quantity: 1,
+    unitsPerCase: null,
+    priceBasis: 'TOTAL',
+    amount: 5,
+    fees: 0,
+    discount: 0,
+    sellableQuantity: null,
+    noCharge: false,
+    vendor: '',
+    invoiceReference: '',
+    purchasedOn: null,
+    notes: '',
+    currency: 'USD',
+  },
+};
+const PIN_CHANGE = { storeId: 1, userId: 2, oldPin: '111111', pin: '222222', confirmPin: '222222', managerUserId: 1 };
+
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest();
+  vi.useFakeTimers();
+});
+afterEach(() => vi.useRealTimers());
+
+async function sendsOf(operation: () => Promise<unknown>): Promise<number> {
+  const service = vi.fn(async () => failure(503));
+  testDevice.fetch = service;
+  await Promise.all([expect(operation()).rejects.toMatchObject({ status: 503 }), vi.runAllTimersAsync()]);
+  return service.mock.calls.length;
+}
+
+test('an ordinary write is sent again after a 503', async () => {
+  expect(await sendsOf(() => api.communications.enable(1))).toBeGreaterThan(1);
+});
+
+test.each<[string, () => Promise<unknown>]>([
+  ["the regulator's setup", () => api.cannabisCompliance.setupProduction(1, {})],
+  ['a purchase cost', () => api.cannabisCompliance.savePurchaseCost(1, 2, COST)],
+  ['an operation on regulated stock', () => api.cannabisOperations.submit(2, 9, {})],
+  ["a product's copy", () => api.catalog.duplicateProductToMenu(1, 2)],
+  ["a kitchen ticket's claim", () => api.orders.claimKitchenPrintRequest(1, 2)],
+  ['the retry of an offline sale', () => api.nativeOffline.retry('sale', 'device')],
+  ['the change of a shared PIN', () => api.workforce.changeSharedPin({ ...PIN_CHANGE, managerPin: '333333' })],
+  ['a print setup', () => api.printing.activate(1, {})],
+  ['a telephone account', () => api.communications.activateDirectAccount()],
+  [
+    "the owner's setup",
+    () => api.adminUserSetup.completeOwnerSetup({ firstName: 'A', lastName: 'B', pin: '123456', confirmPin: '123456' }),
+  ],
+])('%s is sent once', async (_, operation) => expect(await sendsOf(operation)).toBe(1));

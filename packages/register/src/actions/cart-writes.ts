@@ -1,0 +1,23 @@
+import type { CartLineItem } from '@brivel/records';
+import { repriceCannabisCart } from '@brivel/sale-rules';
+import type { TicketPatch } from '../ticket';
+import type { RestaurantPosActionContext } from './action-context.types';
+
+/** False, with the reason shown, when the ticket keeps its old cart because the regulator is checking its order. */
+export function writeCart(context: RestaurantPosActionContext, cart: CartLineItem[], alongside?: TicketPatch): boolean {
+  const ticket = context.changeTicket({ ...alongside, cart });
+  if (ticket.cart !== cart) context.setTicketError(ticket.checkoutError);
+  return ticket.cart === cart;
+}
+
+/** The cart at the prices of the ticket's sale mode. Null, with the reason shown, when stock or a limit forbids it. */
+export function sellableCart(context: RestaurantPosActionContext, cart: CartLineItem[]): CartLineItem[] | null {
+  const priced = repriceCannabisCart(cart, context.ticketRef.current.cannabisSaleMode);
+  return context.validateCannabisCartChange(priced) ? priced : null;
+}
+
+/** The way in for a cart with new or changed products. False, with the reason shown, when it was refused. */
+export function offerCart(context: RestaurantPosActionContext, cart: CartLineItem[]): boolean {
+  const sellable = sellableCart(context, cart);
+  return sellable !== null && writeCart(context, sellable);
+}

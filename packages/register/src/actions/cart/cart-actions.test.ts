@@ -1,0 +1,130 @@
+import { failure } from '@brivel/api/testing';
+import { catalogRepository } from '@brivel/catalog';
+import { lineWith } from '@brivel/marketing/testing';
+import { labelPrintService } from '@brivel/printing';
+import type { CartLineItem } from '@brivel/records';
+import { computeCartLineSubtotal } from '@brivel/sale-rules';
+import { afterEach, describe, expect, test, vi } from 'vitest';
+import { openRegister } from '../../testing';
+
+afterEach(() => void vi.restoreAllMocks());
+
+const TIER = { id: 2, oneGram: 12, threeAndHalfGrams: 35 };
+const FLOWER = { quantity: 3, unitPrice: 12, basePrice: 12, saleUnit: 'G' };
+
+function withLine(fields: Partial<CartLineItem>, setup: Parameters<typeof openRegister>[0] = {}) {
+  return openRegister({ ...setup, ticket: { cart: [lineWith(fields)], ...setup.ticket } });
+}
+const dispensary = (allows = true) => ({
+  businessType: 'cannabis',
+  terms: { validateCannabisCartChange: () => allows },
+});
+
+describe('quantity', () => {
+  test.each([
+    ['its own tier', { priceTierId: 2, priceTier: TIER }],
+    ["its product's tier", {}],
+  ])('reprices a weighed line by %s', async (_, tier) => {
+    const { actions, state, ticket } = await withLine({ ...FLOWER, ...tier }, dispensary());
+    const product = { id: 1, saleUnit: 'G', priceTierId: 2, priceTierModelList: [TIER] };
+    vi.spyOn(catalogRepository, 'getProductById').mockResolvedValue(product);
+    await actions.onIncreaseLine('a');
+    expect(ticket().cart).toMatchObject([{ quantity: 4, unitPrice: 10 }]);
+    expect(state().status).toBe('ready');
+  });
+
+  test('a limit refuses more and never less, and leaves the register uncovered', async () => {
+    const { actions, state, ticket } = await withLine(FLOWER, dispensary(false));
+    vi.spyOn(catalogRepository, 'getProductById').mockResolvedValue({ id: 1 });
+    await actions.onIncreaseLine('a');
+    expect([ticket().cart[0]?.quantity, state().status]).toEqual([3, 'ready']);
+    await actions.onDecreaseLine('a');
+    expect(ticket().cart[0]?.quantity).toBe(2);
+  });
+
+  test.each([
+    [{ marketingOfferCode: 'A' }, { error: 'Personal offers cover one unit.' }],
+    [{ lineType: 'bundle_parent' }, { message: 'Add the bundle again to sell another one.' }],
+  ] as const)('stays 1 on %o', async (fields, shown) => {
+    const { actions, state } = await withLine(fields);
+    await actions.onIncreaseLine('a');
+    expect(state()).toMatchObject({ ...shown, ticket: { cart: [{ quantity: 1 }] } });
+  });
+});
+
+test('each line opens its own editor', async () => {
+  const cart = [lineWith(), lineWith({ lineId: 'k', lineType: 'custom', productId: 0 })];
+  const { actions, state, ticket } = await openRegister({ ticket: { cart } });
+  await actions.onEditCartLine('a');
+  expect(state()).toMatchObject({ productDetail: null, message: 'Could not load product details for this line.' });
+  vi.spyOn(catalogRepository, 'getProductById').mockResolvedValue({ id: 1 });
+  await actions.onEditCartLine('a');
+  expect(state().productDetail).toEqual({ record: { id: 1 }, loading: false, editingLineId: 'a' });
+
+  await actions.onEditCartLine('k');
+  expect(state().customLineEdit).toEqual({ lineId: 'k', name: 'Pizza', unitPrice: 10 });
+  actions.onConfirmCustomLineEdit('k', ' ', -3);
+  expect(ticket().cart[1]).toMatchObject({ name: 'Pizza', unitPrice: 0, basePrice: 0 });
+});
+
+describe('discounts', () => {
+  const FREE = { label: 'Comp', mode: 'percent', value: 100 } as const;
+
+  test.each([
+    ['cannabis', 3, 15, 0.03, 'Cannabis penny minimum applied.'],
+    ['cannabis', 0.5, 24, 0.01, 'Cannabis penny minimum applied.'],
+    ['cannabis', 1, 0.01, 0.01, 'Item discount removed.'],
+    ['restaurant', 3, 15, 0, 'Comp applied.'],
+  ])('%s: all off %d at %d leaves %d', async (businessType, quantity, unitPrice, left, message) => {
+    const { actions, state, ticket } = await withLine({ quantity, unitPrice, basePrice: unitPrice }, { businessType });
+    actions.onUpdateLineDiscount('a', FREE);
+    expect([ticket().cart.map(computeCartLineSubtotal), state().message]).toEqual([[left], message]);
+  });
+
+  test("an approval comes with its discount and doesn't outlive it", async () => {
+    const { actions, ticket } = await withLine({});
+    const quote = { discountType: 'X', subtotalCents: 1000, discountCents: 1000, requiresManagerOverride: true };
+    actions.onUpdateCartDiscount(FREE, { ...quote, authorizationToken: 'q' }, { id: 4, approvalToken: 'm' });
+    expect(ticket()).toMatchObject({ cartDiscount: FREE, discountAuthorizationToken: 'q', managerOverrideToken: 'm' });
+    actions.onUpdateCartDiscount({ ...FREE, value: 50 });
+    expect(ticket()).toMatchObject({ discountAuthorizationToken: null, managerOverrideToken: null });
+  });
+
+  test('one that the regulator lock refused is not called applied', async () => {
+    const { actions, state } = await withLine({}, { ticket: { latestOrderId: 8, rldCheckoutLockedOrderId: 8 } });
+    actions.onUpdateLineDiscount('a', FREE);
+    expect(state().status).toBe('error');
+    expect(state().message).not.toBe('Comp applied.');
+  });
+});
+
+describe('a label', () => {
+  test.each([
+    ['retail', 'a', 'Line labels are available with a configured Zebra printer.'],
+    ['restaurant', 'gone', 'The cart line changed. Open the label again.'],
+    ['restaurant', 'a', 'Out of labels'],
+  ])("that didn't print fails: %s, line %s", async (businessType, lineId, text) => {
+    vi.spyOn(labelPrintService, 'printRestaurantCartLine').mockResolvedValue({ ok: false, error: 'Out of labels' });
+    const { actions } = await withLine({}, { businessType });
+    await expect(actions.onPrintCartLineLabel(lineId)).rejects.toThrow(text);
+  });
+
+  test('prints made-up dates only once they are saved, and saves them once', async () => {
+    const print = vi.spyOn(labelPrintService, 'printCannabisContent').mockResolvedValue({ ok: true });
+    const script = { 'GET product/1': { id: 1, name: 'Pizza' }, 'PUT product/update/1': failure(400) };
+    const { actions, service, ticket } = await withLine(
+      { productCannabisModel: { uom: 'g' } },
+      { ...dispensary(), script },
+    );
+    await expect(actions.onPrintCartLineLabel('a')).rejects.toThrow('Label was not printed.');
+    expect(print).not.toHaveBeenCalled();
+
+    service.script['PUT product/update/1'] = {};
+    await actions.onPrintCartLineLabel('a', 2);
+    await actions.onPrintCartLineLabel('a');
+    const productCannabisModel = ticket().cart[0]?.productCannabisModel;
+    expect(productCannabisModel?.harvestDate).toMatch(/^\d{4}-/);
+    expect(print.mock.calls[0]).toMatchObject([{ productCannabisModel }, '', 2, undefined]);
+    expect(service.sent().filter((request) => request === 'PUT product/update/1')).toHaveLength(2);
+  });
+});

@@ -1,0 +1,56 @@
+import { removeCartLine, repriceCannabisCart } from '@brivel/sale-rules';
+import type { TicketPatch } from '../../ticket';
+import type { RestaurantPosActionContext } from '../action-context.types';
+import type { RestaurantPosCartActions } from '../actions.types';
+import { createBundleActions } from '../bundles/bundle-actions';
+import { writeCart } from '../cart-writes';
+import { createOfferRedemption } from '../specials/redeem-offer';
+import { createDiscountActions } from './discounts';
+import { createLineEditActions } from './line-editors';
+import { createLineLabelPrinter } from './line-label';
+import { changeQuantity } from './quantity';
+
+/** The quote was for the medical sale. */
+const ADULT_USE: TicketPatch = {
+  cannabisSaleMode: 'ADULT_USE',
+  cannabisQuoteId: null,
+  cannabisCartHash: null,
+  cannabisQuoteExpiresAt: null,
+};
+
+export function createRestaurantPosCartActions(context: RestaurantPosActionContext): RestaurantPosCartActions {
+  const { ticketRef, changeTicket, showReady } = context;
+
+  return {
+    ...createLineEditActions(context),
+    ...createDiscountActions(context),
+    ...createBundleActions(context),
+    onRedeemMarketingOffer: createOfferRedemption(context),
+    onPrintCartLineLabel: createLineLabelPrinter(context),
+    onIncreaseLine: (lineId) => changeQuantity(context, lineId, 1),
+    onDecreaseLine: (lineId) => changeQuantity(context, lineId, -1),
+
+    onRemoveLine(lineId) {
+      if (writeCart(context, removeCartLine(ticketRef.current.cart, lineId))) showReady();
+    },
+
+    onTipChange(selectedTipPercent) {
+      changeTicket({ selectedTipPercent });
+      showReady();
+    },
+
+    onTaxExemptChange(taxExempt) {
+      if (ticketRef.current.cart.length === 0) return;
+      changeTicket({ taxExempt });
+      showReady();
+    },
+
+    onSwitchEntireCartToAdultUse() {
+      const fallback = context.cannabisCompliance?.local.fallback;
+      if (!fallback?.eligible) return context.setTicketError(fallback?.reason || 'Adult-use fallback is unavailable.');
+      if (writeCart(context, repriceCannabisCart(ticketRef.current.cart, 'ADULT_USE'), ADULT_USE)) {
+        showReady('Entire cart switched to adult-use pricing and limits.');
+      }
+    },
+  };
+}

@@ -1,0 +1,61 @@
+import { createLatest } from '@brivel/core';
+import type { RestaurantPosTicket } from '@brivel/records';
+import { isVirtualPosCategory } from '@brivel/sale-rules';
+import { isSamePage } from '../../products/product-loader';
+import type { RestaurantPosActionContext } from '../action-context.types';
+import { whileLoading } from '../while-loading';
+
+export function createBrowsingActions(context: RestaurantPosActionContext) {
+  const { ticketRef, changeTicket, loadProductsForTicket } = context;
+  const loads = createLatest();
+  let awaitedPage: RestaurantPosTicket | null = null;
+
+  /** Only the newest load speaks: the failure of a search that has been typed over is nobody's concern. */
+  function showLoad(load: () => Promise<void>, message: string): Promise<void> {
+    const isNewest = loads.begin();
+    return whileLoading(context, async () => {
+      try {
+        await load();
+        if (isNewest()) context.showReady(message);
+      } catch (error) {
+        if (isNewest()) throw error;
+      }
+    });
+  }
+
+  async function appendPage(ticket: RestaurantPosTicket): Promise<void> {
+    awaitedPage = ticket;
+    try {
+      await loadProductsForTicket(ticket, true);
+    } catch (error) {
+      // The next try asks for this page again.
+      if (awaitedPage === ticket && isSamePage(ticket, ticketRef.current)) {
+        context.stampTicket({ pageIndex: ticket.pageIndex - 1 });
+      }
+      throw error;
+    } finally {
+      if (awaitedPage === ticket) awaitedPage = null;
+    }
+  }
+
+  return {
+    onCategorySelect(activeCategoryId: number) {
+      const ticket = changeTicket({ activeCategoryId, pageIndex: 0 });
+      return showLoad(() => loadProductsForTicket(ticket), 'Catalog refreshed from the existing product endpoint.');
+    },
+
+    onSearchChange(searchQuery: string) {
+      const ticket = changeTicket({ searchQuery, pageIndex: 0 });
+      return showLoad(() => loadProductsForTicket(ticket), 'Catalog search complete.');
+    },
+
+    async onLoadMoreProducts() {
+      const shown = ticketRef.current;
+      // A page that the next one overtook would be dropped, and leave a gap on the shelf.
+      const isPageOnItsWay = awaitedPage !== null && isSamePage(awaitedPage, shown);
+      if (isPageOnItsWay || isVirtualPosCategory(shown.activeCategoryId)) return;
+      const ticket = changeTicket({ pageIndex: shown.pageIndex + 1 });
+      await showLoad(() => appendPage(ticket), 'Loaded the next page from the existing product endpoint.');
+    },
+  };
+}

@@ -1,0 +1,149 @@
+import { failure, heldReply, settle } from '@brivel/api/testing';
+import { catalogRepository } from '@brivel/catalog';
+import { lineWith } from '@brivel/marketing/testing';
+import type { ProductDetail } from '@brivel/records';
+import { afterEach, describe, expect, test, vi } from 'vitest';
+import { menuProduct, openRegister } from '../../testing';
+
+afterEach(() => void vi.restoreAllMocks());
+
+async function withProduct(fields: object, setup?: Parameters<typeof openRegister>[0]) {
+  const opened = await openRegister(setup);
+  opened.core.setProducts((shown) => shown.map((product) => (product.id === 1 ? { ...product, ...fields } : product)));
+  return opened;
+}
+
+describe('browsing', () => {
+  test('shows the chosen category, and what a search finds', async () => {
+    const { actions, state } = await openRegister();
+    await actions.onCategorySelect(2);
+    expect(state()).toMatchObject({ status: 'ready', products: [{ name: 'Tea' }] });
+    await actions.onCategorySelect(1);
+    await actions.onSearchChange('burr');
+    expect(state()).toMatchObject({ message: 'Catalog search complete.', products: [{ name: 'Burrito' }] });
+  });
+
+  test('skips no page, neither after a failure nor when asked twice', async () => {
+    const { actions, service, state, ticket } = await openRegister({
+      script: { 'GET product/25/1': failure(400, 'No') },
+    });
+    await actions.onLoadMoreProducts();
+    expect([state().error, ticket().pageIndex]).toEqual(['No', 0]);
+
+    service.script['GET product/25/1'] = [menuProduct(9, 'Torta', 9, 1)];
+    await Promise.all([actions.onLoadMoreProducts(), actions.onLoadMoreProducts()]);
+    expect(state().products.map(({ name }) => name)).toEqual(expect.arrayContaining(['Taco', 'Torta']));
+    expect([state().status, ticket().pageIndex]).toEqual(['ready', 1]);
+  });
+});
+
+describe('the product sheet', () => {
+  test.each([
+    [{ id: 99, stockRoom: 'BACK' }, 99, 'This product is out of stock.'],
+    [{ snoozeActiveUntil: 5 }, 1, 'This product is unavailable. Use Actions to make it available first.'],
+    [{}, 77, 'Selected product was not available in the current catalog page.'],
+  ])('stays shut for %o', async (fields, id, error) => {
+    const { actions, state } = await withProduct(fields);
+    await actions.onSelectProduct(id);
+    expect(state()).toMatchObject({ error, productDetail: null });
+  });
+
+  test("opens on the catalog's record when the detail can't be read, and stays shut once closed", async () => {
+    const { actions, state } = await openRegister();
+    await actions.onSelectProduct(1);
+    expect(state()).toMatchObject({ error: null, productDetail: { record: { basePrice: 10, menuId: 7 } } });
+
+    const opening = actions.onSelectProduct(2);
+    actions.onCloseProductDetail();
+    await opening;
+    expect(state().productDetail).toBeNull();
+  });
+
+  test('closes only over a cart that the ticket took', async () => {
+    const { actions, core, state, ticket } = await openRegister({
+      ticket: { latestOrderId: 8, rldCheckoutLockedOrderId: 8 },
+    });
+    await actions.onSelectProduct(1);
+    expect(await actions.onProductDetailConfirmCart([lineWith()])).toBe(false);
+    expect(state().error).toContain('Order #8 is still being checked');
+    expect(state().productDetail).not.toBeNull();
+
+    core.stampTicket({ rldCheckoutLockedOrderId: null });
+    expect(await actions.onProductDetailConfirmCart([lineWith()])).toBe(true);
+    expect([ticket().cart.length, state().productDetail, state().error]).toEqual([1, null, null]);
+  });
+
+  test("keeps an edited special at the offer's price", async () => {
+    const offered = lineWith({ marketingOfferCode: 'A', unitPrice: 5, basePrice: 5 });
+    const { actions, ticket } = await openRegister({ ticket: { cart: [offered] } });
+    await actions.onProductDetailConfirmCart([lineWith({ lineNote: 'Crisp', quantity: 3 })]);
+    expect(ticket().cart).toMatchObject([{ marketingOfferCode: 'A', unitPrice: 5, quantity: 1, lineNote: 'Crisp' }]);
+  });
+});
+
+test('a last order adds what can be sold, and keeps what was rung up meanwhile', async () => {
+  const { actions, state, ticket } = await openRegister();
+  const details: ProductDetail[] = [
+    { id: 1, name: 'Taco', basePrice: 10 },
+    { id: 2, basePrice: 5, productCannabisModel: { rldInventoryId: 4 } },
+    { id: 3, basePrice: 3, active: false },
+  ];
+  vi.spyOn(catalogRepository, 'getProductById').mockImplementation(
+    async (id) => details[id - 1] ?? Promise.reject(new Error('Gone')),
+  );
+  const adding = actions.onAddCustomerLastOrder([null, 1, 2, 3, 4].map((productId) => ({ productId, quantity: 1.5 })));
+  actions.onAddCustomProduct(4);
+  await adding;
+  expect(ticket().cart).toMatchObject([{ lineType: 'custom' }, { productId: 1, quantity: 2, unitPrice: 10 }]);
+  expect(state().message).toBe(
+    '1 last-order item added; 4 skipped. Open each RLD product card to confirm its setup before adding it.',
+  );
+});
+
+test.each([
+  ['INDEFINITE', {}, ['DELETE product/1/snooze', 'PATCH product/1/status/false']],
+  ['ALL_DAY', {}, ['POST product/1/snooze']],
+  ['ALL_DAY', { catalogActive: false }, ['PATCH product/1/status/true', 'POST product/1/snooze']],
+  [null, { active: false }, ['DELETE product/1/snooze', 'PATCH product/1/status/true']],
+] as const)('availability %s of %o', async (preset, fields, edits) => {
+  const { actions, service, state } = await withProduct(fields, {
+    script: { 'DELETE product/1/snooze': failure(404) },
+  });
+  await (preset ? actions.onApplyProductAvailability(1, preset) : actions.onMakeProductAvailable(1));
+  expect(service.sent().filter((request) => /^(?!GET)\w+ product\//.test(request))).toEqual(edits);
+  expect(state()).toMatchObject({ status: 'ready', error: null });
+});
+
+describe('a quick price', () => {
+  test.each([
+    ['ADULT_USE', 7, 7],
+    ['MEDICAL', 7, 7],
+    ['ADULT_USE', 0, 0.01],
+  ] as const)('in %s, %d sells cannabis at %d', async (cannabisSaleMode, entered, unitPrice) => {
+    const { actions, ticket } = await withProduct(
+      { adultUsePrice: 0, medicalPrice: 2, productCannabisModel: { uom: 'g' } },
+      { ticket: { cannabisSaleMode } },
+    );
+    await actions.onAddProductWithQuickPrice(1, entered, false);
+    expect(ticket().cart).toMatchObject([{ unitPrice }]);
+  });
+
+  test('is added only once it is saved', async () => {
+    const save = heldReply();
+    const script = { 'GET product/1': menuProduct(1, 'Taco', 10, 1), 'PUT product/update/1': save.reply };
+    const { actions, core, state, ticket } = await openRegister({ script });
+    const messages = new Set<string | null>();
+    core.subscribe(() => messages.add(state().message));
+    for (const [reply, cart] of [
+      [failure(400), []],
+      [{}, [{ unitPrice: 7 }]],
+    ] as const) {
+      const adding = actions.onAddProductWithQuickPrice(1, 7, true);
+      await settle();
+      await save.release(reply);
+      await adding;
+      expect(ticket().cart).toMatchObject(cart);
+    }
+    expect(messages).toContain('Product price updated and added.');
+  });
+});

@@ -1,0 +1,62 @@
+import { isRldCannabisRecord } from '@brivel/cannabis';
+import { catalogRepository, productCannabisRecord } from '@brivel/catalog';
+import { numberOr, textOf } from '@brivel/core/values';
+import type { ProductDetail } from '@brivel/records';
+import { addProductToCart, canMakeProductAvailable, type CartProduct } from '@brivel/sale-rules';
+import { menuIdOf } from '../../state/store-facts';
+import type { RestaurantPosActionContext } from '../action-context.types';
+import type { LastOrderLine } from '../actions.types';
+import { sellableCart, writeCart } from '../cart-writes';
+import { whileLoading } from '../while-loading';
+
+function cartProductOf(detail: ProductDetail): CartProduct {
+  const price = numberOr(detail.basePrice, 0);
+  return {
+    id: detail.id,
+    categoryId: detail.categoryModel?.id ?? 0,
+    name: textOf(detail.name),
+    price,
+    adultUsePrice: price,
+    medicalPrice: detail.medicalPrice ?? null,
+    cannabisClassification: detail.cannabisClassification,
+    productCannabisModel: productCannabisRecord(detail),
+  };
+}
+
+async function findSellable(lines: readonly LastOrderLine[], menuId: number | null) {
+  const found: { product: CartProduct; units: number }[] = [];
+  let needsRegulatorSetup = false;
+  for (const { productId, quantity } of lines) {
+    // A product that can't be read is counted as skipped, and the cashier is told the count.
+    const detail = productId ? await catalogRepository.getProductById(productId, menuId).catch(() => null) : null;
+    if (!detail) continue;
+    if (isRldCannabisRecord(productCannabisRecord(detail))) {
+      needsRegulatorSetup = true;
+    } else if (!canMakeProductAvailable(detail)) {
+      found.push({ product: cartProductOf(detail), units: Math.max(1, Math.ceil(numberOr(quantity, 1))) });
+    }
+  }
+  return { found, needsRegulatorSetup };
+}
+
+function summary(added: number, skipped: number, needsRegulatorSetup: boolean): string {
+  const counts = `${added} last-order item${added === 1 ? '' : 's'} added${skipped ? `; ${skipped} skipped` : ''}.`;
+  return needsRegulatorSetup ? `${counts} Open each RLD product card to confirm its setup before adding it.` : counts;
+}
+
+export function addLastOrder(context: RestaurantPosActionContext, lines: readonly LastOrderLine[]): Promise<void> {
+  return whileLoading(context, async () => {
+    const { found, needsRegulatorSetup } = await findSellable(lines, menuIdOf(context.snapshotRef.current));
+
+    // Read only now, so that what was rung up during the wait stays.
+    let { cart } = context.ticketRef.current;
+    for (const { product, units } of found) {
+      for (let unit = 0; unit < units; unit++) cart = addProductToCart(cart, product);
+    }
+    const sellable = sellableCart(context, cart);
+    if (!sellable) return context.setStatus('ready');
+    if (writeCart(context, sellable)) {
+      context.showReady(summary(found.length, lines.length - found.length, needsRegulatorSetup));
+    }
+  });
+}

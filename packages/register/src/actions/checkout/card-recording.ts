@@ -1,0 +1,76 @@
+import { beginNativeRegisterOperation } from '@brivel/core';
+import {
+  checkoutRepository,
+  removeStripeTerminalAttempt,
+  type CardPaymentMode,
+  type CheckoutRequest,
+  type CheckoutResult,
+} from '@brivel/payments';
+import { getDisplayError } from '../../display-error';
+import type { RestaurantPosActionContext } from '../action-context.types';
+import { captureCheckoutIdentity } from './checkout-identity';
+import {
+  closePaymentSheets,
+  completeSale,
+  confirmCardSale,
+  forOrder,
+  recordCompletedSaleStock,
+} from './completed-sale';
+import { selectedOption } from './selected-option';
+
+function submit(
+  context: RestaurantPosActionContext,
+  card: CheckoutRequest & { readonly paymentIntentId: string },
+  mode: CardPaymentMode,
+): Promise<CheckoutResult> {
+  if (mode === 'manual_card') return checkoutRepository.submitManualCardCheckout(card);
+  const gatewayLabel = selectedOption(context)?.rawLabel || (mode === 'tap_to_pay' ? 'Tap to Pay' : 'Card Reader');
+  return checkoutRepository.submitCardPresentCheckout({ ...card, gatewayLabel });
+}
+
+/** Rejects only while the payment isn't on its order: the sheet then offers to record it again. */
+export async function recordSuccessfulCardPayment(
+  context: RestaurantPosActionContext,
+  paymentIntentId: string,
+  mode: CardPaymentMode,
+): Promise<void> {
+  const { ticketRef } = context;
+  const endOperation = beginNativeRegisterOperation();
+  const isSameOperator = captureCheckoutIdentity();
+  const snapshot = context.snapshotRef.current;
+  const ticket = ticketRef.current;
+  let endLoading: (() => void) | undefined;
+  try {
+    if (!snapshot?.storeContext) throw new Error('Store bootstrap is missing; card payment cannot be recorded.');
+    if (!ticket.latestOrderId) throw new Error('Order is missing; card payment cannot be recorded.');
+
+    endLoading = context.showLoading('Recording Stripe payment on the order...');
+    const { orderId } = await submit(context, { bootstrap: snapshot, ticket, paymentIntentId }, mode);
+    if (!isSameOperator() || ticketRef.current.cart !== ticket.cart) {
+      // An approved card's sheet has no Cancel, and while it is open nobody asks whether the order is paid.
+      if (ticketRef.current.latestOrderId === ticket.latestOrderId) closePaymentSheets(context);
+      return;
+    }
+
+    const sale = { snapshot, ticket, orderId };
+    recordCompletedSaleStock(context, sale);
+    completeSale(context, sale, paymentIntentId);
+    // An attempt that stays behind names a paid order, and is never resumed.
+    if (mode !== 'manual_card') await removeStripeTerminalAttempt(paymentIntentId).catch(() => undefined);
+    closePaymentSheets(context);
+    if (!isSameOperator()) return;
+
+    context.showReady(forOrder('Card payment recorded', orderId));
+    context.schedulePostSaleReauth();
+    await confirmCardSale(context, sale, isSameOperator);
+    if (isSameOperator()) void context.refreshSessionCashRef.current();
+  } catch (error) {
+    if (!isSameOperator()) return;
+    const message = getDisplayError(error);
+    context.setTicketError(message);
+    throw new Error(message, { cause: error });
+  } finally {
+    endLoading?.();
+    endOperation();
+  }
+}

@@ -1,0 +1,288 @@
+import { Endpoint } from '@brivel/api';
+import { failure, heldReply, settle } from '@brivel/api/testing';
+import { connectivityStore, getNativeRegisterAccess, lockNativeRegister, setActiveCashierSession } from '@brivel/core';
+import { device } from '@brivel/device';
+import { answeringDialogs, CASH_RECEIVED, ENABLE_OFFLINE, grantForTest } from '@brivel/offline/testing';
+import { prepareOfflineCatalog, prepareOfflineOperator } from '@brivel/offline';
+import { checkoutRepository } from '@brivel/payments';
+import { cartLine } from '@brivel/payments/testing';
+import { saveAutoPrintEnabled, saveOpenDrawerOnCash } from '@brivel/printing';
+import type { RestaurantPosTicket } from '@brivel/records';
+import { afterEach, describe, expect, test, vi } from 'vitest';
+import { PRODUCTS, startRegister, unlockRegister } from '../../testing';
+import { CREATE_ORDER, openSale, PAY_CASH, SAVE_ORDER } from '../../testing/selling';
+
+afterEach(() => void vi.restoreAllMocks());
+
+describe('cash', () => {
+  test.each([
+    [undefined, 10.8, 0],
+    [{ cashTendered: 5 }, 10.8, 0],
+    [{ cashTendered: 20 }, 20, 9.2],
+    [{ cashTendered: 20, changeDue: 9 }, 20, 9],
+  ])('the tender %o is recorded as %d with change %d, once for two presses', async (tender, amount, change) => {
+    const { actions, state, bodiesOf } = await openSale();
+    await Promise.all([actions.onPrepareCashCheckout(tender), actions.onPrepareCashCheckout(tender)]);
+    expect(bodiesOf(PAY_CASH)).toMatchObject([{ totalAmount: 10.8, amount, change }]);
+    expect(state()).toMatchObject({
+      message: 'Cash payment recorded for order #44.',
+      ticket: { cart: [], checkoutStatus: 'completed', latestOrderId: 44 },
+      cashConfirmation: { totalDue: 10.8, cashTendered: amount, changeDue: change, labelLines: [{ id: 'a', qty: 1 }] },
+    });
+  });
+
+  test('a failed payment keeps its order, and the next one pays it', async () => {
+    const { actions, service, state, bodiesOf } = await openSale({
+      script: { [PAY_CASH]: failure(409, 'No drawer.') },
+    });
+    await actions.onPrepareCashCheckout();
+    expect(state()).toMatchObject({ status: 'error', ticket: { latestOrderId: 44, checkoutStatus: 'error' } });
+    service.script[PAY_CASH] = {};
+    await actions.onPrepareCashCheckout();
+    expect([bodiesOf(CREATE_ORDER).length, state().ticket.checkoutStatus]).toEqual([1, 'completed']);
+  });
+
+  test("it waits for the kitchen's send, and pays the order that this made", async () => {
+    const send = heldReply();
+    const script = { 'GET configuration/getByParameter/sendToKDS': failure(404), [SAVE_ORDER]: send.reply };
+    const { actions, service, bodiesOf, keepOrder } = await openSale({ script });
+    const paying = actions.onPrepareCashCheckout();
+    await settle();
+    service.script[SAVE_ORDER] = keepOrder;
+    await send.release({ id: 44 });
+    await paying;
+    expect([bodiesOf(CREATE_ORDER), bodiesOf(PAY_CASH).length]).toEqual([[], 1]);
+  });
+
+  test('a kill during the payment brings the ticket back with its key', async () => {
+    const { actions, ticket, close } = await openSale({ script: { [PAY_CASH]: heldReply().reply } });
+    void actions.onPrepareCashCheckout();
+    await settle();
+    close();
+    expect((await startRegister()).ticket()).toMatchObject({ clientOrderKey: ticket().clientOrderKey, cart: [{}] });
+  });
+
+  test('nothing is sent when the draft cannot be written', async () => {
+    const { actions, state, bodiesOf } = await openSale();
+    vi.spyOn(device.storage, 'setItem').mockRejectedValue(new Error('Disk full.'));
+    await actions.onPrepareCashCheckout();
+    expect([state().error, bodiesOf(CREATE_ORDER)]).toEqual(['Disk full.', []]);
+  });
+
+  test('a lock waits for the payment', async () => {
+    const payment = heldReply();
+    const { actions, ticket } = await openSale({ script: { [PAY_CASH]: payment.reply } });
+    const paying = actions.onPrepareCashCheckout();
+    await settle();
+    lockNativeRegister();
+    await payment.release({});
+    await paying;
+    expect([ticket().checkoutStatus, getNativeRegisterAccess().locked]).toEqual(['completed', true]);
+  });
+
+  test('after a change of cashier the result is dropped, and the register is free to find the order paid', async () => {
+    const payment = heldReply();
+    const { actions, core, state } = await openSale({ script: { [PAY_CASH]: payment.reply } });
+    const paying = actions.onPrepareCashCheckout();
+    await settle();
+    setActiveCashierSession({ cashierId: 20 });
+    await payment.release({});
+    await paying;
+    expect(state()).toMatchObject({ status: 'ready', cashConfirmation: null, ticket: { cart: [{}] } });
+    expect(core.isPaymentInProgress()).toBe(false);
+  });
+
+  test.each([
+    [true, false, /^Receipt not printed automatically: /, /^Cash sale saved\. Receipt not printed/],
+    [false, true, /^Cash drawer did not open: /, /^Cash payment recorded/],
+  ])('without a printer the sale stands (receipt %s, drawer %s)', async (prints, opens, receipt, message) => {
+    const { actions, state } = await openSale();
+    await Promise.all([saveAutoPrintEnabled(prints), saveOpenDrawerOnCash(opens)]);
+    await actions.onPrepareCashCheckout();
+    expect(state().cashConfirmation?.receiptStatusMessage).toMatch(receipt);
+    expect(state().message).toMatch(message);
+    await actions.onPrintCashReceipt();
+    expect(state().cashConfirmation).toMatchObject({
+      printingReceipt: false,
+      receiptStatusMessage: expect.stringMatching(/^Receipt print failed: /),
+    });
+  });
+});
+
+test('cash on delivery is not taken at the register', async () => {
+  const ticket = { selectedOrderTypeId: 3, checkoutFieldValues: { 'Payment Mode': 'CASH_ON_DELIVERY' } };
+  const { actions, state } = await openSale({ ticket });
+  expect([await actions.onPreflightCharge(), state().error]).toEqual([false, expect.stringMatching(/driver collects/)]);
+});
+
+describe('offline', () => {
+  async function openOffline(ticket: Partial<RestaurantPosTicket> = {}) {
+    const opened = await openSale({
+      ticket,
+      script: {
+        'POST native-offline-grants': grantForTest(),
+        ...Object.fromEntries(
+          PRODUCTS.map((product) => [`GET ${Endpoint.PRODUCT_POS_DETAIL(product.id)}`.replace(/\?.*/, ''), product]),
+        ),
+        'GET payment/fees/offline-policy': {
+          offlineEnabled: true,
+          effectiveFrom: 0,
+          expiresAt: Date.now() + 3_600_000,
+          maxOfflineAgeMs: 3_600_000,
+          currency: 'usd',
+          maxOfflineAmountCents: 50_000,
+          policySnapshotId: 'p1',
+        },
+      },
+    });
+    const { snapshot } = opened.state();
+    if (!snapshot) throw new Error('The store did not load.');
+    setActiveCashierSession({ cashierId: 12, stationId: 4, drawerId: 6 });
+    unlockRegister();
+    await prepareOfflineOperator('123456', { id: 12, role: 'OWNER' });
+    await prepareOfflineCatalog({ ...snapshot, initialProductsComplete: true });
+    connectivityStore.setNetworkConnected(false);
+    await vi.waitFor(() => expect(opened.core.security.getPolicy()).not.toBeNull());
+    return opened;
+  }
+
+  test('cash goes into the ledger, and has its local id for an order', async () => {
+    const { actions, state } = await openOffline();
+    await answeringDialogs(actions.onPrepareCashCheckout({ cashTendered: 20 }), ENABLE_OFFLINE, CASH_RECEIVED);
+    expect(state()).toMatchObject({ status: 'ready', ticket: { cart: [] }, cashConfirmation: { changeDue: 9.2 } });
+    expect(state().cashConfirmation?.orderId).toBeLessThan(0);
+  });
+
+  test('a reader that never started frees the ticket; a decline keeps it, without a retry', async () => {
+    const { actions, state, ticket } = await openOffline({ selectedPaymentCapabilityId: 2 });
+    await answeringDialogs(actions.onPrepareCardPresentCheckout(), ENABLE_OFFLINE);
+    expect(state()).toMatchObject({ error: null, terminalPayment: { totalCents: 1080, currency: 'USD' } });
+    await actions.onDismissTerminalPayment();
+    expect(state()).toMatchObject({ terminalPayment: null, ticket: { latestOrderId: null } });
+
+    await actions.onPrepareCardPresentCheckout();
+    expect(actions.onTerminalPaymentDecline()).toEqual({ orderId: ticket().latestOrderId, retryAllowed: false });
+    expect(ticket().cart).toHaveLength(1);
+  });
+
+  test('an accepted card ends the sale under its local id, with nothing sent', async () => {
+    const { actions, service, state } = await openOffline({ selectedPaymentCapabilityId: 2 });
+    await answeringDialogs(actions.onPrepareCardPresentCheckout(), ENABLE_OFFLINE);
+    const latestOrderId = state().terminalPayment?.orderId;
+    await actions.onTerminalPaymentSuccess('pi_1', true);
+    expect(state()).toMatchObject({ terminalPayment: null, ticket: { cart: [], latestOrderId } });
+    expect(service.sent().filter((line) => line.startsWith('POST order'))).toEqual([]);
+  });
+});
+
+describe('cards', () => {
+  const RECORD = 'POST order/payment/paid/card-reader/44/pi_1';
+
+  async function openReaderSheet() {
+    const opened = await openSale({
+      ticket: { selectedPaymentCapabilityId: 2 },
+      script: { 'POST payment-gateway/client/stripe/client_secret/3': { clientSecret: 'pi_1_secret_a' } },
+    });
+    await opened.actions.onPrepareCardPresentCheckout();
+    expect(opened.state()).toMatchObject({ error: null, terminalPayment: { orderId: 44, totalCents: 1080 } });
+    return opened;
+  }
+
+  test('a failed recording rejects with the sheet open, and the next one ends the sale', async () => {
+    const { actions, service, state } = await openReaderSheet();
+    service.script[RECORD] = failure(409, 'Try again.');
+    await expect(actions.onTerminalPaymentSuccess('pi_1')).rejects.toThrow('Try again.');
+    expect(state()).toMatchObject({ terminalPayment: { orderId: 44 }, ticket: { latestOrderId: 44 } });
+
+    service.script[RECORD] = {};
+    await actions.onTerminalPaymentSuccess('pi_1');
+    expect(state()).toMatchObject({
+      terminalPayment: null,
+      ticket: { cart: [], latestPaymentIntentId: 'pi_1' },
+      cashConfirmation: { method: 'card', totalDue: 10.8 },
+    });
+  });
+
+  test.each([
+    ['verified', false, true, 'Square payment verified for order #44.'],
+    [
+      'stored on the reader',
+      true,
+      false,
+      'Card payment stored offline on reader. It will sync when connectivity returns.',
+    ],
+  ])('a payment that is %s is not recorded from here', async (_, stored, verified, message) => {
+    const { actions, state, bodiesOf } = await openReaderSheet();
+    connectivityStore.setNetworkConnected(!stored);
+    await actions.onTerminalPaymentSuccess('pi_1', stored, verified);
+    expect(state()).toMatchObject({ message, terminalPayment: null, ticket: { cart: [] } });
+    expect(bodiesOf(RECORD)).toEqual([]);
+  });
+
+  test.each([
+    [true, { cart: [{}], latestOrderId: 44, checkoutStatus: 'review' }],
+    [false, { cart: [], latestOrderId: null }],
+  ])('a decline that keeps the order: %s', async (preserveOrderForRetry, ticket) => {
+    const { actions, state } = await openReaderSheet();
+    expect(actions.onTerminalPaymentDecline({ preserveOrderForRetry })).toEqual({ orderId: 44, retryAllowed: true });
+    expect(state()).toMatchObject({ terminalPayment: null, ticket });
+  });
+
+  test('Test Mode records a mock and opens no sheet', async () => {
+    const { actions, state } = await openSale();
+    actions.onTestModeChange(true);
+    await settle();
+    actions.onPaymentOptionSelect(-999);
+    await actions.onPrepareManualCardCheckout();
+    expect(state()).toMatchObject({
+      message: 'Test Mode mock card payment recorded for order #44.',
+      manualCardPayment: null,
+      cashConfirmation: { receiptStatusMessage: 'Test Mode receipt is ready to print.' },
+    });
+  });
+
+  test.each([
+    ['cannabis', /unavailable for cannabis/],
+    ['restaurant', /^Select a card reader/],
+  ])('with cash selected, a %s store refuses before any order', async (businessType, refusal) => {
+    const { actions, state, bodiesOf } = await openSale({ businessType, ticket: { selectedPaymentCapabilityId: 1 } });
+    await actions.onPrepareCardPresentCheckout();
+    expect([state().error, bodiesOf(CREATE_ORDER)]).toEqual([expect.stringMatching(refusal), []]);
+  });
+});
+
+describe('in a dispensary', () => {
+  const merchandise = (lineId: string, unitPrice: number) =>
+    cartLine({ lineId, unitPrice, cannabisClassification: 'MERCHANDISE' });
+
+  test.each([
+    [9.97, true],
+    [9.98, false],
+  ])('a reward of %d on three lines of 10.00 is taken: %s', async (discountAmount, isTaken) => {
+    const cart = [merchandise('a', 5), merchandise('b', 3), merchandise('c', 2)];
+    const { actions, ticket } = await openSale({ businessType: 'cannabis', ticket: { cart } });
+    actions.onApplyLoyaltyReward({ rewardId: 1, rewardName: 'Big', pointsRequired: 10, discountAmount });
+    expect(ticket().loyaltyRedemption !== null).toBe(isTaken);
+  });
+
+  test('a regulated line without a quote is not paid', async () => {
+    const cart = [cartLine({ cannabisClassification: 'REGULATED', productCannabisModel: { barcodeId: 'B-1' } })];
+    const { actions, state, bodiesOf } = await openSale({ businessType: 'cannabis', ticket: { cart } });
+    expect(await actions.onPreflightCharge()).toBe(false);
+    await actions.onPrepareCashCheckout();
+    expect([state().ticket.checkoutStatus, bodiesOf(CREATE_ORDER)]).toEqual(['error', []]);
+  });
+
+  test('a cart that changes during the preflight leaves the register ready, and the sheet shut', async () => {
+    const { actions, core, state } = await openSale({
+      businessType: 'cannabis',
+      ticket: { cart: [merchandise('a', 5)] },
+    });
+    vi.spyOn(checkoutRepository, 'preflightCannabisCheckout').mockImplementation(async () => {
+      core.changeTicket({ cart: [merchandise('a', 6)] });
+      return { orderId: 44 };
+    });
+    expect(await actions.onPreflightCharge()).toBe(false);
+    expect(state()).toMatchObject({ status: 'ready', ticket: { latestOrderId: null } });
+  });
+});

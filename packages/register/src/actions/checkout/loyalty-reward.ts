@@ -1,0 +1,30 @@
+import { calculateMobileTicketDraft } from '@brivel/payments';
+import type { LoyaltyRedemption } from '@brivel/records';
+import { cannabisPennySubtotalFloor, roundPlainCurrency } from '@brivel/sale-rules';
+import { isCannabisStore } from '../../state/store-facts';
+import type { RestaurantPosActionContext } from '../action-context.types';
+
+function rewardIssue({ snapshotRef, ticketRef }: RestaurantPosActionContext, reward: LoyaltyRedemption): string | null {
+  const snapshot = snapshotRef.current;
+  const ticket = ticketRef.current;
+  if (ticket.cartDiscount?.totalIncludingTax != null) {
+    return 'Remove the total including tax before applying another discount.';
+  }
+  if (!snapshot || !isCannabisStore(snapshot)) return null;
+
+  const { subtotal, cartDiscount } = calculateMobileTicketDraft(snapshot, ticket);
+  const net = roundPlainCurrency(subtotal - cartDiscount);
+  return roundPlainCurrency(net - reward.discountAmount) < cannabisPennySubtotalFloor(ticket.cart)
+    ? 'This reward would reduce a cannabis ticket item to $0.00. Choose a smaller reward so every item remains at least $0.01.'
+    : null;
+}
+
+/** Null takes the ticket's reward off. */
+export function applyLoyaltyReward(context: RestaurantPosActionContext, reward: LoyaltyRedemption | null): void {
+  const issue = reward && rewardIssue(context, reward);
+  if (issue) return context.setTicketError(issue);
+  context.changeTicket({ loyaltyRedemption: reward });
+  context.setMessage(
+    reward ? `Reward "${reward.rewardName}" applied to this ticket.` : 'Loyalty reward removed from this ticket.',
+  );
+}

@@ -1,0 +1,107 @@
+import {
+  beginNativeRegisterOperation,
+  currentRegisterScope,
+  lockNativeRegister,
+  nativeRegisterAuthorized,
+} from '@brivel/core';
+import { rldCheckoutLockedOrderId, savedMobileCheckoutOrderId } from '@brivel/payments';
+import type { RestaurantPosTicket } from '@brivel/records';
+import { getDisplayError } from '../../display-error';
+import type { TicketPatch } from '../../ticket';
+import type { RestaurantPosActionContext } from '../action-context.types';
+import { endSubmitting, takeOrderFromAutosend } from '../order/ticket-ending';
+import { captureCheckoutIdentity } from './checkout-identity';
+import { requireCurrentCannabisQuote } from './readiness';
+
+/** One authorised try at paying the ticket. */
+export interface PaymentAttempt {
+  /** The same person still stands at the same, unlocked register. */
+  readonly isSameOperator: () => boolean;
+  /** And the ticket still has the cart that was authorised. */
+  readonly isSameSale: () => boolean;
+  /** Ends with the attempt at the latest. */
+  readonly showLoading: (message: string) => void;
+  /**
+   * The last step before anything is sent or taken. Answers the ticket to pay, with the patch on it and its draft on
+   * the device, or null when the sale is no longer wanted.
+   */
+  readonly fixTicket: (connection: 'online' | 'offline', patch?: TicketPatch) => Promise<RestaurantPosTicket | null>;
+  /** Shows a failure, and keeps the order that it names. */
+  readonly preserveSavedCheckout: (error: unknown) => void;
+}
+
+/** The next try then pays the order that this one made, and a regulator's lock keeps the cart as it is. */
+function preserveSavedCheckout(context: RestaurantPosActionContext, error: unknown, hasSameCart: boolean): void {
+  const latestOrderId = savedMobileCheckoutOrderId(error);
+  if (latestOrderId !== null && hasSameCart) {
+    const lockedOrderId = rldCheckoutLockedOrderId(error) ?? context.ticketRef.current.rldCheckoutLockedOrderId;
+    context.stampTicket({ latestOrderId, rldCheckoutLockedOrderId: lockedOrderId });
+  }
+  context.setTicketError(getDisplayError(error));
+}
+
+async function authorize(context: RestaurantPosActionContext): Promise<boolean> {
+  if (!requireCurrentCannabisQuote(context) || !(await context.ensureSaleAuthorization())) return false;
+  // The register's time may have run out under the PIN prompt, and an operation would revive it.
+  if (nativeRegisterAuthorized(currentRegisterScope())) return true;
+  lockNativeRegister();
+  return false;
+}
+
+async function runAuthorized(context: RestaurantPosActionContext, pay: (attempt: PaymentAttempt) => Promise<void>) {
+  const { ticketRef } = context;
+  const endOperation = beginNativeRegisterOperation();
+  const isSameOperator = captureCheckoutIdentity();
+  const { cart } = ticketRef.current;
+  const hasSameCart = () => ticketRef.current.cart === cart;
+  let endLoading: (() => void) | undefined;
+
+  function mayGoOn(): boolean {
+    // The tender and the authorisation were given for the other cart.
+    if (!hasSameCart()) throw new Error('The ticket changed. Review it and take the payment again.');
+    return isSameOperator();
+  }
+
+  try {
+    await pay({
+      isSameOperator,
+      isSameSale: () => isSameOperator() && hasSameCart(),
+      showLoading(message) {
+        endLoading = context.showLoading(message);
+      },
+      async fixTicket(connection, patch) {
+        if (connection === 'online') await takeOrderFromAutosend(context);
+        else context.releaseKdsAutosendOwnership();
+        if (!mayGoOn()) return null;
+        const ticket = patch ? context.changeTicket(patch) : ticketRef.current;
+        // After a kill, only the ticket's key leads back to what was paid.
+        await context.persistCartDraftNow();
+        return mayGoOn() ? ticket : null;
+      },
+      preserveSavedCheckout: (error) => preserveSavedCheckout(context, error, hasSameCart()),
+    });
+  } catch (error) {
+    if (isSameOperator()) preserveSavedCheckout(context, error, hasSameCart());
+  } finally {
+    endSubmitting(context);
+    endLoading?.();
+    endOperation();
+  }
+}
+
+/**
+ * Runs `pay` unless the register is busy, the ticket isn't ready or the sale isn't authorised. Meanwhile nothing else
+ * touches the order, and the inactivity lock waits. What `pay` throws is shown on the ticket.
+ */
+export async function attemptPayment(
+  context: RestaurantPosActionContext,
+  pay: (attempt: PaymentAttempt) => Promise<void>,
+): Promise<void> {
+  const release = context.orderMutationInFlightRef.take();
+  if (!release) return;
+  try {
+    if (await authorize(context)) await runAuthorized(context, pay);
+  } finally {
+    release();
+  }
+}

@@ -1,0 +1,116 @@
+import { cashierApi } from '@brivel/api';
+import { numberOr } from '@brivel/core/values';
+import { device } from '@brivel/device';
+import { isNativeOfflineCardId } from '@brivel/offline';
+import { checkoutRepository, savedMobileCheckoutOrderId } from '@brivel/payments';
+import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
+import {
+  calculateCheckoutDraft,
+  cannabisPennySubtotalFloor,
+  couponCartFingerprint,
+  couponCodeFromScan,
+  couponNeedsCartRevalidation,
+  couponRequirement,
+  discountAmountForSubtotal,
+  extractCouponApply,
+  roundPlainCurrency,
+  type CouponFields,
+} from '@brivel/sale-rules';
+import { getDisplayError } from '../../display-error';
+import { isCannabisStore, storeIdOf } from '../../state/store-facts';
+import type { RestaurantPosActionContext } from '../action-context.types';
+import { couponCustomerRequirement } from './coupon-customer';
+import { holdOpenSale, OFFLINE_CARD_UNRESOLVED } from './ticket-ending';
+
+/** What can still come off a cannabis ticket before a line would cost less than a cent. */
+function roomAboveFloor({ cart, cartDiscount, loyaltyRedemption }: RestaurantPosTicket, subtotal: number): number {
+  const taken =
+    discountAmountForSubtotal(subtotal, cartDiscount) + Math.max(0, numberOr(loyaltyRedemption?.discountAmount, 0));
+  return Math.max(0, roundPlainCurrency(subtotal - cannabisPennySubtotalFloor(cart) - taken));
+}
+
+/** What the coupon takes off this ticket. Throws the reason when it takes nothing. */
+function priceCoupon(coupon: CouponFields, snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket) {
+  const { cart } = ticket;
+  const store = snapshot.storeContext;
+  const now = device.clock.now();
+  const { subtotal } = calculateCheckoutDraft(cart, store?.taxRate ?? 0, ticket.selectedTipPercent, {
+    exciseTaxRate: store?.exciseTaxRate,
+    exciseTaxableSubtotal: 0,
+  });
+  const unmet =
+    couponCustomerRequirement(coupon, ticket.selectedGuest?.id, ticket.anonymousGuest) ??
+    couponRequirement(coupon, subtotal, cart, now);
+  if (unmet) throw new Error(unmet);
+
+  const isCannabis = isCannabisStore(snapshot);
+  const apply = extractCouponApply(coupon, subtotal, cart, { now, minimumLineAmount: isCannabis ? 0.01 : 0 });
+  if (!apply) throw new Error('Promo code response was not recognized.');
+
+  const amount = isCannabis ? Math.min(apply.appliedValue, roomAboveFloor(ticket, subtotal)) : apply.appliedValue;
+  if (amount > 0) return { couponId: apply.couponId, amount };
+  throw new Error(
+    isCannabis
+      ? 'This cannabis ticket is already at its $0.01-per-item discount minimum.'
+      : 'This coupon does not reduce the order.',
+  );
+}
+
+/** A coupon lives on an order, so a ticket without one is saved first. */
+export async function applyCouponCode(context: RestaurantPosActionContext, text: string): Promise<void> {
+  const { ticketRef, setTicketError, stampTicket, orderMutationInFlightRef } = context;
+  const ticket = ticketRef.current;
+  if (ticket.cartDiscount?.totalIncludingTax != null) {
+    return setTicketError('Remove the total including tax before applying a promo.');
+  }
+  const code = couponCodeFromScan(text);
+  if (!code) return;
+
+  const snapshot = context.snapshotRef.current;
+  const storeId = storeIdOf(snapshot);
+  if (!snapshot || !storeId) return setTicketError('Store bootstrap must finish before a promo code can be applied.');
+  if (!context.workspaceSession.tokenConfigured) {
+    return setTicketError('A saved bearer token is required to apply promo codes.');
+  }
+  if (!context.networkOnline) return setTicketError('Connect to the internet before applying a coupon.');
+  if (orderMutationInFlightRef.isTaken()) return;
+  if (ticket.cart.length === 0) return setTicketError('Add items before applying a coupon.');
+  // The service knows nothing of that id, and an order in its place would let the ticket be paid again.
+  if (isNativeOfflineCardId(ticket.latestOrderId)) return setTicketError(OFFLINE_CARD_UNRESOLVED);
+
+  const isOpen = holdOpenSale(context);
+  const release = orderMutationInFlightRef.take();
+  const endLoading = context.showLoading();
+  try {
+    const coupon = await cashierApi.coupons.getByCode(storeId, code);
+    if (!isOpen()) return;
+    if (!coupon) throw new Error('Promo code was not found.');
+    const { couponId, amount } = priceCoupon(coupon, snapshot, ticket);
+
+    let orderId = ticketRef.current.latestOrderId ?? (await context.awaitCurrentAutosendMutation());
+    if (!isOpen()) return;
+    if (orderId === null) {
+      ({ orderId } = await checkoutRepository.saveCouponTicket(snapshot, ticket));
+      if (!isOpen()) return;
+      if (!orderId) throw new Error('The ticket could not be saved. The coupon was not applied.');
+      stampTicket({ latestOrderId: orderId, checkoutStatus: 'idle' });
+    }
+
+    await cashierApi.orderManagement.applyDiscount(orderId, couponId, amount);
+    if (!isOpen()) return;
+    if (ticketRef.current.latestOrderId === orderId) {
+      const pricedFor = couponNeedsCartRevalidation(coupon) && { cartFingerprint: couponCartFingerprint(ticket.cart) };
+      stampTicket({ appliedPromoOrderId: orderId, appliedPromo: { code: code.toUpperCase(), amount, ...pricedFor } });
+    }
+    // Or the refusal of the code tried before would stand beside this one's success.
+    setTicketError(null);
+    context.showReady(`Promo applied to order #${orderId}.`);
+  } catch (error) {
+    if (!isOpen()) return;
+    stampTicket({ latestOrderId: savedMobileCheckoutOrderId(error) ?? ticketRef.current.latestOrderId });
+    setTicketError(getDisplayError(error));
+  } finally {
+    endLoading();
+    release?.();
+  }
+}

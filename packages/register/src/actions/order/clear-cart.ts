@@ -1,0 +1,76 @@
+import { ordersRepository } from '@brivel/api';
+import { canDeleteOrRemoveOrders, getActiveCashierSession } from '@brivel/core';
+import { isPositiveId } from '@brivel/core/values';
+import { device } from '@brivel/device';
+import { getDisplayError } from '../../display-error';
+import { createPostClearCartTicket, resolveOrderIdForClearCart } from '../../ticket';
+import type { RestaurantPosActionContext } from '../action-context.types';
+import { holdOpenSale, replaceTicket } from './ticket-ending';
+
+function mayDeleteOrders(): boolean {
+  const { bearerToken, profileRole, cashierId, cashierRole } = getActiveCashierSession();
+  return canDeleteOrRemoveOrders({
+    profileRole: bearerToken ? profileRole : null,
+    actingCashierId: cashierId,
+    actingCashierRole: cashierRole,
+  });
+}
+
+async function confirmClear(): Promise<boolean> {
+  const answer = await device.dialogs.show({
+    title: 'Clear cart?',
+    message: 'Are you sure you want to remove all items from the cart and clear the selected guest?',
+    buttons: [
+      { text: 'Cancel', answer: 'cancel', style: 'cancel' },
+      { text: 'Clear cart', answer: 'clear', style: 'destructive' },
+    ],
+    dismissAnswer: 'cancel',
+  });
+  return answer === 'clear';
+}
+
+/** Empties the ticket, after deleting the order that the service has of it. */
+export async function clearCart(context: RestaurantPosActionContext): Promise<void> {
+  const { ticketRef, setTicketError, awaitCurrentAutosendMutation } = context;
+  const ticket = ticketRef.current;
+  const snapshot = context.snapshotRef.current;
+  const lockedOrderId = ticket.rldCheckoutLockedOrderId;
+  if (lockedOrderId != null && lockedOrderId === ticket.latestOrderId) {
+    return setTicketError(
+      `Order #${lockedOrderId} is still being checked with RLD. Reconcile it before clearing this cart.`,
+    );
+  }
+  if (ticket.cart.length === 0) return;
+
+  // The sale may be paid, here or at another station, while a question stands open. Its order must then stay.
+  const isOpen = holdOpenSale(context);
+  if (!mayDeleteOrders() && !(await context.ensureAdminPin())) return;
+  if (!isOpen() || !(await confirmClear()) || !isOpen()) return;
+
+  let endLoading: (() => void) | undefined;
+  try {
+    context.cancelAutosendInFlight();
+    const orderId = await resolveOrderIdForClearCart(ticket.latestOrderId, ticketRef, awaitCurrentAutosendMutation);
+    // A send that was waiting for that one has started meanwhile, and must not reach a deleted order.
+    await awaitCurrentAutosendMutation();
+    if (!isOpen()) return;
+
+    // Any other id is this device's own, and its ledger keeps the record.
+    if (isPositiveId(orderId)) {
+      if (!context.networkOnline) {
+        return setTicketError(
+          'Reconnect to clear a ticket that is already saved to the server. Offline deletion is not supported yet.',
+        );
+      }
+      endLoading = context.showLoading();
+      await ordersRepository.deleteOrder(orderId);
+      if (!isOpen()) return;
+    }
+    replaceTicket(context, snapshot, createPostClearCartTicket(ticket, snapshot));
+    context.showReady('Cart cleared.');
+  } catch (error) {
+    if (isOpen()) setTicketError(getDisplayError(error));
+  } finally {
+    endLoading?.();
+  }
+}

@@ -1,0 +1,84 @@
+import { cashierApi } from '@brivel/api';
+import { connectivityStore, createExclusive, getActiveCashierSession } from '@brivel/core';
+import { device } from '@brivel/device';
+import { getDisplayError } from '../../display-error';
+import { hasKitchenTicketSetup } from '../../kitchen/kitchen-ticket-setup';
+import { storeIdOf } from '../../state/store-facts';
+import type { RestaurantPosActionContext } from '../action-context.types';
+
+/** Never rejects. */
+export type ConfirmKitchenRequest = (orderId: number, storeId: number | null) => Promise<void>;
+
+function sessionKey(): string {
+  const { tenantName, cashierId, profileId } = getActiveCashierSession();
+  return JSON.stringify([tenantName, cashierId, profileId]);
+}
+
+async function confirmSend(orderId: number): Promise<boolean> {
+  const answer = await device.dialogs.show({
+    title: 'Send to kitchen?',
+    message: `Send order #${orderId} to the store kitchen? If the store device is offline, the request will stay queued until it reconnects.`,
+    buttons: [
+      { text: 'Not now', answer: 'later', style: 'cancel' },
+      { text: 'Send to kitchen', answer: 'send' },
+    ],
+    dismissAnswer: 'later',
+  });
+  return answer === 'send';
+}
+
+/** Asks the store's own device to print an order for the kitchen. One request at a time. */
+export function createKitchenRequests(context: RestaurantPosActionContext) {
+  const { snapshotRef, ticketRef, setError } = context;
+  const inFlight = createExclusive();
+
+  function requestIssue(orderId: number): string | null {
+    if (!(orderId > 0)) return 'Sync this offline order before sending it to the store kitchen.';
+    if (!context.workspaceSession.tokenConfigured) return 'Sign in before sending orders to the store kitchen.';
+    return connectivityStore.isConnected() ? null : 'Connect to the internet to send this order to the store kitchen.';
+  }
+
+  const confirmKitchenRequest: ConfirmKitchenRequest = async (orderId, storeId) => {
+    if (inFlight.isTaken()) return;
+    const issue = requestIssue(orderId);
+    if (issue) return setError(issue);
+
+    const session = sessionKey();
+    const isSameSession = () => sessionKey() === session;
+    const isSameScope = () => isSameSession() && storeIdOf(snapshotRef.current) === storeId;
+    const maySend = async () => (await hasKitchenTicketSetup(snapshotRef.current?.businessType)) && isSameScope();
+
+    const release = inFlight.take();
+    try {
+      if (!(await maySend()) || !(await confirmSend(orderId))) return;
+      if (!isSameSession()) {
+        return setError('The signed-in user or tenant changed. Open the saved order to send it to the kitchen.');
+      }
+      if (!isSameScope()) return setError('The store changed. Open the saved order to send it to the kitchen.');
+      if (!connectivityStore.isConnected()) {
+        return setError('The connection was lost. Reconnect and send the order to the kitchen again.');
+      }
+      if (!(await maySend())) return;
+
+      const { message } = await cashierApi.orderManagement.requestKitchenPrint(orderId);
+      if (!isSameScope()) return;
+      setError(null);
+      context.setMessage(message);
+    } catch (error) {
+      if (isSameScope()) setError(getDisplayError(error));
+    } finally {
+      release?.();
+    }
+  };
+
+  async function onSendToKitchen(): Promise<void> {
+    const { latestOrderId, checkoutStatus } = ticketRef.current;
+    if (!latestOrderId) return setError('Save the order before sending it to the store kitchen.');
+    if (checkoutStatus !== 'completed') {
+      return setError('Finish checkout before sending this order to the store kitchen.');
+    }
+    await confirmKitchenRequest(latestOrderId, storeIdOf(snapshotRef.current));
+  }
+
+  return { confirmKitchenRequest, onSendToKitchen };
+}

@@ -1,0 +1,141 @@
+import { failure, heldReply, settle } from '@brivel/api/testing';
+import { connectivityStore, setActiveCashierSession } from '@brivel/core';
+import { testDevice } from '@brivel/device/testing';
+import { answeringDialogs } from '@brivel/offline/testing';
+import { saveRoledPrinters } from '@brivel/printing';
+import type { RestaurantPosTicket } from '@brivel/records';
+import { describe, expect, test } from 'vitest';
+import { openSale, SAVE_ORDER } from '../../testing/selling';
+
+const OFFLINE_CARD_ID = -1_000_000_001;
+
+describe('clear', () => {
+  test.each<[string, Partial<RestaurantPosTicket>, string[]]>([
+    ['a saved ticket deletes its order', { latestOrderId: 44 }, ['DELETE order/44']],
+    ["a device's id is never sent", { latestOrderId: OFFLINE_CARD_ID }, []],
+  ])('%s', async (_, ticket, deletions) => {
+    const { actions, service, state } = await openSale({ ticket });
+    await answeringDialogs(actions.onClearCart(), 'Clear cart');
+    expect(service.sent().filter((line) => line.startsWith('DELETE'))).toEqual(deletions);
+    expect(state()).toMatchObject({ status: 'ready', message: 'Cart cleared.', ticket: { cart: [] } });
+  });
+
+  test('a refused deletion, no connection and a regulator lock each keep the cart', async () => {
+    const script = { 'DELETE order/44': failure(409, 'Paid in part.') };
+    const { actions, core, state, ticket } = await openSale({ ticket: { latestOrderId: 44 }, script });
+    await answeringDialogs(actions.onClearCart(), 'Clear cart');
+    expect(state().error).toContain('Paid in part.');
+    connectivityStore.setNetworkConnected(false);
+    await answeringDialogs(actions.onClearCart(), 'Clear cart');
+    expect(state().error).toMatch(/^Reconnect to clear/);
+    core.stampTicket({ rldCheckoutLockedOrderId: 44 });
+    await answeringDialogs(actions.onClearCart());
+    expect(state().error).toMatch(/^Order #44 is still being checked/);
+    expect(ticket().cart).toHaveLength(1);
+  });
+
+  test('a cashier is asked for an admin PIN first', async () => {
+    const { actions, register, ticket } = await openSale();
+    setActiveCashierSession({ cashierId: 20, cashierRole: 'CASHIER', profileRole: 'CASHIER' });
+    const clearing = actions.onClearCart();
+    await settle();
+    expect(testDevice.dialogs).toEqual([]);
+    register.adminPinGate.cancel();
+    await clearing;
+    expect(ticket().cart).toHaveLength(1);
+  });
+
+  test('an order that was paid while the question stood open is not deleted', async () => {
+    const { actions, service } = await openSale();
+    await answeringDialogs(actions.onClearCart(), () => actions.onPrepareCashCheckout().then(() => 'Clear cart'));
+    expect(service.sent()).not.toContain('DELETE order/44');
+  });
+});
+
+describe('save', () => {
+  test('a failure after the order was made keeps its id, and the next try updates it', async () => {
+    const script = { 'PATCH order/44/orderType/1': failure(409, 'Busy.') };
+    const { actions, service, state, bodiesOf } = await openSale({ script });
+    await actions.onSaveTicket();
+    expect(state()).toMatchObject({ status: 'error', ticket: { latestOrderId: 44, checkoutStatus: 'error' } });
+
+    service.script['PATCH order/44/orderType/1'] = {};
+    await Promise.all([actions.onSaveTicket(), actions.onSaveTicket()]);
+    expect(bodiesOf(SAVE_ORDER)).toMatchObject([{}, { id: 44 }]);
+    expect(state()).toMatchObject({ status: 'ready', ticket: { cart: [], latestOrderId: null } });
+  });
+
+  test('offline it goes into the outbox', async () => {
+    const { actions, state } = await openSale();
+    connectivityStore.setNetworkConnected(false);
+    await actions.onSaveTicket();
+    expect(state().message).toMatch(/^Order saved offline as pending ticket #-\d+\.$/);
+  });
+
+  test('a ticket whose card may be on the reader is not saved as unpaid', async () => {
+    const { actions, state, bodiesOf } = await openSale({ ticket: { latestOrderId: OFFLINE_CARD_ID } });
+    await actions.onSaveTicket();
+    expect([state().error, bodiesOf(SAVE_ORDER)]).toEqual([expect.stringMatching(/preserved for review/), []]);
+  });
+});
+
+describe('coupon', () => {
+  const LOOKUP = 'GET promo-code/cashier/3/SAVE2';
+  const coupon = { id: 6, active: true, discountType: 'fixed', couponValue: 2 };
+
+  test('an unsaved ticket is saved first, and then costs less', async () => {
+    const { actions, service, state, register } = await openSale({ script: { [LOOKUP]: coupon } });
+    await actions.onApplyCouponCode('SAVE2');
+    expect(service.sent()).toContain('PATCH order/44/coupon/6/2');
+    expect(state()).toMatchObject({ status: 'ready', ticket: { appliedPromo: { code: 'SAVE2', amount: 2 } } });
+    expect(register.getState().checkout.total).toBe(8.8);
+  });
+
+  test.each<[string, object | null, string, RegExp]>([
+    ['unknown', null, 'restaurant', /was not found/],
+    ['limited for each customer', { ...coupon, perUserUsages: 1 }, 'restaurant', /^Select a customer/],
+    ['below its minimum', { ...coupon, minimumAmount: 15 }, 'restaurant', /Add \$5.00 more/],
+    ['at the cannabis floor', coupon, 'cannabis', /already at its \$0.01/],
+  ])('a coupon that is %s makes no order', async (_, reply, businessType, refusal) => {
+    const ticket = { cartDiscount: { mode: 'fixed', value: 9.99, label: 'Staff' } } as const;
+    const { actions, state, bodiesOf } = await openSale({ businessType, ticket, script: { [LOOKUP]: reply } });
+    await actions.onApplyCouponCode('SAVE2');
+    expect([state().error, bodiesOf(SAVE_ORDER)]).toEqual([expect.stringMatching(refusal), []]);
+  });
+
+  test('a ticket that was cleared meanwhile gets neither order nor coupon', async () => {
+    const lookup = heldReply();
+    const { actions, state, bodiesOf } = await openSale({ script: { [LOOKUP]: lookup.reply } });
+    void actions.onApplyCouponCode('SAVE2');
+    await answeringDialogs(actions.onClearCart(), 'Clear cart');
+    await settle();
+    await lookup.release(coupon);
+    expect([state().status, bodiesOf(SAVE_ORDER)]).toEqual(['ready', []]);
+  });
+});
+
+test('the kitchen is asked only for a finished order, after a yes, by the same cashier', async () => {
+  const REQUEST = 'POST order/44/kitchen-print-request';
+  const { actions, state, bodiesOf } = await openSale({ script: { [REQUEST]: { message: 'Queued.' } } });
+  await saveRoledPrinters([
+    {
+      id: 'tcp:10.0.0.1:9100',
+      label: 'Grill',
+      role: 'kitchen',
+      transport: { kind: 'tcp', host: '10.0.0.1', port: 9100 },
+    },
+  ]);
+  await actions.onSendToKitchen();
+  expect(state().error).toMatch(/^Save the order/);
+
+  await actions.onPrepareCashCheckout();
+  await answeringDialogs(actions.onSendToKitchen(), 'Not now');
+  await answeringDialogs(actions.onSendToKitchen(), async () => {
+    setActiveCashierSession({ cashierId: 20 });
+    return 'Send to kitchen';
+  });
+  expect([state().error, bodiesOf(REQUEST)]).toEqual([expect.stringMatching(/^The signed-in user/), []]);
+
+  await answeringDialogs(Promise.all([actions.onSendToKitchen(), actions.onSendToKitchen()]), 'Send to kitchen');
+  expect([state().error, state().message, bodiesOf(REQUEST)]).toEqual([null, 'Queued.', [{}]]);
+});

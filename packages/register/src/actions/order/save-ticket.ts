@@ -1,0 +1,126 @@
+import { brivelApi } from '@brivel/api';
+import { connectivityStore } from '@brivel/core';
+import { isNativeOfflineCardId, offlineOrderQueue } from '@brivel/offline';
+import {
+  buildSavedRunningTicketPayload,
+  checkoutRepository,
+  nativeCashOnDelivery,
+  nativeCheckoutFieldsIssue,
+  savedMobileCheckoutOrderId,
+} from '@brivel/payments';
+import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
+import { canSaveTicket } from '@brivel/sale-rules';
+import { getDisplayError } from '../../display-error';
+import { isCannabisStore, storeIdOf } from '../../state/store-facts';
+import { createPostSaveTicket } from '../../ticket';
+import type { RestaurantPosActionContext } from '../action-context.types';
+import type { ConfirmKitchenRequest } from './kitchen-request';
+import {
+  endSubmitting,
+  holdOpenSale,
+  OFFLINE_CARD_UNRESOLVED,
+  replaceTicket,
+  takeOrderFromAutosend,
+} from './ticket-ending';
+
+interface Saved {
+  /** Null for a ticket that only this device has. */
+  readonly orderId: number | null;
+  readonly message: string;
+}
+
+function saveIssue(context: RestaurantPosActionContext, snapshot: BootstrapSnapshot): string | null {
+  const ticket = context.ticketRef.current;
+  if (!context.anonymousGuestEnabled && ticket.anonymousGuest && isCannabisStore(snapshot)) {
+    return 'Anonymous Guest is disabled for this store. Select a guest before saving.';
+  }
+  const compliance = context.cannabisCompliance;
+  if (compliance && !compliance.checkoutAllowed) {
+    return compliance.blockedMessage ?? 'Cannabis purchase-limit validation is required.';
+  }
+  const fieldsIssue = nativeCheckoutFieldsIssue(snapshot, ticket);
+  if (fieldsIssue) return fieldsIssue;
+  if (!canSaveTicket(ticket)) return 'Add items and complete any required checkout fields before saving the ticket.';
+  // Saved, it would stand as an unpaid order, though the reader may hold its payment.
+  return isNativeOfflineCardId(ticket.latestOrderId) ? OFFLINE_CARD_UNRESOLVED : null;
+}
+
+async function cashOnDeliveryIssue(
+  { ticketRef, snapshotRef }: RestaurantPosActionContext,
+  storeId: number,
+  online: boolean,
+): Promise<string | null> {
+  if (!online) return 'Connect to the internet to confirm cash-on-delivery availability before saving.';
+  const ticket = ticketRef.current;
+  const options = await brivelApi.driverSetup.paymentOptions(storeId);
+  if (storeIdOf(snapshotRef.current) !== storeId || ticketRef.current !== ticket) {
+    return 'The ticket or store changed. Review the cash-on-delivery order and save again.';
+  }
+  const isOffered = options?.storeId === storeId && options.cashOnDeliveryEnabled === true;
+  return isOffered ? null : 'Cash on delivery is unavailable for this store. Choose prepaid.';
+}
+
+async function saveOnline(snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket): Promise<Saved> {
+  const { orderId, message } = await checkoutRepository.saveRunningTicket(snapshot, ticket);
+  return { orderId, message: message || 'Restaurant ticket saved.' };
+}
+
+async function saveOffline(snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket): Promise<Saved> {
+  const { localId } = await offlineOrderQueue.saveOrderOffline(
+    buildSavedRunningTicketPayload(snapshot, ticket),
+    'save',
+  );
+  return { orderId: null, message: `Order saved offline as pending ticket #${localId}.` };
+}
+
+/** Saves the ticket as a running order, at the service or in the outbox, and starts a fresh one. */
+export async function saveTicket(
+  context: RestaurantPosActionContext,
+  confirmKitchenRequest: ConfirmKitchenRequest,
+): Promise<void> {
+  const { ticketRef, setTicketError, orderMutationInFlightRef } = context;
+  const isOpen = holdOpenSale(context);
+  if (!isOpen() || orderMutationInFlightRef.isTaken()) return;
+
+  const snapshot = context.snapshotRef.current;
+  if (!snapshot?.storeContext) return setTicketError('Store bootstrap must finish before saving a ticket.');
+  const storeId = snapshot.storeContext.id;
+  const issue = saveIssue(context, snapshot);
+  if (issue) return setTicketError(issue);
+
+  const release = orderMutationInFlightRef.take();
+  let endLoading: (() => void) | undefined;
+  try {
+    await takeOrderFromAutosend(context);
+    if (!isOpen()) return;
+
+    const online = connectivityStore.isConnected();
+    if (nativeCashOnDelivery(snapshot, ticketRef.current)) {
+      const deliveryIssue = await cashOnDeliveryIssue(context, storeId, online);
+      if (!isOpen()) return;
+      if (deliveryIssue) return setTicketError(deliveryIssue);
+    }
+    if (online && !context.workspaceSession.tokenConfigured) {
+      return setTicketError('A saved bearer token is required before a ticket can be saved.');
+    }
+
+    const ticket = context.changeTicket({ checkoutStatus: 'submitting' });
+    endLoading = context.showLoading(
+      online ? 'Saving restaurant ticket through the existing running-order route.' : 'Saving order offline...',
+    );
+    const { orderId, message } = await (online ? saveOnline : saveOffline)(snapshot, ticket);
+    if (!isOpen()) return;
+
+    replaceTicket(context, snapshot, createPostSaveTicket(ticket, snapshot));
+    context.showReady(message);
+    if (orderId && context.workspaceSession.isPersonalDevice) void confirmKitchenRequest(orderId, storeId);
+  } catch (error) {
+    if (!isOpen()) return;
+    context.stampTicket({ latestOrderId: savedMobileCheckoutOrderId(error) ?? ticketRef.current.latestOrderId });
+    setTicketError(getDisplayError(error));
+  } finally {
+    endSubmitting(context);
+    endLoading?.();
+    release?.();
+  }
+}

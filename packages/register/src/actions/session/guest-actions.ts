@@ -1,0 +1,92 @@
+import { orderContextRepository } from '@brivel/catalog';
+import type { PosGuest } from '@brivel/records';
+import { repriceCannabisCart } from '@brivel/sale-rules';
+import type { RestaurantPosActionContext } from '../action-context.types';
+import type { RestaurantPosSessionActions } from '../actions.types';
+import { NO_QUOTE } from '../../compliance/cart-facts';
+import { storeIdOf } from '../../state/store-facts';
+import { patchForGuest } from '../../ticket';
+import { findOrCreateGuest, normalizeUsPhone } from './guest-by-phone';
+import { whileLoading } from '../while-loading';
+
+type GuestActions = Pick<RestaurantPosSessionActions, Extract<keyof RestaurantPosSessionActions, `onGuest${string}`>>;
+
+export function createGuestActions(context: RestaurantPosActionContext): GuestActions {
+  const { ticketRef, snapshotRef, changeTicket, setGuestResults, setTicketError, showReady } = context;
+
+  async function attachGuest(guest: PosGuest): Promise<void> {
+    const ticket = changeTicket({ ...patchForGuest(ticketRef.current, guest), anonymousGuest: false });
+    setGuestResults([]);
+    showReady('Customer attached — points will be earned on this order.');
+    if (!ticket.latestOrderId) return;
+    const message = `Guest saved to order #${ticket.latestOrderId}.`;
+    await whileLoading(context, () => context.syncSavedTicketContext(ticket, message, { includeCheckoutData: false }));
+  }
+
+  function attachOnceLoaded(load: () => Promise<PosGuest | null>, whenMissing: string): Promise<void> {
+    return whileLoading(context, async () => {
+      const guest = await load();
+      if (guest) await attachGuest(guest);
+      else setTicketError(whenMissing);
+    });
+  }
+
+  function sellWithoutGuest(anonymousGuest: boolean): void {
+    changeTicket({
+      selectedGuest: null,
+      anonymousGuest,
+      loyaltyRedemption: null,
+      guestSearchQuery: '',
+      cannabisSaleMode: 'ADULT_USE',
+      cart: repriceCannabisCart(ticketRef.current.cart, 'ADULT_USE'),
+      ...NO_QUOTE,
+    });
+    setGuestResults([]);
+    showReady();
+  }
+
+  return {
+    onGuestSearchChange(guestSearchQuery) {
+      changeTicket({ guestSearchQuery });
+      showReady();
+    },
+
+    async onGuestSearch() {
+      const search = ticketRef.current.guestSearchQuery.trim();
+      const storeId = storeIdOf(snapshotRef.current);
+      if (storeId === null) return setTicketError('Store bootstrap must finish before guest search can start.');
+      if (search.length < 2) return setTicketError('Enter at least two characters before searching guests.');
+      await whileLoading(context, async () => {
+        setGuestResults(await orderContextRepository.searchGuests({ storeId, search }));
+        showReady('Guest results loaded from the existing v1 guest search route.');
+      });
+    },
+
+    onGuestSelect(guestId) {
+      const listed = context.guestResults.find(({ id }) => id === guestId);
+      if (listed) return attachGuest(listed);
+      return attachOnceLoaded(
+        () => orderContextRepository.getGuestById(guestId),
+        'Selected guest could not be loaded from the existing backend.',
+      );
+    },
+
+    async onGuestPhoneAttach(typed) {
+      const phone = normalizeUsPhone(typed);
+      if (!phone) return setTicketError('Enter a valid 10-digit phone number to look up or create a loyalty account.');
+      await attachOnceLoaded(
+        () => findOrCreateGuest(phone, storeIdOf(snapshotRef.current)),
+        'Phone added but the guest could not be attached. Use the guest search instead.',
+      );
+    },
+
+    onGuestAnonymous() {
+      if (context.anonymousGuestEnabled) sellWithoutGuest(true);
+    },
+
+    onGuestClear() {
+      sellWithoutGuest(false);
+      if (ticketRef.current.latestOrderId) context.setMessage('Guest cleared. Save the ticket to persist this change.');
+    },
+  };
+}

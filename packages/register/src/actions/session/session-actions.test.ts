@@ -1,0 +1,86 @@
+import { failure, type Script } from '@brivel/api/testing';
+import { adultGuest, cartLine } from '@brivel/payments/testing';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { openRegister } from '../../testing';
+
+const LOOK_UP = 'GET user/mobileNumber/5755550100';
+const ana = adultGuest().rawGuest;
+
+test('a service mode brings its order type and form, and only dine-in keeps the table', async () => {
+  const script = { 'GET checkout-form/orderTypeId/2': [{ id: 1, fieldName: 'Pager', numOnly: true, active: true }] };
+  const { actions, ticket, state } = await openRegister({ script, ticket: { selectedTableId: 5 } });
+  await actions.onServiceModeChange('dine_in');
+  expect(ticket().selectedTableId).toBe(5);
+  await actions.onServiceModeChange('pickup');
+  actions.onCheckoutFieldChange('Pager', 'no. 17');
+  expect(ticket()).toMatchObject({
+    selectedOrderTypeId: 2,
+    selectedTableId: null,
+    checkoutFieldValues: { Pager: '17' },
+  });
+  expect(state().status).toBe('ready');
+});
+
+test('an order type is not taken when a special forbids it, or when its form cannot be read', async () => {
+  const { actions, ticket, state } = await openRegister({
+    script: { 'GET checkout-form/orderTypeId/3': failure(400, 'No form.') },
+    ticket: { selectedOrderTypeId: 1, cart: [cartLine({ productId: 50, allowedOrderTypeIds: [1, 3] })] },
+  });
+  await actions.onServiceModeChange('pickup');
+  expect(state().error).toMatch(/^This special is not available/);
+  await actions.onOrderTypeSelect(3);
+  expect([state().error, ticket().selectedOrderTypeId]).toEqual(['No form.', 1]);
+});
+
+test.each([
+  [41, ['PATCH order/41/tableNumber/12', 'PATCH order/41/checkout-data']],
+  [null, []],
+  [-1000000001, []],
+])('order %s hears of its table, and once of all that was typed', async (latestOrderId, calls) => {
+  const checkoutFieldValues = { 'Delivery City': 'Taos', 'Delivery Latitude': '36.4' };
+  const { actions, ticket, service } = await openRegister({ ticket: { latestOrderId, checkoutFieldValues } });
+  await actions.onTableSelect(5);
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  actions.onCheckoutFieldChange('Delivery City', 'Taos');
+  expect(ticket().checkoutFieldValues['Delivery Latitude']).toBe('36.4');
+  await vi.advanceTimersByTimeAsync(400);
+  actions.onCheckoutFieldChange('Delivery City', 'Mora');
+  await vi.advanceTimersByTimeAsync(600);
+  expect(ticket().checkoutFieldValues['Delivery Latitude']).toBe('');
+  expect(service.sent().filter((call) => /tableNumber|checkout-data/.test(call))).toEqual(calls);
+});
+
+test.each<[string, Script[string], number, number | undefined]>([
+  ['known', ana, 0, 9],
+  ['unknown', failure(404), 1, 9],
+  ['refused as unknown', failure(400), 1, 9],
+  ['not looked for', failure(503), 0, undefined],
+  ['not answered', new TypeError('Failed to fetch'), 0, undefined],
+])('a phone number that is %s', async (_, reply, accountsMade, guestId) => {
+  const { actions, ticket, service, state } = await openRegister({
+    script: { [LOOK_UP]: reply, 'POST user/create': 9, 'GET user/9': ana },
+  });
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  // The client tries a failed read again before it gives up.
+  await Promise.all([actions.onGuestPhoneAttach('+1 (575) 555-0100'), vi.advanceTimersByTimeAsync(10_000)]);
+  expect(service.sent().filter((call) => call === 'POST user/create')).toHaveLength(accountsMade);
+  expect([ticket().selectedGuest?.id, state().status]).toEqual([guestId, guestId ? 'ready' : 'error']);
+});
+
+test('a patient buys at medical prices until she is taken off the ticket', async () => {
+  const productCannabisModel = { type: 'Flower', barcodeId: 'B7' };
+  const { actions, ticket, context, service } = await openRegister({
+    ticket: {
+      latestOrderId: 41,
+      cart: [cartLine({ adultUseUnitPrice: 10, medicalUnitPrice: 8, productCannabisModel })],
+    },
+  });
+  context.setGuestResults([adultGuest({ customerType: ' MEDICAL ' })]);
+  await actions.onGuestSelect(9);
+  expect(ticket()).toMatchObject({ cannabisSaleMode: 'MEDICAL', cart: [{ unitPrice: 8 }] });
+  expect(service.sent()).toContain('PATCH order/41/customer/9');
+  actions.onGuestClear();
+  expect(ticket()).toMatchObject({ cannabisSaleMode: 'ADULT_USE', selectedGuest: null, cart: [{ unitPrice: 10 }] });
+});

@@ -1,0 +1,30 @@
+import { brivelApi } from '@brivel/api';
+import { nativeEmailOfferGroupIsCurrent, type OfferResolver } from '@brivel/marketing';
+import type { EmailOfferGroup, PosOrderType } from '@brivel/records';
+import { storeIdOf } from '../../state/store-facts';
+import type { RestaurantPosActionContext } from '../action-context.types';
+
+/** With `configurationOnly` the service doesn't yet insist on an order type that the offer allows. */
+export function offerResolver(orderTypeId: number | null, configurationOnly: boolean): OfferResolver {
+  return (code, storeId, productId) =>
+    brivelApi.marketing.resolvePersonalOffer(code, storeId, 'LOOKUP', orderTypeId, productId, configurationOnly);
+}
+
+export function orderTypesOf({ snapshotRef }: RestaurantPosActionContext): readonly PosOrderType[] {
+  return snapshotRef.current?.storeContext?.orderTypes ?? [];
+}
+
+export function isCheckoutUnderWay(context: RestaurantPosActionContext): boolean {
+  return context.orderMutationInFlightRef.isTaken() || context.cashConfirmation !== null;
+}
+
+/** The group is the open one, and the ticket is as it was when the group began. */
+export function isGroupCurrent(context: RestaurantPosActionContext, group: EmailOfferGroup): boolean {
+  const ticket = context.ticketRef.current;
+  // Showing a refusal turns the ticket's status to "error". If that counted, nothing refused could be corrected.
+  const checkoutStatus = (ticket.checkoutStatus === 'error' && group.checkoutStatus) || ticket.checkoutStatus;
+  return (
+    context.emailOfferGroupRef.current === group &&
+    nativeEmailOfferGroupIsCurrent(group, { ...ticket, checkoutStatus }, storeIdOf(context.snapshotRef.current))
+  );
+}

@@ -1,0 +1,110 @@
+import { heldReply, settle, type SentRequest } from '@brivel/api/testing';
+import { asRecord } from '@brivel/core/values';
+import { lineWith, offerWith, resolved } from '@brivel/marketing/testing';
+import type { MarketingOfferTerms } from '@brivel/records';
+import { expect, test } from 'vitest';
+import { openRegister } from '../../testing';
+
+const RESOLVE = 'POST marketing/offers/resolve';
+
+/** A guest with two linked specials, A at 5.00 and B at 3.00, has scanned A. */
+async function scanned(terms: MarketingOfferTerms = {}, setup: Parameters<typeof openRegister>[0] = {}) {
+  const linked = { redemptionGroup: 'G', ...terms };
+  const relatedOffers = [
+    resolved(offerWith(linked)),
+    resolved(offerWith(linked, { code: 'B', productId: 2, price: 3 })),
+  ];
+  const answers = relatedOffers.map((member) => ({ ...member, relatedOffers }));
+  const resolve = ({ body }: SentRequest) => answers.find(({ offer }) => offer.code === asRecord(body).code);
+  const opened = await openRegister({ ...setup, script: { [RESOLVE]: resolve } });
+  const first = { ...resolved(offerWith(linked)), relatedOffers };
+  expect(await opened.actions.onRedeemMarketingOffer(first, undefined, null)).toBe(true);
+
+  const confirm = (productId: number, quantity = 1) =>
+    opened.actions.onProductDetailConfirmCart([
+      ...(opened.state().productDetail?.emailOfferGroup?.stagedCart ?? []),
+      lineWith({ lineId: `line ${productId}`, productId, quantity }),
+    ]);
+  return { ...opened, first, confirm };
+}
+
+test('an offer prices the chosen line and attaches its guest, unless a cheaper special has turned up', async () => {
+  const offer = resolved(offerWith());
+  const cheaper = { type: 'CHEAPER_LINKED_SPECIAL', comparisonBasis: 'BASE_PRICE', productId: 1, storeId: 3 };
+  const advisory = { ...cheaper, specialProductId: 8, specialProductName: 'Slice', specialPrice: 4, offerPrice: 5 };
+  const script = { [RESOLVE]: { ...offer, priceAdvisories: [advisory] } };
+  const { actions, service, state, ticket } = await openRegister({ script, ticket: { cart: [lineWith()] } });
+  expect(await actions.onRedeemMarketingOffer(offer, 'a', null)).toBe(false);
+  expect(state().error).toContain('A lower-priced special became available. Slice');
+
+  service.script[RESOLVE] = offer;
+  expect(await actions.onRedeemMarketingOffer(offer, 'a', null)).toBe(true);
+  expect(ticket()).toMatchObject({ cart: [{ unitPrice: 5, marketingOfferCode: 'A' }], selectedGuest: { id: 9 } });
+});
+
+test('linked specials reach the ticket together, and a refused line can be corrected', async () => {
+  const { actions, confirm, first, state, ticket } = await scanned();
+  await confirm(1, 2);
+  expect(state().error).toBe('Configure one unit for this linked special.');
+  expect(await confirm(1)).toBe(false);
+  expect([state().message, ticket().cart]).toEqual(['Choose options for special 2 of 2.', []]);
+
+  expect(await confirm(2)).toBe(true);
+  expect(ticket()).toMatchObject({ cart: [{ unitPrice: 5 }, { unitPrice: 3 }], selectedGuest: { id: 9 } });
+  expect(state()).toMatchObject({
+    productDetail: null,
+    message: 'Customer added · 2 configured email specials applied.',
+  });
+  expect(await actions.onRedeemMarketingOffer(first, undefined, 9)).toBe(false);
+});
+
+test('closing the sheet halfway leaves the very same ticket', async () => {
+  const { actions, confirm, context, ticket } = await scanned();
+  const before = ticket();
+  await confirm(1);
+  actions.onCloseProductDetail();
+  expect(ticket()).toBe(before);
+  expect(context.emailOfferGroupRef.current).toBeNull();
+});
+
+test('after a refused commit, the next confirm commits the corrected line', async () => {
+  const { confirm, ticket } = await scanned(
+    { quantityEach: true },
+    { terms: { validateCannabisCartChange: (cart) => cart.every(({ quantity }) => quantity < 5) } },
+  );
+  await confirm(1);
+  expect([await confirm(2, 9), ticket().cart]).toEqual([false, []]);
+  expect(await confirm(2, 4)).toBe(true);
+  expect(ticket().cart.map(({ quantity }) => quantity)).toEqual([1, 4]);
+});
+
+async function awaitingOrderType() {
+  const opened = await scanned({ allowedOrderTypes: ['DINE_IN', 'DELIVERY'] }, { ticket: { selectedOrderTypeId: 2 } });
+  await opened.confirm(1);
+  await opened.confirm(2);
+  return opened;
+}
+
+test.each([
+  [3, 5, { serviceMode: 'delivery', selectedOrderTypeId: 3, selectedTableId: null }],
+  [1, 5, { serviceMode: 'dine_in', selectedOrderTypeId: 1, selectedTableId: 5 }],
+  [1, 99, { cart: [], checkoutError: 'Choose a table from this store, or skip table selection.' }],
+  [2, null, { cart: [], checkoutError: 'Choose an eligible order type for every special.' }],
+])('order type %d with table %s', async (orderTypeId, tableId, outcome) => {
+  const { actions, ticket } = await awaitingOrderType();
+  const tap = () => actions.onConfirmEmailOfferFulfillment(orderTypeId, tableId);
+  expect(await Promise.all([tap(), tap()])).toEqual([!('cart' in outcome), false]);
+  expect(ticket()).toMatchObject(outcome);
+});
+
+test.each(['cart', 'payment'])('a %s that comes between stops the commit', async (what) => {
+  const { actions, context, first, service, ticket } = await awaitingOrderType();
+  const check = heldReply();
+  service.script[RESOLVE] = check.reply;
+  const committing = actions.onConfirmEmailOfferFulfillment(1, null);
+  await settle();
+  if (what === 'cart') actions.onAddCustomProduct(1);
+  else context.orderMutationInFlightRef.take();
+  await check.release(first);
+  expect([await committing, ticket().selectedGuest, ticket().selectedOrderTypeId]).toEqual([false, null, 2]);
+});

@@ -1,0 +1,14 @@
+import { getDisplayError } from '../display-error';
+import type { RestaurantPosActionContext } from './action-context.types';
+
+/** Covers the register while the work runs, and never leaves it covered. A failure becomes the ticket's error. */
+export async function whileLoading(context: RestaurantPosActionContext, work: () => Promise<void>): Promise<void> {
+  const endLoading = context.showLoading();
+  try {
+    await work();
+  } catch (error) {
+    context.setTicketError(getDisplayError(error));
+  } finally {
+    endLoading();
+  }
+}

@@ -1,0 +1,194 @@
+import { failure, heldReply, type Script, type SentRequest } from '@brivel/api/testing';
+import { connectivityStore } from '@brivel/core';
+import { asRecord } from '@brivel/core/values';
+import { adultGuest, cartLine } from '@brivel/payments/testing';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { RestaurantPosOptions } from '../state/register-state';
+import { openRegister } from '../testing';
+import { patchForGuest } from '../ticket';
+
+const CAPABILITIES = 'GET cannabis-compliance/stores/3/capabilities';
+const QUOTE = 'POST cannabis-compliance/stores/3/purchase-limit-quotes';
+const VERIFY = 'POST cannabis-compliance/stores/3/medical-verifications';
+const UNCONFIRMED = 'The store cannabis compliance mode could not be confirmed.';
+
+const productCannabisModel = { type: 'Flower', barcodeId: 'B7', cannabisQuantity: 3.5, uom: 'g' };
+const eighths = (quantity: number) => [
+  cartLine({ quantity, adultUseUnitPrice: 10, medicalUnitPrice: 8, productCannabisModel }),
+];
+const patient = adultGuest({ customerType: 'Medical', mmjStateIDNumber: 'M1', mmjStateIDExpDate: Date.UTC(2099, 0) });
+
+const quoting =
+  (fields = {}) =>
+  ({ body }: SentRequest) => {
+    const { cartRevision, saleMode } = asRecord(body);
+    const expiresAt = Date.now() + 300_000;
+    return {
+      quoteId: 'q',
+      cartHash: 'h',
+      status: 'ALLOWED',
+      provider: 'RLD',
+      cartRevision,
+      saleMode,
+      expiresAt,
+      ...fields,
+    };
+  };
+const refusing = (...codes: string[]) =>
+  quoting({ status: 'BLOCKED', violations: codes.map((code) => ({ code, message: code })) });
+const verifying =
+  (aheadMs = 0) =>
+  () => ({
+    status: 'VERIFIED',
+    authoritative: true,
+    verificationId: 'v',
+    provider: 'RLD',
+    checkedAt: Date.now() + aheadMs,
+    remaining: 100,
+  });
+
+async function open(script: Script = {}, options?: RestaurantPosOptions) {
+  const opened = await openRegister({
+    businessType: 'cannabis',
+    options,
+    script: { [CAPABILITIES]: { gapSalesEnabled: true }, [QUOTE]: quoting(), [VERIFY]: verifying(), ...script },
+  });
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+  return {
+    ...opened,
+    wait,
+    shown: () => opened.register.getState().cannabisCompliance,
+    count: (call: string) => opened.service.sent().filter((sent) => sent === call).length,
+    attachPatient: () => opened.core.changeTicket(patchForGuest(opened.ticket(), patient)),
+    async ring(quantity: number, ms = 400) {
+      opened.core.changeTicket({ cart: eighths(quantity) });
+      await wait(ms);
+    },
+  };
+}
+
+test('a burst of changes asks for one quote, which holds for that cart and for its time only', async () => {
+  const { ring, wait, shown, count, ticket, core } = await open();
+  await ring(1, 200);
+  await ring(2, 200);
+  expect(shown()?.checkoutAllowed).toBe(false);
+  await wait(200);
+  expect(shown()).toMatchObject({ checkoutAllowed: true, blockedMessage: null, providerLabel: 'DAV2I' });
+
+  core.changeTicket({ selectedTipPercent: 10 });
+  await wait(1000);
+  expect([count(QUOTE), ticket().cannabisQuoteId]).toEqual([1, 'q']);
+  await wait(300_000);
+  expect(count(QUOTE)).toBe(2);
+
+  await ring(3, 0);
+  expect([shown()?.checkoutAllowed, ticket().cannabisQuoteId]).toEqual([false, null]);
+});
+
+test('a late quote for an earlier cart is dropped', async () => {
+  const late = heldReply();
+  const { ring, wait, shown, service, ticket } = await open({ [QUOTE]: late.reply });
+  await ring(1);
+  expect(shown()?.blockedMessage).toBe('Checking authoritative purchase limits…');
+  await ring(2, 0);
+  await late.release(quoting()(service.requests.findLast(({ path }) => QUOTE.endsWith(path))!));
+  await wait(100);
+  expect([shown()?.quote, ticket().cannabisQuoteId]).toEqual([null, null]);
+});
+
+test.each<[string, Script, boolean]>([
+  ['the regulator is down', { [QUOTE]: refusing('PROVIDER_UNAVAILABLE') }, true],
+  [
+    'the request fails for that reason',
+    { [QUOTE]: Response.json({ code: 'PROVIDER_UNAVAILABLE' }, { status: 422 }) },
+    true,
+  ],
+  ['a limit is passed too', { [QUOTE]: refusing('PROVIDER_UNAVAILABLE', 'ADULT_FLOWER_LIMIT_EXCEEDED') }, false],
+  ['no reason is given', { [QUOTE]: refusing() }, false],
+  ['the request just fails', { [QUOTE]: failure(400) }, false],
+  ['the store may not', { [QUOTE]: refusing('PROVIDER_UNAVAILABLE'), [CAPABILITIES]: {} }, false],
+])('a gap sale when %s', async (_, script, isGapSale) => {
+  const { ring, shown, ticket } = await open(script);
+  await ring(1);
+  expect(shown()).toMatchObject({ checkoutAllowed: isGapSale, gapSalesEnabled: isGapSale });
+  expect(ticket().cannabisGapSale === true).toBe(isGapSale);
+  await ring(2, 0);
+  expect(ticket().cannabisGapSale).toBeFalsy();
+});
+
+test('unread capabilities stop the sale until a refresh reads them; offline the device decides', async () => {
+  const { ring, wait, shown, count, service, actions } = await open({ [CAPABILITIES]: failure(400) });
+  await ring(1);
+  expect([shown()?.checkoutAllowed, shown()?.blockedMessage, count(QUOTE)]).toEqual([false, UNCONFIRMED, 0]);
+
+  service.script[CAPABILITIES] = {};
+  await Promise.all([actions.onRefresh(), wait(1000)]);
+  await ring(1);
+  expect(shown()?.checkoutAllowed).toBe(true);
+
+  connectivityStore.setNetworkConnected(false);
+  await wait(0);
+  expect(shown()).toMatchObject({ checkoutAllowed: true, blockedMessage: UNCONFIRMED, quote: null });
+});
+
+test('a patient is verified before the quote, and again when the verification has run out', async () => {
+  const { ring, wait, shown, count, attachPatient } = await open();
+  attachPatient();
+  await ring(1);
+  expect(shown()).toMatchObject({ checkoutAllowed: true, mode: 'MEDICAL', medicalVerification: { current: true } });
+  await wait(241_000);
+  await ring(2);
+  expect([count(VERIFY), shown()?.checkoutAllowed]).toEqual([2, true]);
+});
+
+test('a patient who cannot be verified gets no quote', async () => {
+  const { ring, shown, count, state, attachPatient } = await open({ [VERIFY]: { status: 'NOT_FOUND' } });
+  attachPatient();
+  await ring(1);
+  expect([count(QUOTE), shown()?.checkoutAllowed]).toEqual([0, false]);
+  expect(state().complianceNotice).toBe('The statewide medical balance could not be verified.');
+});
+
+test("a clock that is behind the service's waits for its verification", async () => {
+  const { ring, shown, count, attachPatient } = await open({ [VERIFY]: verifying(2000) });
+  attachPatient();
+  await ring(1, 6000);
+  expect([count(VERIFY), shown()?.checkoutAllowed]).toEqual([1, true]);
+});
+
+test('a cart over the legal limit is refused with its reason', async () => {
+  const { context, state } = await open();
+  expect(context.validateCannabisCartChange(eighths(16))).toBe(true);
+  expect(context.validateCannabisCartChange(eighths(17))).toBe(false);
+  expect(state()).toMatchObject({ status: 'error', error: expect.stringMatching(/flower/i) });
+});
+
+test.each([
+  [undefined, 'consumption'],
+  ['retail', 'retail'],
+] as const)("with the workspace's room %s the ticket is for %s", async (lockedCannabisRoomType, room) => {
+  const script = { [CAPABILITIES]: { defaultDispenseRoomType: 'consumption' } };
+  const { ticket, actions } = await open(script, { lockedCannabisRoomType });
+  expect(ticket().cannabisRoomType).toBe(room);
+  actions.onCannabisRoomTypeChange('consumption');
+  expect(ticket().cannabisRoomType).toBe(room);
+});
+
+test('a ticket stays anonymous only while the store is known to allow it', async () => {
+  const SETTINGS = 'GET cannabis-settings/getAll/3';
+  const { actions, ticket, service, register, wait } = await open({
+    [SETTINGS]: [{ name: 'anonymousGuestEnabled', value: 'true' }],
+  });
+  actions.onGuestAnonymous();
+  expect(ticket().anonymousGuest).toBe(true);
+
+  service.script[SETTINGS] = failure(400);
+  register.setOptions({ isFocused: false });
+  await wait(600_000);
+  register.setOptions({ isFocused: true });
+  await wait(100);
+  actions.onGuestAnonymous();
+  expect(ticket().anonymousGuest).toBe(false);
+});

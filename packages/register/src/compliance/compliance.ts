@@ -1,0 +1,53 @@
+import { device } from '@brivel/device';
+import type { CartLineItem } from '@brivel/records';
+import type { RegisterCore } from '../register-core';
+import { keepEqual, rememberLast } from '../state/remember';
+import type { RestaurantPosCannabisCompliance } from '../view-model/compliance.types';
+import { followAnonymousGuestSetting } from './anonymous-guests';
+import { allowsCartChange } from './cart-check';
+import { createCartReadings } from './cart-facts';
+import { complianceRecordOf, type Standing } from './compliance-record';
+import { keepLineProfilesCurrent } from './line-profiles';
+import { keepPatientVerified, rememberTicketGuest } from './patient-verification';
+import { keepCartQuoted } from './purchase-quote';
+import { followStoreCapabilities } from './store-capabilities';
+
+/** What decides whether a dispensary may sell its cart. Any other store has no record, and no cart is refused. */
+export function createCannabisCompliance(core: RegisterCore) {
+  const readings = createCartReadings(core);
+  const actions = followStoreCapabilities(core);
+  const isAnonymousGuestEnabled = followAnonymousGuestSetting(core);
+  keepPatientVerified(core, readings);
+  keepCartQuoted(core, readings);
+  rememberTicketGuest(core, readings);
+  keepLineProfilesCurrent(core);
+
+  const keepStanding = keepEqual<Standing>();
+  const recordOf = rememberLast(complianceRecordOf);
+
+  return {
+    actions,
+    isAnonymousGuestEnabled,
+
+    getCannabisCompliance(): RestaurantPosCannabisCompliance | null {
+      const facts = readings.getFacts();
+      if (!facts) return null;
+      const { quote, quotePending, complianceNotice, storeGapSalesEnabled } = core.getState();
+      const standing = keepStanding({
+        quote,
+        quotePending,
+        complianceNotice,
+        storeGapSalesEnabled,
+        isQuoteCurrent: quote !== null && quote.cartRevision === facts.revision && quote.expiresAt > device.clock.now(),
+        isPatientVerified: readings.isPatientVerified(),
+        isGapEligible: readings.isGapEligible(),
+      });
+      return recordOf(facts, standing);
+    },
+
+    validateCannabisCartChange(cart: readonly CartLineItem[]): boolean {
+      const facts = readings.getFacts();
+      return !facts || allowsCartChange(core, facts, cart);
+    },
+  };
+}

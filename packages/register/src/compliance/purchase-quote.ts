@@ -1,0 +1,75 @@
+import { brivelApi } from '@brivel/api';
+import { device } from '@brivel/device';
+import { requestMobilePurchaseLimitQuote } from '@brivel/regulator';
+import {
+  canAttemptNormalCannabisQuote,
+  cannabisGapFallbackCodesAllowed,
+  cannabisQuoteFailureAllowsGap,
+} from '@brivel/sale-rules';
+import type { RegisterCore } from '../register-core';
+import type { Run } from '../state/reactor';
+import { NO_QUOTE, type CartFacts, type CartReadings } from './cart-facts';
+
+const QUIET_MS = 350;
+const SHORTEST_QUOTE_MS = 1000;
+
+/** Keeps the service's word on the cart's purchase limits, and marks the ticket that is sold without it. */
+export function keepCartQuoted(core: RegisterCore, readings: CartReadings): void {
+  const { reactor, getState, setState, stampTicket } = core;
+
+  async function requestQuote(run: Run, storeId: number, { context, gapKey }: CartFacts): Promise<void> {
+    setState({ quotePending: true });
+    try {
+      const quote = await requestMobilePurchaseLimitQuote(brivelApi.cannabisCompliance, storeId, context);
+      if (!run.isCurrent()) return;
+      const codes = (quote.violations ?? []).map(({ code }) => code);
+      const allowsGap = quote.status !== 'ALLOWED' && cannabisGapFallbackCodesAllowed(codes);
+      setState({ quote, quotePending: false, gapFallbackKey: allowsGap ? gapKey : null });
+      stampTicket({
+        cannabisQuoteId: quote.quoteId,
+        cannabisCartHash: quote.cartHash,
+        cannabisQuoteExpiresAt: quote.expiresAt,
+      });
+    } catch (error) {
+      if (!run.isCurrent()) return;
+      setState({
+        quotePending: false,
+        gapFallbackKey: cannabisQuoteFailureAllowsGap(error) ? gapKey : null,
+        complianceNotice: 'Authoritative purchase-limit validation is unavailable.',
+      });
+    }
+  }
+
+  reactor.react(
+    () => {
+      const { storeGapSalesEnabled, quoteExpiryCount } = getState();
+      const facts = readings.getFacts();
+      const awaitsPatient = facts?.mode === 'MEDICAL' && !readings.isPatientVerified();
+      return [facts, storeGapSalesEnabled, awaitsPatient, quoteExpiryCount];
+    },
+    (run, [facts, storeGapSalesEnabled, awaitsPatient]) => {
+      setState({ quote: null, quotePending: false, gapFallbackKey: null, complianceNotice: null });
+      if (getState().ticket.cannabisQuoteId) stampTicket(NO_QUOTE);
+
+      if (!facts?.needsCompliance || !facts.online || storeGapSalesEnabled === null || awaitsPatient) return;
+      const { storeId } = facts;
+      if (storeId === null || !canAttemptNormalCannabisQuote(facts.evaluation)) return;
+      run.after(QUIET_MS, () => void requestQuote(run, storeId, facts));
+    },
+  );
+
+  reactor.react(
+    () => [getState().quote],
+    (run, [quote]) => {
+      if (!quote) return;
+      run.after(Math.max(SHORTEST_QUOTE_MS, quote.expiresAt - device.clock.now() || 0), () =>
+        setState({ quote: null, quoteExpiryCount: getState().quoteExpiryCount + 1 }),
+      );
+    },
+  );
+
+  reactor.react(
+    () => [readings.isGapEligible(), getState().ticket.cannabisGapSale === true],
+    (_, [cannabisGapSale, isMarked]) => cannabisGapSale !== isMarked && stampTicket({ cannabisGapSale }),
+  );
+}

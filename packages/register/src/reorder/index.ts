@@ -1,0 +1,7 @@
+export { loadNativeHistoryProduct } from './history-product';
+export {
+  createNativeCustomerHistoryReorder,
+  type CustomerHistoryReorder,
+  type CustomerHistoryReorderOptions,
+} from './history-reorder';
+export { nativeHistoryBarcode, prepareNativeHistoryReorder, type HistoryReorderPlan } from './reorder-plan';
