@@ -4,6 +4,7 @@ import { device } from '@brivel/device';
 import { submitCannabisComplianceAfterPayment } from '@brivel/regulator';
 import { getOrderPaymentSummary, recordedPayments } from '../balance/payment-summary';
 import { isAmbiguousOrderCreation } from '../orders';
+import { getStripeOfflineReconcileService } from '../reconcile';
 import { buildCashierCheckoutPayload } from '../ticket';
 import { cardPaymentModel } from './card-payment-model';
 import type { CheckoutRequest, CheckoutResult } from './checkout.types';
@@ -52,7 +53,7 @@ async function sendPayment(progress: Progress, record: PaymentRequests['record']
 }
 
 /** Records approved cards. "Retry recording" goes on where the last try stopped, and so never records a card twice. */
-export function createCardRecording() {
+export function createCardRecording(reconcileService = getStripeOfflineReconcileService) {
   const unfinished = new Map<string, Progress>();
 
   async function recordOnOrder(card: ApprovedCard, order: PaymentOrder, { record, markPaid }: PaymentRequests) {
@@ -62,13 +63,14 @@ export function createCardRecording() {
     const progress = unfinished.get(key) ?? { rewardTaken: false, isRecorded: false, doubtfulKey: null };
     unfinished.set(key, progress);
 
-    if (progress.doubtfulKey) progress.isRecorded ||= await isCoveredByCard(orderId);
-    if (!progress.isRecorded) {
+    await reconcileService().recordByHand(card.paymentIntentId, async (isRecordedFromQueue) => {
+      if (progress.doubtfulKey) progress.isRecorded ||= await isCoveredByCard(orderId);
+      if (progress.isRecorded) return;
       await syncSavedTicketContext(orderId, bootstrap, ticket);
       if (!progress.rewardTaken) await reserveAndCommitLoyaltyRedemption(orderId, bootstrap, ticket);
       progress.rewardTaken = true;
-      await sendPayment(progress, record);
-    }
+      if (!isRecordedFromQueue) await sendPayment(progress, record);
+    });
     await markPaid?.();
     // Neither of these two fails, so an order that was marked paid is never marked again.
     await earnLoyaltyForOrder(bootstrap, ticket, orderId);

@@ -18,14 +18,22 @@ export function createPaymentList(scope: OfflineRuntimeScope) {
   let db: OfflineDatabase | null = null;
 
   async function read(): Promise<void> {
-    entries = asList(parseJson(await device.storage.getItem(key))).filter(isOfflinePayment);
+    const stored = asList(parseJson(await device.storage.getItem(key))).filter(isOfflinePayment);
+    const isHeld = ({ ownerKey, localPaymentIntentId }: StripeOfflinePayment) =>
+      entries.some((held) => held.ownerKey === ownerKey && held.localPaymentIntentId === localPaymentIntentId);
+    entries = [...stored.filter((entry) => !isHeld(entry)), ...entries];
   }
 
   async function mirror(target: OfflineDatabase): Promise<void> {
     for (const entry of entries) await mirrorPayment(target, entry);
   }
 
-  const load = (): Promise<void> => (loading ??= read().catch(warn));
+  /** A read that failed is tried again, so that the next save doesn't write over payments that it has never seen. */
+  const load = (): Promise<void> =>
+    (loading ??= read().catch((error: unknown) => {
+      loading = undefined;
+      warn(error);
+    }));
 
   return {
     load,
@@ -45,6 +53,8 @@ export function createPaymentList(scope: OfflineRuntimeScope) {
       inTurn(async () => {
         await load();
         const isStored = await device.storage.setItem(key, JSON.stringify(entries)).then(() => true, warn);
+        // Storage holds just what memory holds now: there is nothing more to read.
+        if (isStored) loading ??= Promise.resolve();
         if (db) await mirror(db).catch(warn);
         return isStored === true;
       }),

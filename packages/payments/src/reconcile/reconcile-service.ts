@@ -64,6 +64,27 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
     return isRecorded ? 'forwarded' : 'failed';
   }
 
+  /**
+   * For a cashier who records a card that may be waiting here too, having resumed it after its sheet was closed.
+   * `record` is told whether the payment has reached its order from here; once it succeeds, nothing is sent from here.
+   */
+  async function recordByHand(paymentIntentId: string, record: (isRecorded: boolean) => Promise<void>): Promise<void> {
+    await list.load();
+    const entry = list.all().find(({ localPaymentIntentId }) => localPaymentIntentId === paymentIntentId);
+    if (!entry || entry.status === 'reconciled') return record(entry !== undefined);
+    if (underWay.has(entry)) throw new Error('This payment is still being sent to its order.');
+
+    underWay.add(entry);
+    try {
+      await record(false);
+    } finally {
+      underWay.delete(entry);
+    }
+    entry.status = 'reconciled';
+    entry.reconciledAt = device.clock.now();
+    await list.save();
+  }
+
   function markForwarded(owner: OfflineOwner, notice: ForwardedNotice): StripeOfflinePayment | undefined {
     const entry = entriesOf(owner).find((candidate) => isOutstanding(candidate) && matches(candidate, notice));
     if (entry) {
@@ -154,6 +175,7 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
     },
 
     canSubmit,
+    recordByHand,
     createPendingPaymentWriter,
     enqueue: async (payment: TakenCardPayment): Promise<void> => createPendingPaymentWriter()(payment),
     handleForwardedPaymentIntent,

@@ -157,6 +157,32 @@ describe('a payment that the sheet cannot hand over', () => {
     },
   );
 
+  test.each(['is taken away', 'is left to the next cashier'])(
+    'is written down when its sheet %s between the approval and Done',
+    async (event) => {
+      const { flow, reconcile, onSuccess, onClose } = await open();
+      const stop = flow.start();
+      setActiveCashierSession({ cashierId: 7 });
+      if (event === 'is taken away') stop();
+      else await flow.finish(false);
+      await settle();
+
+      expect([onSuccess.mock.calls.length, onClose.mock.calls.length]).toEqual([0, event === 'is taken away' ? 0 : 1]);
+      setActiveCashierSession({ cashierId: 2 });
+      expect(reconcile.getForwarded()).toMatchObject([
+        { orderId: 44, localPaymentIntentId: 'pi_1', amountCents: 1500 },
+      ]);
+    },
+  );
+
+  test('is not one whose caller takes the sheet away while recording it', async () => {
+    const { flow, reconcile, onSuccess } = await open();
+    onSuccess.mockImplementation(flow.start());
+    await flow.finish(false);
+    await settle();
+    expect([onSuccess.mock.calls.length, reconcile.getOutstandingCount()]).toEqual([1, 0]);
+  });
+
   test('is never confirmed when Cancel comes before the card', async () => {
     reader.card = 'hangs';
     const { flow, onError, onClose } = await open();
@@ -202,6 +228,7 @@ test.each([
 });
 
 test('finishing is repeated until it works, and never records a recorded payment again', async () => {
+  await saveStripeTerminalAttempt({ orderId: 44, storeId: 3, totalCents: 1500, clientSecret: 'pi_1_secret_x' });
   const { flow, onSuccess, onClose } = await open();
   onSuccess.mockRejectedValueOnce(new Error('The service is down.'));
   await flow.finish(false);

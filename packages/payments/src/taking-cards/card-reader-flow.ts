@@ -19,7 +19,7 @@ import type {
   ReaderCharge,
   ReaderRun,
 } from './reader-payment.types';
-import { takeReaderPayment } from './take-reader-payment';
+import { takenPayment, takeReaderPayment } from './take-reader-payment';
 
 export const MINIMUM_CARD_CHARGE_CENTS = 50;
 
@@ -77,8 +77,17 @@ export function createCardReaderFlow(
   let isOpen = false;
   let hasAutoStarted = false;
   let isRecorded = false;
+  /** Set while this sheet alone knows of an approved card: from the approval until the caller is told. */
+  let writeDownUntold: (() => Promise<void>) | null = null;
 
   const isWanted = () => isOpen && owner.isCurrent();
+
+  /** The register may lock itself before the cashier presses Done. The payment then waits in the reconcile queue. */
+  function close(): void {
+    isOpen = false;
+    void writeDownUntold?.();
+    writeDownUntold = null;
+  }
 
   function runOf(charge: ReaderCharge): ReaderRun {
     return {
@@ -111,7 +120,11 @@ export function createCardReaderFlow(
     try {
       const writePending = reconcileService().createPendingPaymentWriter();
       const payment = await takeReaderPayment(runOf(charge), { scope: owner.scope, writePending });
+      if (!payment.storedOffline && !charge.nativeOfflineIntentId) {
+        writeDownUntold = () => writePending(takenPayment(charge, payment.paymentIntentId), true);
+      }
       if (isWanted()) store.setState({ phase: 'success', statusMessage: '', payment });
+      else close();
     } catch (failure) {
       if (isWanted()) showFailure(failure, charge);
     }
@@ -129,15 +142,17 @@ export function createCardReaderFlow(
 
   async function finish(saveContact: boolean): Promise<void> {
     const { payment, recording } = store.getState();
-    if (!payment || recording || !owner.isCurrent()) return;
+    if (!payment || recording) return;
+    if (!owner.isCurrent()) return cancel();
     store.setState({ recording: true, recordingError: null });
     try {
       if (saveContact && !isRecorded) await recordContact(payment);
-      if (owner.isCurrent() && !isRecorded) {
+      if (isWanted() && !isRecorded) {
+        writeDownUntold = null;
         await inputs().onSuccess(payment.paymentIntentId, payment.storedOffline);
         isRecorded = true;
       }
-      if (owner.isCurrent()) await removeStripeTerminalAttempt(payment.paymentIntentId);
+      if (owner.isCurrent() && isRecorded) await removeStripeTerminalAttempt(payment.paymentIntentId);
     } catch (error) {
       const recordingError = errorMessage(error, 'The card was approved, but the order payment could not be recorded.');
       store.setState({ recordingError });
@@ -145,11 +160,11 @@ export function createCardReaderFlow(
     store.setState({ recording: false });
   }
 
-  /** An approved card can't be walked away from. */
+  /** An approved card can't be walked away from, unless somebody else stands here now, who may not record it. */
   function cancel(): void {
-    if (store.getState().phase === 'success') return;
+    if (store.getState().phase === 'success' && owner.isCurrent()) return;
     // Now, not once the caller has taken the sheet away: an approval in between would be shown to nobody.
-    isOpen = false;
+    close();
     void regardless(device.cardReader.cancelCollectPaymentMethod());
     void regardless(device.cardReader.cancelConfirmPaymentIntent());
     void regardless(disconnectReader());
@@ -171,9 +186,7 @@ export function createCardReaderFlow(
       isOpen = true;
       if (inputs().autoStart && !hasAutoStarted) void pay();
       hasAutoStarted = true;
-      return () => {
-        isOpen = false;
-      };
+      return close;
     },
     pay,
     finish,

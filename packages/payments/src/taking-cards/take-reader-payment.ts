@@ -2,7 +2,12 @@ import type { OfflineRuntimeScope } from '@brivel/core';
 import { device, type PaymentIntentAnswer, type Reader, type ReaderPaymentIntent } from '@brivel/device';
 import { acceptNativeCard, beginNativeCard } from '@brivel/offline';
 import { normalizeStripePaymentIssue } from '../issues';
-import { createStripeOfflineCorrelationId, type PendingPaymentWriter, type StripePaymentMetadata } from '../reconcile';
+import {
+  createStripeOfflineCorrelationId,
+  type PendingPaymentWriter,
+  type StripePaymentMetadata,
+  type TakenCardPayment,
+} from '../reconcile';
 import {
   ensureStripeTerminalInitialized,
   removeStripeTerminalAttempt,
@@ -44,13 +49,23 @@ function intentFrom(
   throw normalizeStripePaymentIssue(error, { fallbackMessage, clientSecret, paymentIntent: paymentIntent ?? current });
 }
 
-function metadataOf({ orderId, storeId, mode }: ReaderCharge, correlationId: string) {
+function metadataOf({ orderId, storeId, mode }: ReaderCharge, correlationId?: string) {
   return {
     brivel_order_id: orderId && orderId > 0 ? String(orderId) : '',
     brivel_store_id: String(storeId ?? ''),
     brivel_terminal_mode: mode,
-    brivel_offline_correlation_id: correlationId,
+    ...(correlationId && { brivel_offline_correlation_id: correlationId }),
   } satisfies StripePaymentMetadata;
+}
+
+export function takenPayment(charge: ReaderCharge, paymentIntentId: string, correlationId?: string): TakenCardPayment {
+  return {
+    orderId: charge.orderId ?? null,
+    localPaymentIntentId: paymentIntentId,
+    amountCents: charge.totalCents,
+    currency: currencyOf(charge),
+    metadata: metadataOf(charge, correlationId),
+  };
 }
 
 /** An earlier try may have charged the card, or may yet. Only an intent that still lacks a card goes to the reader. */
@@ -137,14 +152,7 @@ async function writeDown(run: ReaderRun, books: Books, paid: ReaderPaymentIntent
   if (charge.nativeOfflineIntentId) {
     await acceptNativeCard(charge.nativeOfflineIntentId, idOf(paid), storedOffline, books.scope);
   } else if (storedOffline || !run.isWanted()) {
-    const payment = {
-      orderId: charge.orderId ?? null,
-      localPaymentIntentId: paymentIntentId,
-      amountCents: charge.totalCents,
-      currency: currencyOf(charge),
-      metadata: metadataOf(charge, correlationId),
-    };
-    await books.writePending(payment, !storedOffline);
+    await books.writePending(takenPayment(charge, paymentIntentId, correlationId), !storedOffline);
     if (charge.requireOnline) {
       throw new Error(
         'Delivery payment is pending online reconciliation. Do not charge again or dispatch until the saved order is confirmed paid.',

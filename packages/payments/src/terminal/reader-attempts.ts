@@ -87,7 +87,11 @@ export function createReaderAttempts() {
       }),
 
     removeStripeTerminalAttempt: (paymentIntentId: string) =>
-      inTurn(async () => write((await read()).filter((one) => one.paymentIntentId !== paymentIntentId))),
+      inTurn(async () => {
+        const attempts = await read();
+        // A list that couldn't be read looks empty, and writing that would forget every other order's attempt.
+        if (attempts.length > 0) await write(attempts.filter((one) => one.paymentIntentId !== paymentIntentId));
+      }),
   };
 }
 

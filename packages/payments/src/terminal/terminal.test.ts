@@ -6,8 +6,10 @@ import { createFakeCardReader, testDevice } from '@brivel/device/testing';
 import { openOfflineDatabase } from '@brivel/offline';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createTerminalBoot, openStripeDeviceSettings } from '.';
+import { createCardRecording } from '../checkout/card-recording';
 import type { TakenCardPayment } from '../reconcile';
 import { createReconcileServices } from '../reconcile/reconcile-services';
+import { cartLine, storeSnapshot, ticketWith } from '../testing';
 import { createCardTerminal } from './card-terminal';
 import { createReaderAttempts } from './reader-attempts';
 import { createReaderHostDetection } from './reader-host';
@@ -132,6 +134,31 @@ describe('a payment that the reader stored', () => {
   });
 });
 
+test.each(['the cashier', 'the queue'])(
+  'a waiting card that is resumed is recorded once, with %s first',
+  async (first) => {
+    const { reconcile, recordings } = await startApp();
+    await reconcile.createPendingPaymentWriter()(taken('pi_9'), true);
+    if (first === 'the queue') await reconcile.flushPendingReconciles();
+    await createCardRecording(() => reconcile).submitCardPresentCheckout({
+      bootstrap: storeSnapshot(),
+      ticket: ticketWith({ cart: [cartLine()], latestOrderId: 44 }),
+      paymentIntentId: 'pi_9',
+      gatewayLabel: 'Card Reader',
+    });
+    await reconcile.flushPendingReconciles();
+    expect(recordings()).toMatchObject([{ path: 'order/payment/paid/card-reader/44/pi_9' }]);
+  },
+);
+
+test('waiting payments outlast one failed read of their list', async () => {
+  await createReconcileServices()().enqueue(taken('earlier'));
+  const reconcile = createReconcileServices()();
+  vi.spyOn(device.storage, 'getItem').mockRejectedValueOnce(new Error('The storage is busy.'));
+  await reconcile.enqueue(taken('later'));
+  expect(reconcile.getPending().map((entry) => entry.localPaymentIntentId)).toEqual(['earlier', 'later']);
+});
+
 test('a flush counts its work, mirrors it, and forgets only what was recorded a week ago', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const { reconcile, boot, recordings } = await startApp();
@@ -228,6 +255,14 @@ describe('saved attempts', () => {
       expect([await find(2), testDevice.stored.has(KEY)]).toEqual([undefined, false]);
     },
   );
+
+  test("a removal that can't read the list keeps the other orders' attempts", async () => {
+    const attempts = createReaderAttempts();
+    await attempts.saveStripeTerminalAttempt(attempt(1, 'pi_1'));
+    vi.spyOn(device.secrets!, 'getItem').mockRejectedValueOnce(new Error('The key store is locked.'));
+    await attempts.removeStripeTerminalAttempt('pi_2');
+    expect(await attempts.findReusableStripeTerminalAttempt(1, 3, 500)).not.toBeNull();
+  });
 
   test('an older list moves into the secure store', async () => {
     const old = { ...attempt(1, 'pi_1'), paymentIntentId: 'pi_1', createdAt: '2026-01-01T00:00:00Z' };

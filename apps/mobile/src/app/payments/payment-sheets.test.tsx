@@ -115,11 +115,11 @@ test('the charge sheet offers what the chosen method can do, and closes before t
         ]}
         selectedPaymentOptionId={1}
         checkoutSummary={{
-          subtotal: 20,
+          subtotal: 10.1,
           tip: 0,
           tax: 0,
           exciseTax: 0,
-          total: 18,
+          total: 8.1,
           taxExempt: false,
           loyaltyDiscount: 2,
         }}
@@ -138,7 +138,8 @@ test('the charge sheet offers what the chosen method can do, and closes before t
   const { rerender } = render(sheet({}));
   expect(shownText()).toContain('TaxIncluded in pricesDiscount-$2.00');
   expect(shownText()).not.toContain('Tap to Pay');
-  await press(/^15%\s*\$3\.00$/, 'Pay with cash', 'Card present', 'Cancelar');
+  // 1.515 is shown as the 1.52 that the ticket will charge.
+  await press(/^15%\s*\$1\.52$/, 'Pay with cash', 'Card present', 'Cancelar');
   expect(calls).toEqual(['tip 15', 'close', 'keypad', 'reader', 'close', 'close']);
 
   rerender(sheet({ checkoutReady: false }));

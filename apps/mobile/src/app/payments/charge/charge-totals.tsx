@@ -1,4 +1,5 @@
 import { CHARGE_TIP_PRESET_PERCENTS, dollarText, type MobileTicketDraft } from '@brivel/payments';
+import { calculateCheckoutTotals } from '@brivel/sale-rules';
 import { AmountRow, Grid, OptionButton, Row, Stack, Text, useLayout } from '@brivel/ui';
 import { StyleSheet } from 'react-native';
 import { AmountBox } from '../amount-box';
@@ -53,6 +54,8 @@ export function TipChoice({ summary, percent, disabled, onChange }: TipChoicePro
   const { isSplit } = useLayout();
   // Six in a row leave room for "$99.99" and no more.
   const fitsOneRow = !isSplit && summary.subtotal < 300;
+  const tipAt = (tipPercent: number) =>
+    calculateCheckoutTotals({ subtotal: summary.subtotal, salesTaxRate: 0, tipPercent }).tip;
   return (
     <Stack gap="sm">
       <AmountRow emphasis="strong" label="Tip" value={dollarText(summary.tip)} />
@@ -61,7 +64,7 @@ export function TipChoice({ summary, percent, disabled, onChange }: TipChoicePro
           <OptionButton
             key={preset}
             label={preset > 0 ? `${preset}%` : 'No tip'}
-            detail={preset > 0 ? dollarText((summary.subtotal * preset) / 100) : undefined}
+            detail={preset > 0 ? dollarText(tipAt(preset)) : undefined}
             selected={preset === percent}
             disabled={disabled}
             onPress={() => onChange(preset)}
