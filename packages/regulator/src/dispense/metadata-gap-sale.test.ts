@@ -78,6 +78,12 @@ test.each<[Partial<MetadataGapSaleAuthorization>, Script, string]>([
   expect(sent()).not.toContain(OVERRIDE);
 });
 
+test.each([OVERRIDE, APPROVE, AUTHORIZE])('an empty reply to %s authorises nothing', async (call) => {
+  const { reply, sent } = authorize({}, { [call]: undefined });
+  await expect(reply).rejects.toThrow('The gap sale could not be authorized.');
+  expect(sent().at(-1)).toBe(call);
+});
+
 test('an approval isn’t used for the next cashier', async () => {
   const approve = () => (setActiveCashierSession({ cashierId: 6 }), { id: 9, approvalToken: 't' });
   const { reply, sent } = authorize({}, { [APPROVE]: approve });

@@ -1,6 +1,6 @@
 import { brivelApi, type MetadataGapSalePreview } from '@brivel/api';
 import { getActiveCashierSession } from '@brivel/core';
-import { positiveIdOf } from '@brivel/core/values';
+import { isRecord, positiveIdOf } from '@brivel/core/values';
 import type { CannabisComplianceStatus, CartLineItem } from '@brivel/records';
 import { makeRequestKey } from '@brivel/sale-rules';
 import { metadataGapPreviewProvesReportedTotal } from '../sale-reporting';
@@ -31,6 +31,11 @@ function activeCashierId(): number {
   const cashierId = positiveIdOf(getActiveCashierSession().cashierId);
   if (cashierId === null) throw new Error('An active cashier must sign in before authorizing a compliance gap sale.');
   return cashierId;
+}
+
+/** An empty or unreadable reply grants nothing. */
+function assertAnswered(reply: unknown): void {
+  if (!isRecord(reply)) throw new Error('The gap sale could not be authorized.');
 }
 
 /** Whether the split accounts for the refused total and has a line to keep back. */
@@ -75,16 +80,20 @@ export async function authorizeMobileMetadataGapSale(
     entityType: 'ORDER',
     entityId: orderId,
   });
+  assertAnswered(override);
   const approval = await brivelApi.posPolicy.approveManagerOverride(override.id, managerId, managerPin);
+  assertAnswered(approval);
   if (activeCashierId() !== cashierId)
     throw new Error('The active cashier changed. Start gap-sale authorization again.');
 
-  return brivelApi.cannabisCompliance.authorizeMetadataGapSale(orderId, {
+  const status = await brivelApi.cannabisCompliance.authorizeMetadataGapSale(orderId, {
     reason,
     managerOverrideId: approval.id,
     managerApprovalToken: approval.approvalToken,
     authorizationFingerprint: preview.authorizationFingerprint,
   });
+  assertAnswered(status);
+  return status;
 }
 
 export function loadMobileMetadataGapSales(storeId: number) {

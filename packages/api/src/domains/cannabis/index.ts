@@ -29,4 +29,5 @@ export type { MetadataGapLine, MetadataGapSalePreview } from './metadata-gap-sal
 export type { MedicalVerificationReply } from './sales';
 export type { CannabisComplianceCapabilities } from './store-setup';
 export { withRldSyncFailureContext, type RldSyncError } from './sync-failure';
+export { isPurchaseCostView } from './purchase-cost-view';
 export { readRldComplianceTypeMappings, type RldComplianceTypeMapping } from './type-mappings';

@@ -14,9 +14,11 @@ export interface RldComplianceTypeMappingRequest {
   readonly complianceCategory: string;
 }
 
-/** The read and the write both answer with all of the store's mappings. */
-export function readRldComplianceTypeMappings(reply: unknown): RldComplianceTypeMapping[] {
-  return recordsIn(asRecord(reply).mappings).map((entry) => ({
+/** The read and the write both answer with all of the store's mappings. Null for a reply that holds no list. */
+export function readRldComplianceTypeMappings(reply: unknown): RldComplianceTypeMapping[] | null {
+  const { mappings } = asRecord(reply);
+  if (!Array.isArray(mappings)) return null;
+  return recordsIn(mappings).map((entry) => ({
     productType: textOf(entry.productType),
     complianceCategory: textOf(entry.complianceCategory) || null,
     mappingSource: textOf(entry.mappingSource),

@@ -4,7 +4,9 @@ import { createLatest, createStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import { makeRequestKey } from '@brivel/sale-rules';
+import { toastMessage } from '@brivel/ui/messages';
 import { productCount } from '../product-count';
+import { fetchActiveTags } from '../strain-tag/strain-tags';
 import {
   BLANK_BULK_FORM,
   bulkFormProblem,
@@ -36,14 +38,13 @@ export function createBulkEditFlow(selection: readonly number[], requestApproval
     busy: false,
     error: null,
   });
-  const tagReads = createLatest();
+  const openings = createLatest();
   const menuReads = createLatest();
 
   // Both lists only offer choices. Without one the other fields can still be changed, so a failure leaves it empty.
   async function loadTags(): Promise<void> {
-    const isCurrent = tagReads.begin();
-    const definitions = await catalogEditRepository.fetchProductTagDefinitions().catch(() => []);
-    const tags = definitions.filter((tag) => tag.active).sort((a, b) => (a.sortOrder ?? 0) - (b.sortOrder ?? 0));
+    const isCurrent = openings.hold();
+    const tags = await fetchActiveTags().catch(() => []);
     if (isCurrent()) setState({ tags });
   }
 
@@ -53,9 +54,12 @@ export function createBulkEditFlow(selection: readonly number[], requestApproval
     if (isCurrent()) setState({ manufacturerNames: manufacturerOptions(products).map(({ name }) => name) });
   }
 
-  /** False when a manager's approval was needed and not given. */
+  /** False when nothing was sent: a manager's approval was not given, or the editor is gone. */
   async function sendPrice({ productIds, form }: BulkEditState, { storeId = null, menuId }: CatalogPlace) {
+    const isStillOpen = openings.hold();
     const products = await Promise.all(productIds.map((id) => catalogEditRepository.fetchProduct(id)));
+    // The approval goes by whoever works the register now, and that may be somebody else.
+    if (!isStillOpen()) return false;
     const fixedPrice = Number(form.price);
     // The first price decides whether to ask; the service has the last word on the others.
     const approval = await requestApproval(products.find(({ basePrice }) => basePrice != null)?.basePrice, fixedPrice);
@@ -72,10 +76,10 @@ export function createBulkEditFlow(selection: readonly number[], requestApproval
     return true;
   }
 
-  /** False when some products failed. */
+  /** Answers with what to say when some products failed. */
   async function sendCannabisFields({ productIds, form }: BulkEditState, { storeId = null, menuId }: CatalogPlace) {
     const changes = cannabisChanges(form);
-    if (!changes) return true;
+    if (!changes) return null;
     const { updatedProductIds, failed } = await catalogEditRepository.bulkUpdateCannabisProducts(storeId, menuId, {
       productIds,
       storeId,
@@ -83,23 +87,24 @@ export function createBulkEditFlow(selection: readonly number[], requestApproval
       reason: form.reason.trim(),
       requestKey: makeRequestKey('bulk-cannabis-products'),
     });
-    if (failed.length === 0) return true;
-    setState({
-      productIds: [...new Set(failed.map(({ productId }) => productId))],
-      error: `${productCount(updatedProductIds.length)} updated; ${failed.length} failed. Review the selection and try again.`,
-    });
-    return false;
+    if (failed.length === 0) return null;
+    setState({ productIds: [...new Set(failed.map(({ productId }) => productId))] });
+    return `${productCount(updatedProductIds.length)} updated; ${failed.length} failed. Review the selection and try again.`;
   }
 
   async function apply(place: CatalogPlace, onSaved: () => unknown): Promise<void> {
     const state = getState();
     if (state.busy || bulkFormProblem(state.form, state.productIds, place)) return;
+    const isStillOpen = openings.hold();
+    const tell = (error: string) => (isStillOpen() ? setState({ error }) : toastMessage.errorToastWithClose(error));
     setState({ busy: true, error: null });
     try {
       if (state.form.enabled.has('price') && !(await sendPrice(state, place))) return;
-      if (await sendCannabisFields(state, place)) await onSaved();
+      const shortfall = await sendCannabisFields(state, place);
+      if (shortfall) tell(shortfall);
+      else await onSaved();
     } catch (failure) {
-      setState({ error: errorMessage(failure, 'The selected products could not be updated.') });
+      tell(errorMessage(failure, 'The selected products could not be updated.'));
     } finally {
       setState({ busy: false });
     }
@@ -114,7 +119,7 @@ export function createBulkEditFlow(selection: readonly number[], requestApproval
     subscribe,
     start(): Stop {
       void loadTags();
-      return tagReads.cancel;
+      return openings.cancel;
     },
     followMenu(menuId: number | null | undefined): Stop {
       void loadManufacturers(menuId);

@@ -1,8 +1,9 @@
-import { failure, scriptAppService, settle, type Script } from '@brivel/api/testing';
+import { failure, heldReply, scriptAppService, settle, type Script } from '@brivel/api/testing';
 import { catalogEditRepository } from '@brivel/catalog';
 import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
-import { act, fireEvent, render, screen, within } from '@testing-library/react';
+import { toastMessage } from '@brivel/ui/messages';
+import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { BulkCannabisProductEditor } from './bulk-cannabis-product-editor';
 import { BLANK_BULK_FORM, bulkFormProblem, type BulkField, type BulkForm } from './bulk-form';
@@ -79,6 +80,33 @@ test.each<[string, Script, number]>([
   await press('Update 2 products');
   screen.getByText('Not now.');
   expect([writes().length, onSaved.mock.calls]).toEqual([sent, []]);
+});
+
+test("a cashier's price is not sent under the role of a manager who took over while the products were read", async () => {
+  const read = heldReply();
+  vi.spyOn(catalogEditRepository, 'fetchProduct').mockImplementation((id) =>
+    id === 1 ? read.reply().then(() => ({ id, basePrice: 9 })) : Promise.resolve({ id }),
+  );
+  const { writes } = await open({ [POLICY]: STRICT });
+  await press('Update 2 products');
+  cleanup();
+  setActiveCashierSession({ cashierRole: 'STORE_MANAGER' });
+  await read.release();
+  await settle();
+  expect(writes()).toEqual([]);
+});
+
+test('a refusal that comes after the editor is gone is still told', async () => {
+  const toasts = vi.spyOn(toastMessage, 'errorToastWithClose').mockReturnValue();
+  const write = heldReply();
+  vi.spyOn(catalogEditRepository, 'bulkModifyProductPrice').mockImplementation(() =>
+    write.reply().then(() => Promise.reject(new Error('Not now.'))),
+  );
+  await open({ [POLICY]: {} });
+  await press('Update 2 products');
+  cleanup();
+  await write.release();
+  expect(toasts.mock.calls).toEqual([['Not now.']]);
 });
 
 test('only the fields that are on are sent, and the next try covers only the products that failed', async () => {

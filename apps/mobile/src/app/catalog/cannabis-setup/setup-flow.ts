@@ -12,6 +12,7 @@ import {
 import { createLatest, createStore } from '@brivel/core';
 import { statedNumber } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
+import { toastMessage } from '@brivel/ui/messages';
 import {
   canSavePurchaseLimit,
   createRldPurchaseLimitSetup,
@@ -100,7 +101,9 @@ export function createSetupFlow({ product, needsTag }: Props) {
       // Its caller may have gone on to another product, whose line this must not become.
       if (isStillOpen()) await props.onSaved(saved);
     } catch (failure) {
-      setState({ error: rldCartSetupError(failure) });
+      const error = rldCartSetupError(failure);
+      if (isStillOpen()) setState({ error });
+      else toastMessage.errorToastWithClose(error);
     } finally {
       setState({ saving: false });
     }

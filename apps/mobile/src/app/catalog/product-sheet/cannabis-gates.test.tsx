@@ -93,6 +93,13 @@ test("a regulator's product gets its price, tag and category, and only then goes
   ]);
 });
 
+test("a reply without mappings is no invitation to choose the store's category anew", async () => {
+  scriptAppService({ [`GET ${MAPPINGS}`]: {} });
+  await open(JAR, 'Edit cannabis details and strain tag');
+  await screen.findByRole('button', { name: 'Retry loading category' });
+  expect(screen.queryByRole('radio', { name: 'Flower' })).toBeNull();
+});
+
 test('an edit that the service drops is told, and one that it keeps closes the product sheet', async () => {
   vi.spyOn(edits, 'fetchProductTags').mockResolvedValue([SATIVA]);
   vi.spyOn(edits, 'updateProduct').mockResolvedValue(null);
@@ -141,8 +148,11 @@ describe('the purchase cost', () => {
     expect((await open(TAGGED)).onAddToCart).toHaveBeenCalledOnce();
   });
 
-  test('can be skipped when it cannot be read, and a refused line keeps the prompt', async () => {
-    scriptAppService({ [`GET ${COST}`]: failure(400) });
+  test.each([
+    ['cannot be read', failure(400)],
+    ['comes without its sale unit', { ...VIEW, saleUnit: null }],
+  ])('can be skipped when it %s, and a refused line keeps the prompt', async (_, reply) => {
+    scriptAppService({ [`GET ${COST}`]: reply });
     const { onAddToCart } = await open(TAGGED);
     await screen.findByRole('button', { name: 'Retry loading purchase cost' });
     onAddToCart.mockReturnValueOnce(false);

@@ -1,4 +1,4 @@
-import { brivelApi, type PurchaseCostView } from '@brivel/api';
+import { brivelApi, isPurchaseCostView, type PurchaseCostView } from '@brivel/api';
 import {
   canManageCannabisPurchaseCost,
   fetchCannabisPurchaseCostPromptEnabled,
@@ -21,7 +21,7 @@ import { device } from '@brivel/device';
 import type { ProductDetail } from '@brivel/records';
 import type { RldSetupNeeds } from '../cannabis-setup/setup-props';
 import { productTagsOr } from '../strain-tag/strain-tags';
-import { sheetFacts } from './sheet-facts';
+import { lacksPrice, sheetFacts } from './sheet-facts';
 import type { SheetState } from './sheet-state';
 
 /**
@@ -37,6 +37,8 @@ export interface CannabisGates {
   readonly prepareForSale: (record: ProductDetail, isCurrent: () => boolean) => Promise<ProductDetail | null>;
   /** For a new cannabis line that is in stock. Answers whether it goes on to the ticket. */
   readonly checkPurchaseCost: (record: ProductDetail, isCurrent: () => boolean) => Promise<boolean>;
+  /** One of their sheets stands over the product's. */
+  readonly isAsking: () => boolean;
 }
 
 /** The sheet as the gates see it. Their own sheets close whenever its `configuration` changes. */
@@ -61,8 +63,6 @@ const ALL_CLOSED: GateState = {
   editOnly: false,
   purchaseCostPrompt: null,
 };
-
-export const lacksPrice = (record: ProductDetail): boolean => !(Number(record.basePrice) > 0);
 
 /** Null when the regulator's product can be sold as it is. A missing name alone opens the sheet with no need set. */
 function setupNeedsOf(record: ProductDetail, hasTag: boolean): RldSetupNeeds | null {
@@ -146,7 +146,8 @@ export function createCannabisGates(sheet: GatedSheet) {
     if (!isCurrent()) return false;
     if (!isAsked) return true;
     // After a failed read the prompt reads again, and says why if that fails too.
-    const initial = (await brivelApi.cannabisCompliance.purchaseCost(storeId, product.id).catch(() => null)) ?? null;
+    const reply = await brivelApi.cannabisCompliance.purchaseCost(storeId, product.id).catch(() => null);
+    const initial = isPurchaseCostView(reply) ? reply : null;
     if (initial?.current) return true;
     if (isCurrent()) setState({ purchaseCostPrompt: { product, initial } });
     return false;
@@ -157,6 +158,7 @@ export function createCannabisGates(sheet: GatedSheet) {
     subscribe,
     prepareForSale,
     checkPurchaseCost,
+    isAsking: (): boolean => Object.values(getState()).some(Boolean),
     editDetails,
 
     closeStrainTag: (): void => setState({ strainTagSheetVisible: false }),

@@ -8,9 +8,9 @@ import { rldTypedItem } from '../product-type/product-type';
 import { MobileRldProductTypeConnection } from '../product-type/product-type-connection';
 import { CannabisPurchaseCostModal } from '../purchase-cost/cannabis-purchase-cost-modal';
 import { ProductStrainTagModal } from '../strain-tag/product-strain-tag-modal';
-import { lacksPrice, type CannabisGatesFlow } from './cannabis-gates';
+import type { CannabisGatesFlow } from './cannabis-gates';
 import type { ProductSheetFlow } from './product-sheet-flow';
-import { sheetFacts } from './sheet-facts';
+import { lacksPrice, sheetFacts } from './sheet-facts';
 
 interface GateProps {
   readonly flow: ProductSheetFlow;

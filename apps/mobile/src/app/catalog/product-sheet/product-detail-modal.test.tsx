@@ -1,5 +1,5 @@
 import { brivelApi } from '@brivel/api';
-import { scriptAppService, settle } from '@brivel/api/testing';
+import { heldReply, scriptAppService, settle } from '@brivel/api/testing';
 import { catalogEditRepository, catalogRepository } from '@brivel/catalog';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { createFakeDocuments, testDevice } from '@brivel/device/testing';
@@ -97,6 +97,29 @@ test("weighing a recommended product leaves the first one's weight alone, and gi
     { productId: 9, quantity: 4 },
     { productId: 2, quantity: 2 },
   ]);
+});
+
+test('the weight that was added stands while the checks run and while one of them asks', async () => {
+  const scale = fakeScale();
+  const tags = heldReply();
+  const sativa = { id: 1, displayName: 'Sativa', active: true };
+  vi.spyOn(catalogEditRepository, 'fetchProductTags')
+    .mockImplementationOnce(() => tags.reply().then(() => []))
+    .mockResolvedValue([]);
+  vi.spyOn(catalogEditRepository, 'fetchProductTagDefinitions').mockResolvedValue([sativa]);
+  vi.spyOn(catalogEditRepository, 'assignProductTags').mockResolvedValue([sativa]);
+  const handed = await show({ product: UNTAGGED_FLOWER });
+  act(() => scale.weigh(2));
+  await press(button('Use detected weight, 2 g'));
+  act(() => scale.weigh(3.5));
+
+  await press(button('Add to cart'));
+  act(() => scale.weigh(0.4));
+  await act(() => tags.release());
+  await press(await screen.findByRole('radio', { name: 'Sativa' }));
+  act(() => scale.weigh(1));
+  await press(button('Save tag & add'));
+  expect(handed()).toMatchObject([{ quantity: 3.5 }]);
 });
 
 test("the regulator's facts leave out what says nothing, but not a No", async () => {

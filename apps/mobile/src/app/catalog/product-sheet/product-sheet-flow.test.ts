@@ -227,6 +227,7 @@ describe('the cannabis gates', () => {
   ])('passed by %s', async (_, props, expected) => {
     const passed: string[] = [];
     const sheet = openSheet(props, {
+      isAsking: () => false,
       prepareForSale: async (record) => (passed.push('prepare'), record),
       checkPurchaseCost: async () => (passed.push('cost'), true),
     });
@@ -236,7 +237,11 @@ describe('the cannabis gates', () => {
 
   test('after a wait the newest quantity is sold, and after Cancel nothing', async () => {
     const check = heldReply();
-    const gates = { prepareForSale: async () => null, checkPurchaseCost: async () => (await check.reply()) === true };
+    const gates = {
+      isAsking: () => false,
+      prepareForSale: async () => null,
+      checkPurchaseCost: async () => (await check.reply()) === true,
+    };
     const sheet = openSheet({ product: tagged }, gates);
     void sheet.handleAdd();
     sheet.closeDetails();
@@ -286,5 +291,8 @@ describe('recommendations', () => {
     sheet.give({ visible: false });
     sheet.give({ visible: true });
     expect(sheet.facts().totalPreview).toBe(8);
+    sheet.pairWith([lineOf(FLAT)]);
+    sheet.give({ selectionResetKey: 'next step' });
+    expect(sheet.getState().pairedCart).toBeNull();
   });
 });

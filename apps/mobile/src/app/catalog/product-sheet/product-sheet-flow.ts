@@ -18,8 +18,8 @@ import { isWaiting, sheetFacts } from './sheet-facts';
 import type { ProductDetailModalProps as Props } from './sheet-props';
 import type { SheetState } from './sheet-state';
 
-const productKey = (props: Props) => JSON.stringify([props.visible, props.product?.id]);
-const stepKey = (props: Props) => JSON.stringify([productKey(props), props.editingLineId, props.selectionResetKey]);
+const stepKey = (props: Props) =>
+  JSON.stringify([props.visible, props.product?.id, props.editingLineId, props.selectionResetKey]);
 const configurationKey = (props: Props) => JSON.stringify([stepKey(props), props.scaleContext?.storeId]);
 const choicesKey = (props: Props) =>
   JSON.stringify([stepKey(props), props.editingLine?.lineId, props.fixedQuantity, props.initialQuantity]);
@@ -80,9 +80,8 @@ export function createProductSheetFlow<Gates extends CannabisGates>(
     let change: Partial<SheetState> = { props };
     if (differs(configurationKey)) {
       isOpen = props.visible;
-      change = { ...change, ...outdateChecks(), priceInput: '', finalizedProduct: null };
+      change = { ...change, ...outdateChecks(), priceInput: '', finalizedProduct: null, pairedCart: null };
     }
-    if (differs(productKey)) change = { ...change, pairedCart: null };
     // A list's bare record has no options, so their defaults are chosen when the full one has come.
     if (props.visible && props.product && (differs(choicesKey) || (choseWhileLoading && !props.loading))) {
       const choices = startingChoices(offeredProduct(props.product, props), props);
@@ -134,7 +133,7 @@ export function createProductSheetFlow<Gates extends CannabisGates>(
     if (!isOpen || !facts?.isConfigured || isWaiting(state)) return;
     if (facts.stockError) return toastMessage.errorToastWithClose(facts.stockError);
 
-    const record = facts.needsPriceSetup ? await savePrice(facts.sheetProduct) : facts.effectiveRecord;
+    const record = facts.needsPriceSetup ? await savePrice(facts.effectiveRecord) : facts.effectiveRecord;
     if (!record) return;
     const isCurrent = adds.begin();
     const needsTag = facts.cannabis && !state.props.editingLineId && !facts.sheetProduct.controlledTags?.length;
@@ -215,6 +214,8 @@ export function createProductSheetFlow<Gates extends CannabisGates>(
     leave: (): void => follow({ ...getState().props, visible: false }),
     closeDetails,
     handleAdd,
+    /** From the press on add until the line is on the ticket or the cashier is back at the choices. */
+    isAdding: (): boolean => isWaiting(getState()) || Boolean(gates?.isAsking()),
     retryPriceTier: tiers.retry,
     setQuantity(quantity: number): void {
       if (quantity !== getState().quantity) setState({ quantity, error: null });

@@ -66,6 +66,7 @@ export function QuantityBar({ flow, state, facts, scaleRef, onByHand }: Quantity
           storeId={props.scaleContext?.storeId}
           stationId={props.scaleContext?.stationId}
           onQuantity={flow.setQuantity}
+          isHeld={flow.isAdding}
         />
       )}
     </Stack>

@@ -23,6 +23,8 @@ export interface SheetFacts {
   readonly totalPreview: number;
 }
 
+export const lacksPrice = (record: ProductDetail): boolean => !(Number(record.basePrice) > 0);
+
 const subtotalOf = (cart: readonly CartLineItem[]) =>
   cart.reduce((sum, line) => sum + computeCartLineSubtotal(line), 0);
 
@@ -34,7 +36,7 @@ function derive(state: SheetState, product: ProductDetail): SheetFacts {
   const isRegulated = isRldCannabisRecord(cannabis);
   const priceTier = priceTierStatus(sheetProduct, state.tierLoad);
   // A regulator's product without a price gets one when it is set up, so it waits for no tier.
-  const isPricedInSetup = isRegulated && !(Number(effectiveRecord.basePrice) > 0);
+  const isPricedInSetup = isRegulated && lacksPrice(effectiveRecord);
   const priceTierBlocking = (priceTier.loading || priceTier.unavailable) && !isPricedInSetup;
   const previewLine = configuredLine(state, effectiveRecord, priceTier.tier);
   const modifiersValid = validMobileModifiers(sheetProduct, state.selectedVariants);

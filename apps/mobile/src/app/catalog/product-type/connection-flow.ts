@@ -12,6 +12,7 @@ interface ConnectionState {
 }
 
 const UNKNOWN_TYPE = 'Refresh RLD inventory for this store before connecting this product type.';
+const NOT_LOADED = 'Could not load RLD product types.';
 const LOADING = { mapping: null, category: '', loading: true, error: null };
 
 export function createConnectionFlow() {
@@ -25,11 +26,12 @@ export function createConnectionFlow() {
     try {
       const mappings = readRldComplianceTypeMappings(await api.rldComplianceTypeMappings(storeId));
       if (!isCurrent()) return;
+      if (!mappings) throw new Error(NOT_LOADED);
       const mapping = mappingOfType(mappings, productType);
       const error = mapping ? null : UNKNOWN_TYPE;
       setState({ mapping, category: mapping?.complianceCategory ?? '', error, loading: false });
     } catch (failure) {
-      if (isCurrent()) setState({ error: errorMessage(failure, 'Could not load RLD product types.'), loading: false });
+      if (isCurrent()) setState({ error: errorMessage(failure, NOT_LOADED), loading: false });
     }
   }
 
@@ -42,7 +44,7 @@ export function createConnectionFlow() {
     try {
       if (category !== mapping.complianceCategory || mapping.mappingSource === 'UNMAPPED') {
         const reply = await api.saveRldComplianceTypeMapping(storeId, { productType, complianceCategory: category });
-        const stored = readRldComplianceTypeMappings(reply).find((entry) => entry.productType === productType);
+        const stored = readRldComplianceTypeMappings(reply)?.find((entry) => entry.productType === productType);
         if (stored && isCurrent()) setState({ mapping: stored });
       }
       await api.repairInventoryComplianceProfile(storeId, inventoryId);

@@ -48,6 +48,8 @@ export function createRldPurchaseLimitSetup(api: MappingsApi) {
     if (!storeId) return setState({ loading: false, loadError: NO_STORE });
     try {
       const mappings = readRldComplianceTypeMappings(await api.rldComplianceTypeMappings(storeId));
+      // Taken for "no category yet", it would let this form overwrite the whole store's.
+      if (!mappings) throw new Error(NOT_LOADED);
       const value = storedCategory(mappingOfType(mappings, productType));
       if (isCurrent()) setState({ value, saved: value !== '', loading: false });
     } catch {

@@ -1,4 +1,9 @@
-import type { CannabisComplianceDomain, PurchaseCostSaveRequest, PurchaseCostView } from '@brivel/api';
+import {
+  isPurchaseCostView,
+  type CannabisComplianceDomain,
+  type PurchaseCostSaveRequest,
+  type PurchaseCostView,
+} from '@brivel/api';
 import {
   previewCannabisPurchaseCost,
   purchaseCostDetails,
@@ -71,7 +76,7 @@ export function createCannabisPurchaseCost(
     setState({ loading: true, saveError: null, loadError: null });
     try {
       const view = await api.purchaseCost(storeId, productId);
-      if (!view) throw new Error(NOT_LOADED);
+      if (!isPurchaseCostView(view)) throw new Error(NOT_LOADED);
       if (isCurrent()) setState({ ...showing(view), ...(isEdited && { draft: getState().draft }), loading: false });
     } catch (failure) {
       if (isCurrent()) setState({ loadError: loadErrorOf(failure), loading: false });
@@ -100,7 +105,7 @@ export function createCannabisPurchaseCost(
     setState({ saving: true, saveError: null });
     try {
       const answer = await api.savePurchaseCost(storeId, productId, requestFor(view, state.draft));
-      if (!answer?.current || answer.batchKey !== view.batchKey) {
+      if (!isPurchaseCostView(answer) || !answer.current || answer.batchKey !== view.batchKey) {
         throw new Error('The purchase cost could not be verified. Reload and try again.');
       }
       isEdited = false;

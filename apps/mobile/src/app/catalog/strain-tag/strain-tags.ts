@@ -5,7 +5,6 @@ import type { ProductDetail } from '@brivel/records';
 export type ProductTags = NonNullable<ProductDetail['controlledTags']>;
 
 export interface StrainTags {
-  /** The store's active tags, in its own order. */
   readonly definitions: readonly ProductTagDefinition[];
   readonly productTags: ProductTags;
   /** The first of the product's tags that can still be chosen. */
@@ -17,12 +16,14 @@ export function productTagsOr(productId: number, fallback: ProductTags): Promise
   return catalogEditRepository.fetchProductTags(productId).catch(() => fallback);
 }
 
+/** The store's active tags, in its own order. */
+export async function fetchActiveTags(): Promise<ProductTagDefinition[]> {
+  const all = await catalogEditRepository.fetchProductTagDefinitions();
+  return all.filter((tag) => tag.active).sort((a, b) => (a.sortOrder ?? 0) - (b.sortOrder ?? 0));
+}
+
 export async function loadStrainTags(productId: number, knownTags: ProductTags = []): Promise<StrainTags> {
-  const [all, productTags] = await Promise.all([
-    catalogEditRepository.fetchProductTagDefinitions(),
-    productTagsOr(productId, knownTags),
-  ]);
-  const definitions = all.filter((tag) => tag.active).sort((a, b) => (a.sortOrder ?? 0) - (b.sortOrder ?? 0));
+  const [definitions, productTags] = await Promise.all([fetchActiveTags(), productTagsOr(productId, knownTags)]);
   const tagId = productTags.find(({ id }) => definitions.some((tag) => tag.id === id))?.id ?? null;
   return { definitions, productTags, tagId };
 }

@@ -1,5 +1,5 @@
 import { failure, heldReply, inTurn, scriptAppService, settle, type Script } from '@brivel/api/testing';
-import { setActiveCashierSession } from '@brivel/core';
+import { lockNativeRegister, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
@@ -69,6 +69,19 @@ test('a gap sale needs the cashier’s tick and the right PIN, which no attempt 
   await userEvent.type(field('Manager PIN'), '1234{Enter}');
   await act(settle);
   expect(onAuthorized.mock.calls).toEqual([[authorized]]);
+});
+
+test.each([
+  ['a lock', () => lockNativeRegister()],
+  ['another cashier', () => setActiveCashierSession({ cashierId: 6, cashierName: 'Kim' })],
+])('neither the tick nor the manager’s PIN outlasts %s', async (_, change) => {
+  await showModal({});
+  await press('Review gap-sale split');
+  await userEvent.click(screen.getByRole('checkbox'));
+  await userEvent.type(field('Manager PIN'), '1234');
+  expect(field('Manager PIN').value).toBe('1234');
+  act(change);
+  expect([screen.queryByRole('checkbox', { checked: true }), field('Manager PIN').value]).toEqual([null, '']);
 });
 
 test('a split that doesn’t prove the rejection blocks, until a refresh brings one that does', async () => {

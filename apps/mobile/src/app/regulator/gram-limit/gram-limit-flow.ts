@@ -1,5 +1,12 @@
 import { brivelApi, type MetadataGapLine, type MetadataGapSalePreview } from '@brivel/api';
-import { createLatest, createStore } from '@brivel/core';
+import {
+  createLatest,
+  createStore,
+  getActiveCashierSession,
+  getNativeRegisterAccess,
+  subscribeActiveCashierSession,
+  subscribeNativeRegisterAccess,
+} from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import type { CannabisComplianceStatus, CannabisRoomType } from '@brivel/records';
@@ -32,6 +39,9 @@ export interface GramLimitParts {
   readonly onAuthorized: (reply: CannabisComplianceStatus) => unknown;
 }
 
+/** Another after every lock and unlock, and with another cashier. */
+const turnAtRegister = () => `${getNativeRegisterAccess().revision}:${getActiveCashierSession().cashierId}`;
+
 /** One rejection of one order. Another gets another flow, so that no late preview is shown or authorised for it. */
 export function createGramLimitFlow({ orderId, reportedGrams, onAuthorized }: GramLimitParts) {
   const { getState, setState, subscribe } = createStore<GramLimitState>({
@@ -61,7 +71,19 @@ export function createGramLimitFlow({ orderId, reportedGrams, onAuthorized }: Gr
 
   function start(): Stop {
     void verify();
-    return verifications.cancel;
+    // The sheet outlasts a lock. Who comes next must find neither a tick beside their name nor a manager's PIN.
+    let turn = turnAtRegister();
+    function forgetApproval(): void {
+      if (turn === turnAtRegister()) return;
+      turn = turnAtRegister();
+      setState({ cashierConfirmed: false, managerPin: '' });
+    }
+    const stops = [
+      verifications.cancel,
+      subscribeActiveCashierSession(forgetApproval),
+      subscribeNativeRegisterAccess(forgetApproval),
+    ];
+    return () => stops.forEach((stop) => stop());
   }
 
   /** Runs a step, and shows its failure as the one error text. */

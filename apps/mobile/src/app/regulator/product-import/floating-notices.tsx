@@ -18,12 +18,13 @@ interface FloatingProps {
   readonly line: string;
   readonly action?: ReactNode;
   readonly passive?: boolean;
+  readonly givesWay?: boolean;
   readonly children?: ReactNode;
 }
 
-function Floating({ mark, title, line, action, passive, children }: FloatingProps) {
+function Floating({ mark, title, line, action, passive, givesWay, children }: FloatingProps) {
   return (
-    <FloatingCard passive={passive}>
+    <FloatingCard passive={passive} givesWay={givesWay}>
       <Row gap="md">
         {mark}
         <Stack gap="none" grow>
@@ -56,6 +57,7 @@ export function ReviewNotice({ review: { rows } }: { readonly review: RldImportR
   const withRepairs = toImport > 0 ? 'RLD products need review' : 'RLD profiles need repair';
   return (
     <Floating
+      givesWay
       mark={<Icon name="inbox" tone="primary" />}
       title={toRepair > 0 ? withRepairs : 'RLD products ready to import'}
       line={`${toImport} to import · ${toRepair} to repair`}

@@ -9,10 +9,14 @@ const REFRESH_MS = 60_000;
 
 /** While the card is shown: whether the store uses the time clock, or, without a connection, who can open it. */
 export function refreshFeatureWhileLocked(gate: GateCore, reactor: Reactor): void {
+  /** Without a connection the time clock only counts as off; the store may well use it. */
+  let isAssumedOff = false;
+
   async function findOperator(run: Run): Promise<void> {
     // A device that can't tell opens for nobody, like one that was never prepared.
     const operator = await preparedOfflineOperator().catch(() => null);
     if (!run.isCurrent()) return;
+    isAssumedOff = true;
     gate.setState({ feature: 'off', operatorPrepared: operator !== null });
     if (operator) return;
     gate.setState({
@@ -43,6 +47,11 @@ export function refreshFeatureWhileLocked(gate: GateCore, reactor: Reactor): voi
       getNativeRegisterAccess().revision,
     ],
     (run, [isActive, storeId, online]) => {
+      if (online && isAssumedOff) {
+        // Or a PIN that is quicker than the settings would open the register past the time clock.
+        isAssumedOff = false;
+        gate.setState({ feature: null });
+      }
       if (!isActive || !storeId) return;
       const refresh = () => void (online || isLocalDemoActive() ? readFeature(run, storeId) : findOperator(run));
       refresh();

@@ -101,6 +101,11 @@ test.each<[string, Script, object]>([
     { [IDENTIFY]: inTurn(AMBIGUOUS, SHARED) },
     { step: 'entry', notice: 'Your PIN was saved. Enter your new PIN again to continue.' },
   ],
+  [
+    'to answer after',
+    { [IDENTIFY]: inTurn(AMBIGUOUS, SHARED, undefined) },
+    { step: 'entry', error: 'Your new PIN could not be confirmed. Enter it again to continue.' },
+  ],
 ])('a failure %s the save says where the employee stands, and keeps no secret', async (_, script, expected) => {
   const { gate, state } = await fillInApproval(script);
   await gate.saveUniquePin();

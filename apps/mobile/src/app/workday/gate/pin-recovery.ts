@@ -1,6 +1,6 @@
 import { brivelApi, hasHttpStatus, sessionRepository, SHARED_PIN_RECOVERY_POLICY } from '@brivel/api';
 import { actingCashierId, authStore, connectivityStore, getNativeRegisterAccess } from '@brivel/core';
-import { errorMessage, trimmedText } from '@brivel/core/values';
+import { errorMessage, isRecord, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { acceptEmployee } from './accept-employee';
 import { type GateCore, type GateRun, waitWhile } from './gate-core';
@@ -140,7 +140,7 @@ export function createPinRecovery(gate: GateCore) {
         );
         isSaved = true;
         const user = await wait(brivelApi.workforce.identifyPin(run.storeId, newPin, userId));
-        if (user.id !== userId || user.requiresPinChange === true) {
+        if (!isRecord(user) || user.id !== userId || user.requiresPinChange === true) {
           throw new Error('Your new PIN could not be confirmed. Enter it again to continue.');
         }
         await acceptEmployee(gate, run, user, newPin);

@@ -171,6 +171,22 @@ describe('opening', () => {
     await pass(60 * SECOND);
     expect([state().employee, state().feature, isUnlocked()]).toEqual([null, 'off', false]);
   });
+
+  test('back online, no PIN gets past the time clock while the settings are slow', async () => {
+    const held = heldReply();
+    const { enterPin, state } = await lockedGate({ ...statusIn(null), [FEATURE]: held.reply }, () =>
+      connectivityStore.setNetworkConnected(false),
+    );
+    await vi.waitFor(() => expect(state().feature).toBe('off'));
+    connectivityStore.setNetworkConnected(true);
+    await settle();
+    await enterPin();
+    expect([isUnlocked(), actingCashierId()]).toEqual([false, 12]);
+
+    await held.release({ enabled: true });
+    await enterPin();
+    expect([state().employee?.user, isUnlocked()]).toEqual([CAM, false]);
+  });
 });
 
 describe.each([IDENTIFY, 'POST native-offline-grants'])('a late answer to %s', (call) => {

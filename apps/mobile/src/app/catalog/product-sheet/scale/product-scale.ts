@@ -20,6 +20,8 @@ export interface ScaleContext {
   readonly storeId?: number | null;
   readonly stationId?: number | null;
   readonly onQuantity: (quantity: number) => void;
+  /** While it answers true the quantity stands, whatever is lifted off the scale or put on it. */
+  readonly isHeld?: () => boolean;
 }
 
 /** "scale" follows the readings; "applied" took one reading for a product that is not sold by weight. */
@@ -65,7 +67,7 @@ export function createProductScale() {
     const state = getState();
     const { reading } = state.snapshot;
     const weighed = state.choice === 'scale' && isWeighable() ? scaleQuantityOf(state) : null;
-    if (!weighed || !reading) return;
+    if (!weighed || !reading || context?.isHeld?.()) return;
     const next = nextManualOverrideState(binding, reading.grams, device.clock.now());
     binding = next.state;
     // The scale is asked three times a second; a steady reading sets the quantity once.
