@@ -1,14 +1,15 @@
-import { failure, type Script, type SentRequest } from '@brivel/api/testing';
+import { failure, type Script } from '@brivel/api/testing';
 import { catalogSyncService } from '@brivel/catalog';
-import { asRecord } from '@brivel/core/values';
+import { actingCashierId, setActiveCashierSession } from '@brivel/core';
 import { testDevice } from '@brivel/device/testing';
 import { adultGuest, cartLine } from '@brivel/payments/testing';
 import { sumOf } from '@brivel/sale-rules';
 import fc from 'fast-check';
 import { expect, test, vi } from 'vitest';
-import { openRegister, PRODUCTS } from './testing';
+import { PRODUCTS, unlockRegister } from './testing';
+import { openSale } from './testing/selling';
 
-type Opened = Awaited<ReturnType<typeof openRegister>>;
+type Opened = Awaited<ReturnType<typeof openSale>>;
 type Fate = 'answered' | 'held' | 'refused' | 'held, then refused';
 
 const firstLine = ({ ticket }: Opened) => ticket().cart[0]?.lineId ?? '';
@@ -31,6 +32,21 @@ const TAPS = {
   save: ({ actions }) => actions.onSaveTicket(),
   clear: ({ actions }) => actions.onClearCart(),
   cash: ({ actions }) => actions.onPrepareCashCheckout(),
+  async card({ actions, state }) {
+    actions.onPaymentOptionSelect(2);
+    await actions.onPrepareCardPresentCheckout();
+    // A recording that is refused leaves the sheet open, for a decline or the end of the run.
+    if (state().terminalPayment) await actions.onTerminalPaymentSuccess('pi_1').catch(() => undefined);
+  },
+  decline: ({ actions, state }) => state().terminalPayment && actions.onTerminalPaymentDecline(),
+  search: ({ actions }) => actions.onSearchChange('t'),
+  nextPage: ({ actions }) => actions.onLoadMoreProducts(),
+  lastOrder: ({ actions }) => actions.onAddCustomerLastOrder([{ productId: 1, quantity: 2 }]),
+  quickPrice: ({ actions }) => actions.onAddProductWithQuickPrice(1, 7, true),
+  cashier: () => {
+    setActiveCashierSession({ cashierId: actingCashierId() === 20 ? 12 : 20, cashierRole: 'MANAGER' });
+    unlockRegister();
+  },
   done: ({ actions }) => actions.onDismissCashConfirmation(),
   refresh: ({ actions }) => actions.onRefresh(),
 } satisfies Record<string, (opened: Opened) => unknown>;
@@ -39,8 +55,8 @@ const SALES: Script = {
   'GET configuration/getByParameter/sendToKDS': { value: '1' },
   'GET product/1/pos-detail': PRODUCTS[0],
   'GET user/9': adultGuest().rawGuest,
-  'POST order/kiosk/save': ({ body }: SentRequest) => ({ ...asRecord(body), id: 41 }),
-  'POST order/cashier/checkout': ({ body }: SentRequest) => ({ ...asRecord(body), id: 41 }),
+  'GET product/1': PRODUCTS[0],
+  'POST payment-gateway/client/stripe/client_secret/3': { clientSecret: 'pi_1_secret_a' },
 };
 
 /** From now on each request meets the next of these fates, round and round. */
@@ -62,9 +78,9 @@ test('whatever is tapped and however the service answers, the register ends free
   const fate = fc.constantFrom<Fate>('answered', 'answered', 'held', 'held', 'refused', 'held, then refused');
 
   const endsFree = fc.asyncProperty(steps, fc.array(fate, { minLength: 1 }), async (taps, fates) => {
-    const opened = await openRegister({
+    const opened = await openSale({
       script: SALES,
-      ticket: { cart: [cartLine()], selectedOrderTypeId: 1, selectedTableId: 5, selectedPaymentCapabilityId: 1 },
+      ticket: { selectedTipPercent: 18, selectedOrderTypeId: 1, selectedTableId: 5, selectedPaymentCapabilityId: 1 },
     });
     vi.useFakeTimers();
     try {
@@ -78,6 +94,7 @@ test('whatever is tapped and however the service answers, the register ends free
       }
       await vi.advanceTimersByTimeAsync(30_000);
       expect([...running]).toEqual([]);
+      await opened.actions.onDismissTerminalPayment();
 
       const { status, checkout, cart, productDetailModal } = opened.register.getState();
       expect([status === 'loading', productDetailModal.loading, opened.core.isPaymentInProgress()]).not.toContain(true);

@@ -1,5 +1,5 @@
 import { enrollMobileBiometric, isMobileBiometricAvailable, isMobileBiometricEnabledForTenant } from '@brivel/api';
-import { isCannabisBusinessType } from '@brivel/core';
+import { getActiveCashierSession, isCannabisBusinessType } from '@brivel/core';
 import { errorMessage, trimmedText } from '@brivel/core/values';
 import type { Reactor } from '../state/reactor';
 import { personalDeviceRepository } from './personal-device';
@@ -93,11 +93,12 @@ export function createDeviceEnrolment(
     onSelectPersonalDeviceReader: (selectedReaderDeviceCode) => setState({ selectedReaderDeviceCode }),
 
     async onEnableBiometricSignIn() {
-      const { biometricAvailable, selectedCashierId, profile } = getState();
+      const { biometricAvailable, profile } = getState();
       if (!biometricAvailable) {
         return refuse('Fingerprint sign-in is disabled for this tenant or unavailable on this device.');
       }
-      const userId = selectedCashierId ?? profile?.id;
+      // Not the selection: a cashier whom the list lacks would enrol a finger for the profile, and gain its rights.
+      const userId = getActiveCashierSession().cashierId ?? profile?.id;
       if (userId == null) return refuse('Select an acting cashier before enabling fingerprint sign-in.');
 
       setState({ error: null, message: 'Enrolling fingerprint sign-in for this cashier…' });

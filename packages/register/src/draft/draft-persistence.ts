@@ -5,6 +5,7 @@ import {
   canPersistDraft,
   clearRestaurantPosDraft,
   draftFieldsOf,
+  haveSameDraft,
   saveRestaurantPosActiveCart,
   saveRestaurantPosDraft,
 } from './stored-draft';
@@ -46,9 +47,7 @@ function placeOf(snapshot: BootstrapSnapshot | null): DraftPlace | null {
 
 function changesDraft(now: Displayed, before: Displayed): boolean {
   if (now.snapshot?.storeContext?.id !== before.snapshot?.storeContext?.id) return true;
-  if (now.ticket === before.ticket) return false;
-  const earlier: unknown[] = Object.values(draftFieldsOf(before.ticket));
-  return Object.values(draftFieldsOf(now.ticket)).some((value, index) => !Object.is(value, earlier[index]));
+  return !haveSameDraft(now.ticket, before.ticket);
 }
 
 /** Selling goes on without a draft, and the next change writes again. */

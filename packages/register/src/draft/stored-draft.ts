@@ -1,6 +1,7 @@
 import { asRecord, isFiniteNumber, isRecord, numberOr, parseJson } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { RestaurantPosTicket } from '@brivel/records';
+import { areSame } from '../state/remember';
 
 /** What of a ticket survives a restart. No authorisation, quote or reward does: those are obtained afresh. */
 export function draftFieldsOf(ticket: RestaurantPosTicket) {
@@ -27,6 +28,10 @@ export function draftFieldsOf(ticket: RestaurantPosTicket) {
     cannabisSaleMode: ticket.cannabisSaleMode ?? 'ADULT_USE',
     cannabisRoomType: ticket.cannabisRoomType ?? 'retail',
   } satisfies Partial<RestaurantPosTicket>;
+}
+
+export function haveSameDraft(one: RestaurantPosTicket, other: RestaurantPosTicket): boolean {
+  return one === other || areSame(Object.values(draftFieldsOf(one)), Object.values(draftFieldsOf(other)));
 }
 
 export type RestaurantPosDraftFields = Pick<RestaurantPosTicket, keyof ReturnType<typeof draftFieldsOf>>;

@@ -6,11 +6,13 @@ import { applyGuestProfileUpdateToTicket, patchForGuest } from '../ticket';
 import type { Holdings } from './holdings';
 
 /** Prices the cart by the store's volume deals after every change of either. */
-export function keepVolumePrices({ reactor, getState, changeTicket }: Holdings): void {
+export function keepVolumePrices({ reactor, getState, changeTicket, isPaymentInProgress }: Holdings): void {
   let priced: { readonly cart: CartLineItem[]; readonly deals: readonly ProductBundle[] } | null = null;
+  // Deals that arrive during a payment wait for its end: the customer is paying the total that was shown.
+  const dealsInForce = () => (priced && isPaymentInProgress() ? priced.deals : getState().packDeals);
 
   reactor.react(
-    () => [getState().ticket.cart, getState().packDeals],
+    () => [getState().ticket.cart, dealsInForce()],
     (_, [unpriced, deals]) => {
       // Its own write. A second pass would change nothing, and on a long ticket cost as much as the first.
       if (priced?.cart === unpriced && priced.deals === deals) return;
@@ -28,12 +30,15 @@ export function takeGuestHandOffs(register: Holdings): void {
   function takeHandOff(): void {
     const guest = consumePendingGuestForPos();
     if (guest) {
-      register.changeTicket({ ...patchForGuest(ticketRef.current, guest), anonymousGuest: false });
+      const next = register.changeTicket({ ...patchForGuest(ticketRef.current, guest), anonymousGuest: false });
+      // The regulator's lock refuses a guest who would change the cart's prices.
+      if (next.checkoutStatus === 'error') return register.setTicketError(next.checkoutError);
       return register.setState({ guestResults: [], message: 'Guest attached to the ticket from guest details.' });
     }
     const edited = consumePendingGuestUpdateForPos();
     const ticket = edited && applyGuestProfileUpdateToTicket(ticketRef.current, snapshotRef.current, edited);
-    if (ticket) register.setState({ ticket, message: 'Customer profile refreshed on this ticket.' });
+    if (ticket?.checkoutStatus === 'error') register.setTicketError(ticket.checkoutError);
+    else if (ticket) register.setState({ ticket, message: 'Customer profile refreshed on this ticket.' });
   }
 
   register.reactor.react(

@@ -1,12 +1,12 @@
 import { catalogRepository, filterAndPageCatalogProducts } from '@brivel/catalog';
-import { isPositiveId } from '@brivel/core/values';
 import type { BootstrapSnapshot, ProductBundle, RestaurantPosTicket } from '@brivel/records';
 import { isVirtualPosCategory } from '@brivel/sale-rules';
 import type { RegisterServices } from '../actions/action-context.types';
+import { haveSameDraft, type RestaurantPosDraftFields } from '../draft/stored-draft';
 import { pageOf } from '../products/product-loader';
 import type { Holdings } from '../state/holdings';
 import { menuIdOf, storeIdOf } from '../state/store-facts';
-import { freshTicketFor, readUnpaidDraft, restoreDraft } from './opening-ticket';
+import { freshTicketFor, readUnpaidDraft, restoreDraft, unpaidDraftOf } from './opening-ticket';
 
 export interface SnapshotApplication {
   readonly message: string;
@@ -15,6 +15,9 @@ export interface SnapshotApplication {
   /** The stored draft came from elsewhere and replaces the open ticket. */
   readonly isDraftImported?: boolean;
 }
+
+/** The payment's result would find another cart, and be dropped after the money was taken. */
+export class ReloadDuringPaymentError extends Error {}
 
 type ApplicationParts = Pick<RegisterServices, 'loadProductsForTicket' | 'persistCartDraftNow'>;
 
@@ -49,15 +52,8 @@ export function createSnapshotApplication(register: Holdings, parts: Application
   }
 
   function openingTicket(loaded: RestaurantPosTicket): RestaurantPosTicket {
-    const { ticket: open, testMode, lockedCannabisRoomType } = register.getState();
-    // A kitchen send may have created the order since the draft was read.
-    const hasNewOrder = open.clientOrderKey === loaded.clientOrderKey && isPositiveId(open.latestOrderId);
-    return {
-      ...loaded,
-      testMode,
-      latestOrderId: hasNewOrder ? open.latestOrderId : loaded.latestOrderId,
-      cannabisRoomType: lockedCannabisRoomType ?? loaded.cannabisRoomType,
-    };
+    const { testMode, lockedCannabisRoomType } = register.getState();
+    return { ...loaded, testMode, cannabisRoomType: lockedCannabisRoomType ?? loaded.cannabisRoomType };
   }
 
   return async function applySnapshot(snapshot: BootstrapSnapshot, application: SnapshotApplication): Promise<void> {
@@ -66,13 +62,22 @@ export function createSnapshotApplication(register: Holdings, parts: Application
     const [fresh, packDeals] = await Promise.all([freshTicketFor(snapshot), readPackDeals(snapshot)]);
     assertOwner();
 
-    // The draft is written a moment after each tap, and a reload must not lose the last ones. If it can't be written,
-    // the last one that could is all there is.
-    if (!isDraftImported) await parts.persistCartDraftNow().catch(() => undefined);
-    const draft = await readUnpaidDraft(snapshot);
-    assertOwner();
-    const loaded = draft ? await restoreDraft(snapshot, fresh, draft) : fresh;
-    assertOwner();
+    const isReload = !isDraftImported && storeIdOf(register.snapshotRef.current) === storeIdOf(snapshot);
+    // The last taps at the store that is left. If they can't be written, the last draft that could is all there is.
+    if (!isDraftImported && !isReload) await parts.persistCartDraftNow().catch(() => undefined);
+
+    let open: RestaurantPosTicket;
+    let draft: RestaurantPosDraftFields | null;
+    let loaded: RestaurantPosTicket;
+    // A scan, a kitchen send or the end of the sale during these waits must not be undone.
+    do {
+      open = register.ticketRef.current;
+      draft = await (isReload ? unpaidDraftOf(open) : readUnpaidDraft(snapshot));
+      assertOwner();
+      loaded = draft ? await restoreDraft(snapshot, fresh, draft) : fresh;
+      assertOwner();
+    } while (isReload && !haveSameDraft(open, register.ticketRef.current));
+    if (isReload && register.isPaymentInProgress()) throw new ReloadDuringPaymentError();
 
     const ticket = openingTicket(loaded);
     register.catalogRevision.cancel();

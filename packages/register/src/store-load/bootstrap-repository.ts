@@ -38,11 +38,34 @@ function chooseStore(stores: readonly StoreRecord[] | null | undefined): StoreRe
   throw new MobileWorkspaceBootstrapError('store', new Error('No stores were returned for this workspace.'));
 }
 
+const UNREADABLE = 'The reply could not be read.';
+
+/** Without them a dispensary would open as a restaurant, and sell without limits or excise. */
+function readAccountSettings() {
+  return stage('account-settings', async () => {
+    const settings = await cashierApi.accountSettings.getBasicInfo();
+    const mayBeEmpty = !isCannabisBusinessType(authStore.getState().businessType);
+    if (settings ? !isRecord(settings) : !mayBeEmpty) throw new Error(UNREADABLE);
+    return settings;
+  });
+}
+
+/** Taken for none, they would put tax on top of prices that include it. */
+function readCannabisSettings(storeId: number): Promise<unknown> {
+  return stage('cannabis tax settings', async () => {
+    const settings = await cashierApi.settings.getCannabisSettings(storeId);
+    if (settings && !Array.isArray(settings)) throw new Error(UNREADABLE);
+    return settings;
+  });
+}
+
 /** Null for a business without that tax. Any other failure fails the load, or the register would sell untaxed. */
 function readTaxSetting(parameter: 'Tax' | 'Excise Tax'): Promise<unknown> {
   return stage('tax-setting', async () => {
     try {
-      return (await brivelApi.settings.fetchConfigurationByParameter(parameter)) ?? null;
+      const setting = await brivelApi.settings.fetchConfigurationByParameter(parameter);
+      if (setting && !isRecord(setting)) throw new Error(UNREADABLE);
+      return setting || null;
     } catch (error) {
       if (hasHttpStatus(error, 404)) return null;
       throw error;
@@ -64,7 +87,7 @@ function withExcise(snapshot: BootstrapSnapshot, setting: unknown): BootstrapSna
 
 async function loadRestaurantBootstrap({ refresh = false } = {}): Promise<RestaurantBootstrap> {
   const [basicInfo, stores] = await Promise.all([
-    stage('account-settings', () => cashierApi.accountSettings.getBasicInfo()),
+    readAccountSettings(),
     stage('store', () => cashierApi.stores.getAll()),
   ]);
   const selectedStore = chooseStore(stores);
@@ -90,7 +113,7 @@ async function loadRestaurantBootstrap({ refresh = false } = {}): Promise<Restau
     stage('payment-capabilities', () => getCapabilities(storeId)),
     stage('payment-gateways', () => cashierApi.payments.getByStore(storeId)),
     stage('store order-type', () => cashierApi.orderTypes.getByStore(storeId)),
-    isCannabis ? stage('cannabis tax settings', () => cashierApi.settings.getCannabisSettings(storeId)) : [],
+    isCannabis ? readCannabisSettings(storeId) : [],
   ]);
 
   const menuId = statedNumber(selectedStore.menuId);

@@ -5,7 +5,7 @@ import {
   onCatalogUpdated,
   resetEmptyNeedsPriceCategory,
 } from '@brivel/catalog';
-import { connectivityStore } from '@brivel/core';
+import { captureOfflineOwner, connectivityStore } from '@brivel/core';
 import { prepareOfflineCatalog } from '@brivel/offline';
 import type { BootstrapSnapshot, PosCategory, PosProduct } from '@brivel/records';
 import { isVirtualPosCategory } from '@brivel/sale-rules';
@@ -13,6 +13,7 @@ import type { RegisterServices } from '../actions/action-context.types';
 import { getDisplayError } from '../display-error';
 import { pageOf, shownPagesOf } from '../products/product-loader';
 import type { Holdings } from '../state/holdings';
+import type { Run } from '../state/reactor';
 import { isCannabisStore } from '../state/store-facts';
 import { saveForOffline } from './store-load';
 import { isAtPlace } from './workspace';
@@ -41,6 +42,18 @@ export function keepCatalogCurrent(
 ): void {
   const { reactor, snapshotRef, ticketRef } = register;
 
+  async function prepare(run: Run, snapshot: BootstrapSnapshot): Promise<void> {
+    const owner = captureOfflineOwner();
+    try {
+      await prepareOfflineCatalog(snapshot);
+    } catch (error) {
+      if (!run.isCurrent()) return;
+      // A cashier who unlocks meanwhile ends the preparation, and no new snapshot follows that would begin another.
+      if (!owner.isCurrent() && captureOfflineOwner().isCurrent()) return prepare(run, snapshot);
+      register.setMessage(`Offline preparation incomplete: ${getDisplayError(error)}`);
+    }
+  }
+
   reactor.whileOpen((run) =>
     run.onEnd(
       onCatalogUpdated((notice) => {
@@ -55,9 +68,7 @@ export function keepCatalogCurrent(
     () => [connectivityStore.isConnected(), snapshotRef.current],
     (run, [online, snapshot]) => {
       if (!online || !snapshot?.initialProductsComplete) return;
-      prepareOfflineCatalog(snapshot).catch((error: unknown) => {
-        if (run.isCurrent()) register.setMessage(`Offline preparation incomplete: ${getDisplayError(error)}`);
-      });
+      void prepare(run, snapshot);
     },
   );
 

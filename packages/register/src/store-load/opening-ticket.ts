@@ -3,7 +3,7 @@ import { authStore } from '@brivel/core';
 import { isPositiveId } from '@brivel/core/values';
 import { nativeCardRows, nativeCashRows } from '@brivel/offline';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
-import { loadRestaurantPosDraft, type RestaurantPosDraft } from '../draft';
+import { draftFieldsOf, loadRestaurantPosDraft, type RestaurantPosDraftFields } from '../draft/stored-draft';
 import { storeIdOf } from '../state/store-facts';
 import { checkoutFormFor, createTicketFromSnapshot } from '../ticket';
 
@@ -33,17 +33,26 @@ async function wasPaidOnDevice(clientOrderKey: string): Promise<boolean> {
   }
 }
 
-export async function readUnpaidDraft(snapshot: BootstrapSnapshot): Promise<RestaurantPosDraft | null> {
+async function unlessPaid(draft: RestaurantPosDraftFields | null): Promise<RestaurantPosDraftFields | null> {
+  return draft && !(await wasPaidOnDevice(draft.clientOrderKey)) ? draft : null;
+}
+
+/** For a reload. The stored draft is a moment behind the ticket, or far behind where storage fails. */
+export function unpaidDraftOf(ticket: RestaurantPosTicket): Promise<RestaurantPosDraftFields | null> {
+  // A new list: the restored ticket has lost its quote, and a new cart is quoted again.
+  return unlessPaid(ticket.cart.length > 0 ? { ...draftFieldsOf(ticket), cart: [...ticket.cart] } : null);
+}
+
+export async function readUnpaidDraft(snapshot: BootstrapSnapshot): Promise<RestaurantPosDraftFields | null> {
   const { tenantSlug } = authStore.getState();
   const storeId = storeIdOf(snapshot);
-  const draft = tenantSlug && storeId !== null ? await loadRestaurantPosDraft(tenantSlug, storeId) : null;
-  return draft && !(await wasPaidOnDevice(draft.clientOrderKey)) ? draft : null;
+  return unlessPaid(tenantSlug && storeId !== null ? await loadRestaurantPosDraft(tenantSlug, storeId) : null);
 }
 
 export async function restoreDraft(
   snapshot: BootstrapSnapshot,
   fresh: RestaurantPosTicket,
-  draft: RestaurantPosDraft,
+  draft: RestaurantPosDraftFields,
 ): Promise<RestaurantPosTicket> {
   const restored: RestaurantPosTicket = {
     ...fresh,

@@ -4,7 +4,7 @@ import { catalogRepository, notifyCatalogUpdated } from '@brivel/catalog';
 import { captureOfflineOwner, connectivityStore } from '@brivel/core';
 import { device } from '@brivel/device';
 import { setPendingGuestForPos } from '@brivel/guests';
-import { nativeCardRows, nativeCashRows, offlineBootstrap } from '@brivel/offline';
+import { nativeCardRows, nativeCashRows, offlineBootstrap, prepareOfflineCatalog } from '@brivel/offline';
 import { adultGuest, cartLine, ticketWith } from '@brivel/payments/testing';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { discoverMobileRldImports } from '@brivel/regulator';
@@ -66,6 +66,22 @@ test('a failed load is shown and reported, and the copy is not opened', async ()
   );
 });
 
+test.each([
+  ['begins again after a change of cashier', true, 2, 'Restaurant POS bootstrapped'],
+  ['that fails by itself is reported', false, 1, 'Offline preparation incomplete: Cut off'],
+])('an offline preparation %s', async (_, changesCashier, tries, message) => {
+  const { state } = await openRegister({ script: NO_SYNC });
+  const held = heldReply();
+  const preparation = vi.mocked(prepareOfflineCatalog).mockClear().mockResolvedValue();
+  preparation.mockImplementationOnce(() => held.reply().then(() => Promise.reject(new Error('Cut off'))));
+  notifyCatalogUpdated(notice);
+  await settle();
+  if (changesCashier) await sessionRepository.setActingCashier({ id: 20 });
+  await held.release();
+  expect(preparation).toHaveBeenCalledTimes(tries);
+  expect(state().message).toContain(message);
+});
+
 test('a load that a change of cashier has dropped starts again', async () => {
   const held = heldReply();
   const { state, service } = await openRegister({ script: { 'GET table': held.reply } });
@@ -119,6 +135,31 @@ test('a refresh keeps the last tap, and an imported draft is not overwritten by 
   device.events.emit('brivel:imported-native-draft');
   await vi.advanceTimersByTimeAsync(1000);
   expect(ticket()).toMatchObject({ clientOrderKey: 'hosted-1', cart: [{ quantity: 1 }] });
+});
+
+test('a reload keeps the open ticket where storage fails, with what was rung up while it waited', async () => {
+  const { core, ticket, service } = await openRegister({ ticket: { cart: [cartLine()], selectedOrderTypeId: 2 } });
+  const write = vi.spyOn(device.storage, 'setItem').mockRejectedValue(new Error('Disk full'));
+  const held = heldReply();
+  service.script['GET checkout-form/orderTypeId/2'] = held.reply;
+  const reload = core.services.refresh({ syncRld: true });
+  await settle();
+  core.changeTicket({ cart: [cartLine({ quantity: 2 })] });
+  service.script['GET checkout-form/orderTypeId/2'] = [];
+  await held.release([]);
+  await reload;
+  write.mockRestore();
+  expect(ticket().cart).toMatchObject([{ quantity: 2 }]);
+});
+
+test('a load that a payment has overtaken leaves its ticket alone', async () => {
+  const { core, ticket, state } = await openRegister({ ticket: { cart: [cartLine()] } });
+  const before = ticket();
+  const reload = core.services.refresh({ syncRld: true });
+  core.orderMutationInFlightRef.take();
+  await reload;
+  expect(ticket()).toBe(before);
+  expect(state()).toMatchObject({ status: 'ready', error: null });
 });
 
 test("a dispensary's refresh renews the menu and leaves the ticket", async () => {

@@ -9,7 +9,7 @@ import { getDisplayError } from '../display-error';
 import type { Holdings } from '../state/holdings';
 import { isCannabisStore, menuIdOf } from '../state/store-facts';
 import { createEmptyTicket } from '../ticket';
-import { createSnapshotApplication } from './apply-snapshot';
+import { createSnapshotApplication, ReloadDuringPaymentError } from './apply-snapshot';
 import { reportMobileWorkspaceBootstrapFailure } from './bootstrap-error';
 import { bootstrapRepository } from './bootstrap-repository';
 import { catalogPlace, isAtPlace, mayEditCatalog, type CatalogPlace } from './workspace';
@@ -81,6 +81,7 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
       await work({ assertOwner, assertAt });
     } catch (error) {
       if (!isNewest() || !reactor.isOpen()) return;
+      if (error instanceof ReloadDuringPaymentError) return endLoading();
       if (owner.isCurrent() && !hasMoved) {
         register.setRegisterError(getDisplayError(error));
         report?.(error);

@@ -78,6 +78,18 @@ test.each([
   ]);
 });
 
+test('a store without tables charges a dine-in ticket without one', () => {
+  const entries = { checkoutFields: [], checkoutFieldValues: {} };
+  const ticket = {
+    ...entries,
+    cart: [cartLine()],
+    selectedOrderTypeId: 1,
+    serviceMode: 'dine_in',
+    selectedTableId: null,
+  };
+  expect([isCheckoutReady(ticket, true, false), isCheckoutReady(ticket, true, true)]).toEqual([true, false]);
+});
+
 test("the ticket's choices fall back when the store no longer has them", () => {
   const orderTypes = [{ id: 1, active: false }, { id: 2 }];
   expect([1, 9].map((id) => orderTypeIdOrFirst(id, orderTypes))).toEqual([1, 2]);

@@ -139,6 +139,8 @@ export function seedCannabisCatalog(seededAt: number): SeededCatalog {
       ...plainProduct(id, { ...entry, categoryId, price: isSetUp ? entry.price : 0 }, categories, seededAt),
       active: isSetUp,
       catalogActive: isSetUp,
+      // The register sells a patient nothing that has no medical price.
+      ...(isSetUp && { medicalPrice: entry.price }),
       soldByWeight: entry.soldByWeight,
       saleUnit: entry.saleUnit,
       quantity: DEMO_CANNABIS_STOCK,

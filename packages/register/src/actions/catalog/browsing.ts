@@ -10,15 +10,19 @@ export function createBrowsingActions(context: RestaurantPosActionContext) {
   const loads = createLatest();
   let awaitedPage: RestaurantPosTicket | null = null;
 
-  /** Only the newest load speaks: the failure of a search that has been typed over is nobody's concern. */
+  /**
+   * Only the newest load speaks: the failure of a search that has been typed over is nobody's concern. Nor does it speak
+   * into a save or a payment, which it would uncover.
+   */
   function showLoad(load: () => Promise<void>, message: string): Promise<void> {
     const isNewest = loads.begin();
+    const maySpeak = () => isNewest() && !context.orderMutationInFlightRef.isTaken();
     return whileLoading(context, async () => {
       try {
         await load();
-        if (isNewest()) context.showReady(message);
+        if (maySpeak()) context.showReady(message);
       } catch (error) {
-        if (isNewest()) throw error;
+        if (maySpeak()) throw error;
       }
     });
   }

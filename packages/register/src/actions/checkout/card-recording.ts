@@ -65,9 +65,9 @@ export async function recordSuccessfulCardPayment(
     await confirmCardSale(context, sale, isSameOperator);
     if (isSameOperator()) void context.refreshSessionCashRef.current();
   } catch (error) {
-    if (!isSameOperator()) return;
     const message = getDisplayError(error);
-    context.setTicketError(message);
+    if (isSameOperator()) context.setTicketError(message);
+    // Whoever stands here now: a sheet that hears nothing takes the payment for recorded, and forgets its attempt.
     throw new Error(message, { cause: error });
   } finally {
     endLoading?.();

@@ -69,6 +69,54 @@ describe('cash', () => {
     expect([state().error, bodiesOf(CREATE_ORDER)]).toEqual(['Disk full.', []]);
   });
 
+  test('a cart that changed under the PIN prompt is not paid', async () => {
+    const script = {
+      'GET pos/policy': { security: { perSalePin: true } },
+      'POST pos/sale-authorization/pin': { id: 1, authorizationToken: 'granted', expiresAt: Date.now() + 60_000 },
+    };
+    const { actions, register, state, bodiesOf } = await openSale({ script });
+    const paying = actions.onPrepareCashCheckout({ cashTendered: 20, changeDue: 9.2 });
+    await settle();
+    actions.onAddCustomProduct(30);
+    await register.salePinPrompt.submit('1234');
+    await paying;
+    expect([state().error, bodiesOf(PAY_CASH)]).toEqual([expect.stringMatching(/^The ticket changed/), []]);
+  });
+
+  test('a ticket whose card may be on the reader is not paid again after reconnecting', async () => {
+    const { actions, state, bodiesOf } = await openSale({ ticket: { latestOrderId: -1_000_000_001 } });
+    await actions.onPrepareCashCheckout();
+    expect([state().error, bodiesOf(SAVE_ORDER)]).toEqual([expect.stringMatching(/preserved for review/), []]);
+  });
+
+  test('a slow search and late deals leave a running payment alone', async () => {
+    const [search, payment] = [heldReply(), heldReply()];
+    const { actions, core, service, state } = await openSale({
+      script: { [PAY_CASH]: payment.reply },
+      ticket: { cart: [cartLine({ quantity: 3 })] },
+    });
+    service.script['GET product/25/0'] = search.reply;
+    void actions.onSearchChange('burr');
+    const paying = actions.onPrepareCashCheckout();
+    await settle();
+    await search.release([]);
+    const terms = {
+      dealType: 'AUTOMATIC_QUANTITY',
+      pricingMode: 'VOLUME_TIER',
+      fixedPrice: 0,
+      requiredQuantity: 3,
+    } as const;
+    const priceTiers = [{ minQuantity: 3, unitPrice: 8 }];
+    const options = [{ id: 1, productId: 1, quantity: 1, priceAdjustment: 0 }];
+    const slots = [{ id: 1, name: 'Tacos', minSelections: 1, maxSelections: 3, options }];
+    core.setState({ packDeals: [{ id: 1, name: 'Three for 24', active: true, ...terms, priceTiers, slots }] });
+    await settle();
+    expect(state().status).toBe('loading');
+    await payment.release({});
+    await paying;
+    expect(state().cashConfirmation).toMatchObject({ totalDue: 32.4 });
+  });
+
   test('a lock waits for the payment', async () => {
     const payment = heldReply();
     const { actions, ticket } = await openSale({ script: { [PAY_CASH]: payment.reply } });
@@ -201,6 +249,16 @@ describe('cards', () => {
       ticket: { cart: [], latestPaymentIntentId: 'pi_1' },
       cashConfirmation: { method: 'card', totalDue: 10.8 },
     });
+  });
+
+  test('a recording that fails after a change of cashier still rejects, so that the sheet keeps the payment', async () => {
+    const { actions, service, state } = await openReaderSheet();
+    service.script[RECORD] = () => {
+      setActiveCashierSession({ cashierId: 20 });
+      return failure(409, 'Try again.');
+    };
+    await expect(actions.onTerminalPaymentSuccess('pi_1')).rejects.toThrow();
+    expect(state()).toMatchObject({ status: 'ready', terminalPayment: { orderId: 44 } });
   });
 
   test.each([

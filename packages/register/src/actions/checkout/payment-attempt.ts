@@ -4,12 +4,13 @@ import {
   lockNativeRegister,
   nativeRegisterAuthorized,
 } from '@brivel/core';
+import { isNativeOfflineCardId } from '@brivel/offline';
 import { rldCheckoutLockedOrderId, savedMobileCheckoutOrderId } from '@brivel/payments';
-import type { RestaurantPosTicket } from '@brivel/records';
+import type { CartLineItem, RestaurantPosTicket } from '@brivel/records';
 import { getDisplayError } from '../../display-error';
 import type { TicketPatch } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
-import { endSubmitting, takeOrderFromAutosend } from '../order/ticket-ending';
+import { endSubmitting, OFFLINE_CARD_UNRESOLVED, takeOrderFromAutosend } from '../order/ticket-ending';
 import { captureCheckoutIdentity } from './checkout-identity';
 import { requireCurrentCannabisQuote } from './readiness';
 
@@ -48,16 +49,19 @@ async function authorize(context: RestaurantPosActionContext): Promise<boolean> 
   return false;
 }
 
-async function runAuthorized(context: RestaurantPosActionContext, pay: (attempt: PaymentAttempt) => Promise<void>) {
+async function runAuthorized(
+  context: RestaurantPosActionContext,
+  cart: readonly CartLineItem[],
+  pay: (attempt: PaymentAttempt) => Promise<void>,
+) {
   const { ticketRef } = context;
   const endOperation = beginNativeRegisterOperation();
   const isSameOperator = captureCheckoutIdentity();
-  const { cart } = ticketRef.current;
   const hasSameCart = () => ticketRef.current.cart === cart;
   let endLoading: (() => void) | undefined;
 
   function mayGoOn(): boolean {
-    // The tender and the authorisation were given for the other cart.
+    // The checks, the tender and the authorisation were for the other cart.
     if (!hasSameCart()) throw new Error('The ticket changed. Review it and take the payment again.');
     return isSameOperator();
   }
@@ -70,6 +74,10 @@ async function runAuthorized(context: RestaurantPosActionContext, pay: (attempt:
         endLoading = context.showLoading(message);
       },
       async fixTicket(connection, patch) {
+        // The reader may hold this ticket's payment. Offline, the ledgers refuse a second one themselves.
+        if (connection === 'online' && isNativeOfflineCardId(ticketRef.current.latestOrderId)) {
+          throw new Error(OFFLINE_CARD_UNRESOLVED);
+        }
         if (connection === 'online') await takeOrderFromAutosend(context);
         else context.releaseKdsAutosendOwnership();
         if (!mayGoOn()) return null;
@@ -100,7 +108,8 @@ export async function attemptPayment(
   const release = context.orderMutationInFlightRef.take();
   if (!release) return;
   try {
-    if (await authorize(context)) await runAuthorized(context, pay);
+    const { cart } = context.ticketRef.current;
+    if (await authorize(context)) await runAuthorized(context, cart, pay);
   } finally {
     release();
   }

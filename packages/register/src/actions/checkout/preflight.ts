@@ -33,6 +33,8 @@ async function checkSavedTotals(context: RestaurantPosActionContext): Promise<bo
       isChecked = true;
     } catch (error) {
       if (!attempt.isSameOperator()) return;
+      // Beside the refusal it would say that the check is still running.
+      context.setMessage(null);
       attempt.preserveSavedCheckout(error);
       context.setStatus('ready');
     }

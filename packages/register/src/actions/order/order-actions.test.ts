@@ -65,6 +65,18 @@ describe('save', () => {
     expect(state()).toMatchObject({ status: 'ready', ticket: { cart: [], latestOrderId: null } });
   });
 
+  test("a cart that was emptied during the kitchen's send is not saved", async () => {
+    const send = heldReply();
+    const script = { 'GET configuration/getByParameter/sendToKDS': failure(404), [SAVE_ORDER]: send.reply };
+    const { actions, service, state, bodiesOf, keepOrder } = await openSale({ script });
+    const saving = actions.onSaveTicket();
+    actions.onRemoveLine('a');
+    service.script[SAVE_ORDER] = keepOrder;
+    await send.release({ id: 44 });
+    await saving;
+    expect([state().error, bodiesOf(SAVE_ORDER).length]).toEqual([expect.stringMatching(/^Add items and/), 1]);
+  });
+
   test('offline it goes into the outbox', async () => {
     const { actions, state } = await openSale();
     connectivityStore.setNetworkConnected(false);

@@ -93,6 +93,9 @@ export async function saveTicket(
   try {
     await takeOrderFromAutosend(context);
     if (!isOpen()) return;
+    // Nothing covers the register while the kitchen's send ends, so the ticket may have changed.
+    const lateIssue = saveIssue(context, snapshot);
+    if (lateIssue) return setTicketError(lateIssue);
 
     const online = connectivityStore.isConnected();
     if (nativeCashOnDelivery(snapshot, ticketRef.current)) {

@@ -16,6 +16,8 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
 
   async function attachGuest(guest: PosGuest): Promise<void> {
     const ticket = changeTicket({ ...patchForGuest(ticketRef.current, guest), anonymousGuest: false });
+    // The regulator's lock refuses a guest who would change the cart's prices.
+    if (ticket.checkoutStatus === 'error') return setTicketError(ticket.checkoutError);
     setGuestResults([]);
     showReady('Customer attached — points will be earned on this order.');
     if (!ticket.latestOrderId) return;
@@ -31,8 +33,8 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
     });
   }
 
-  function sellWithoutGuest(anonymousGuest: boolean): void {
-    changeTicket({
+  function sellWithoutGuest(anonymousGuest: boolean, savedOrderMessage?: string): void {
+    const ticket = changeTicket({
       selectedGuest: null,
       anonymousGuest,
       loyaltyRedemption: null,
@@ -41,8 +43,9 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
       cart: repriceCannabisCart(ticketRef.current.cart, 'ADULT_USE'),
       ...NO_QUOTE,
     });
+    if (ticket.checkoutStatus === 'error') return setTicketError(ticket.checkoutError);
     setGuestResults([]);
-    showReady();
+    showReady(ticket.latestOrderId ? savedOrderMessage : undefined);
   }
 
   return {
@@ -84,9 +87,6 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
       if (context.anonymousGuestEnabled) sellWithoutGuest(true);
     },
 
-    onGuestClear() {
-      sellWithoutGuest(false);
-      if (ticketRef.current.latestOrderId) context.setMessage('Guest cleared. Save the ticket to persist this change.');
-    },
+    onGuestClear: () => sellWithoutGuest(false, 'Guest cleared. Save the ticket to persist this change.'),
   };
 }

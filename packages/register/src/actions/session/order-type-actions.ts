@@ -45,19 +45,21 @@ export function createOrderTypeActions(context: RestaurantPosActionContext): Ord
     });
   }
 
-  async function syncCheckoutFields(): Promise<void> {
+  async function syncCheckoutFields(clientOrderKey: string): Promise<void> {
     context.checkoutDataSyncTimeoutRef.current = null;
     const ticket = ticketRef.current;
     const orderId = ticket.latestOrderId;
+    // The ticket after a sale still names the paid order, and its empty form would replace that order's.
+    const isSameSale = () => ticketRef.current.clientOrderKey === clientOrderKey;
+    // A save or a payment that has begun since sends the form itself, and owns the status line.
+    const mayReport = () => isSameSale() && !context.orderMutationInFlightRef.isTaken();
     // An id below 1 is the device's own, and names no order of the service.
-    if (!isPositiveId(orderId)) return;
+    if (!isPositiveId(orderId) || !isSameSale()) return;
     try {
       await ordersRepository.updateOrderCheckoutData(orderId, buildDynamicCheckoutDataList(ticket));
-      // A save or a payment that has begun since owns the status line.
-      if (context.orderMutationInFlightRef.isTaken()) return;
-      showReady(`Saved ticket checkout fields saved to order #${orderId}.`);
+      if (mayReport()) showReady(`Saved ticket checkout fields saved to order #${orderId}.`);
     } catch (error) {
-      context.setTicketError(getDisplayError(error));
+      if (mayReport()) context.setTicketError(getDisplayError(error));
     }
   }
 
@@ -89,7 +91,7 @@ export function createOrderTypeActions(context: RestaurantPosActionContext): Ord
     },
 
     onCheckoutFieldChange(fieldName, typed) {
-      const { checkoutFields, checkoutFieldValues: values, latestOrderId } = ticketRef.current;
+      const { checkoutFields, checkoutFieldValues: values, latestOrderId, clientOrderKey } = ticketRef.current;
       const field = checkoutFields.find((each) => each.fieldName === fieldName);
       const value = sanitizeCheckoutFieldValue(field, typed);
       const hasMoved = ADDRESS_FIELDS.includes(fieldName) && value !== (values[fieldName] ?? '');
@@ -97,7 +99,10 @@ export function createOrderTypeActions(context: RestaurantPosActionContext): Ord
       showReady();
       if (!latestOrderId) return;
       clearTimeout(context.checkoutDataSyncTimeoutRef.current ?? undefined);
-      context.checkoutDataSyncTimeoutRef.current = setTimeout(() => void syncCheckoutFields(), FIELD_SYNC_MS);
+      context.checkoutDataSyncTimeoutRef.current = setTimeout(
+        () => void syncCheckoutFields(clientOrderKey),
+        FIELD_SYNC_MS,
+      );
     },
   };
 }

@@ -2,6 +2,7 @@ import { failure, type Script } from '@brivel/api/testing';
 import { adultGuest, cartLine } from '@brivel/payments/testing';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { openRegister } from '../../testing';
+import { createPostCheckoutTicket } from '../../ticket';
 
 const LOOK_UP = 'GET user/mobileNumber/5755550100';
 const ana = adultGuest().rawGuest;
@@ -83,4 +84,27 @@ test('a patient buys at medical prices until she is taken off the ticket', async
   expect(service.sent()).toContain('PATCH order/41/customer/9');
   actions.onGuestClear();
   expect(ticket()).toMatchObject({ cannabisSaleMode: 'ADULT_USE', selectedGuest: null, cart: [{ unitPrice: 10 }] });
+});
+
+test('a guest whom the regulator lock refuses is not reported as attached', async () => {
+  const productCannabisModel = { type: 'Flower', barcodeId: 'B7' };
+  const cart = [cartLine({ adultUseUnitPrice: 10, medicalUnitPrice: 8, productCannabisModel })];
+  const { actions, ticket, context, state } = await openRegister({
+    ticket: { latestOrderId: 41, rldCheckoutLockedOrderId: 41, cart },
+  });
+  const { message } = state();
+  context.setGuestResults([adultGuest({ customerType: 'Medical' })]);
+  await actions.onGuestSelect(9);
+  expect(ticket().selectedGuest).toBeNull();
+  expect(state()).toMatchObject({ status: 'error', error: expect.stringContaining('checked with RLD'), message });
+});
+
+test('a form typed just before the payment is not emptied on the paid order', async () => {
+  const { actions, ticket, state, core, service } = await openRegister({ ticket: { latestOrderId: 41 } });
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  actions.onCheckoutFieldChange('Pager', '17');
+  core.setTicket(createPostCheckoutTicket(ticket(), state().snapshot, 1, 41));
+  await vi.advanceTimersByTimeAsync(600);
+  expect(service.sent()).not.toContain('PATCH order/41/checkout-data');
 });

@@ -1,8 +1,8 @@
 import { catalogRepository } from '@brivel/catalog';
-import { createLatest } from '@brivel/core';
+import { createLatest, useAuthStore } from '@brivel/core';
 import type { CartLineItem, ProductDetail } from '@brivel/records';
 import { couponProductForSelection, extractCouponApply, type CouponDefinition } from '@brivel/sale-rules';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { ProductDetailModal } from '../../catalog';
 import { tell, useFlowInstance } from '../../common';
 
@@ -33,6 +33,9 @@ export function CouponProductPicker({ coupon, initialCart, onCancel, onConfirm }
   const [error, setError] = useState<string | null>(null);
   const loads = useFlowInstance(createLatest);
   const product = loaded?.coupon === coupon ? loaded.product : null;
+  // A regulator's product is prepared for a store. The fixed quantity keeps the scale out of it.
+  const storeId = useAuthStore((account) => account.storeId);
+  const scaleContext = useMemo(() => ({ storeId }), [storeId]);
 
   const giveUp = useEffectEvent(() => {
     void tell('Coupon', 'Could not load the coupon product. Try again.');
@@ -61,6 +64,7 @@ export function CouponProductPicker({ coupon, initialCart, onCancel, onConfirm }
       loading={!product && !error}
       initialCart={initialCart}
       fixedQuantity={1}
+      scaleContext={scaleContext}
       recommendationsEnabled={false}
       offerNotice="One of this product is free with the coupon, its allowed choices included."
       externalError={error}

@@ -2,6 +2,7 @@ import { useStore } from '@brivel/core';
 import { Button, FORM_SCROLLING, Sheet, space, Stack, useLayout } from '@brivel/ui';
 import { useRef } from 'react';
 import { ScrollView, StyleSheet, View, type LayoutChangeEvent } from 'react-native';
+import { RevealDownTo } from '../revealed';
 import type { OfSale } from '../sale-screen/sale-screen-flow';
 import { StatusLines } from '../sale-screen/status-lines';
 import { RegisterSetup } from './register-setup';
@@ -30,9 +31,15 @@ export function OrderSetupSheet({ sale }: OfSale) {
 }
 
 function SetupColumns({ sale, startsAtTicket }: OfSale & { readonly startsAtTicket: boolean }) {
-  const { isSplit } = useLayout();
+  const { isSplit, height } = useLayout();
   const scroller = useRef<ScrollView>(null);
   const isPlaced = useRef(!startsAtTicket);
+  const scrolled = useRef(0);
+
+  function revealDownTo(windowY: number) {
+    const hidden = windowY + space.lg - height;
+    if (hidden > 0) scroller.current?.scrollTo({ y: scrolled.current + hidden });
+  }
 
   function placeAtTicket({ nativeEvent }: LayoutChangeEvent) {
     if (!isPlaced.current) scroller.current?.scrollTo({ y: nativeEvent.layout.y, animated: false });
@@ -43,6 +50,8 @@ function SetupColumns({ sale, startsAtTicket }: OfSale & { readonly startsAtTick
     <ScrollView
       {...FORM_SCROLLING}
       ref={scroller}
+      onScroll={({ nativeEvent }) => (scrolled.current = nativeEvent.contentOffset.y)}
+      scrollEventThrottle={16}
       style={styles.scroller}
       contentContainerStyle={[styles.columns, isSplit && styles.beside]}
     >
@@ -50,7 +59,9 @@ function SetupColumns({ sale, startsAtTicket }: OfSale & { readonly startsAtTick
         <RegisterSetup sale={sale} />
       </Stack>
       <Stack gap="md" grow={isSplit} onLayout={placeAtTicket}>
-        <TicketSetup sale={sale} />
+        <RevealDownTo value={revealDownTo}>
+          <TicketSetup sale={sale} />
+        </RevealDownTo>
       </Stack>
     </ScrollView>
   );

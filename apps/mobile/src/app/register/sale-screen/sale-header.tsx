@@ -23,6 +23,9 @@ export function SaleHeader({ sale }: OfSale) {
   const isRestaurant = session.businessType.toLowerCase() === 'restaurant';
   const hasRoomForCheck = isRestaurant && width >= CHECK_IN_HEADER_MIN_WIDTH;
 
+  // During a sale it is the guest or the table that is wanted, and on a phone those stand far down.
+  const openSetup = () => sale.openSetup(register.getState().cartItemCount > 0 ? 'ticket' : 'top');
+
   function beginBulk() {
     sale.setBulkMode(true);
     sale.showPane('main');
@@ -46,7 +49,7 @@ export function SaleHeader({ sale }: OfSale) {
         {isCannabisBusiness(session.businessType) && showsProducts && (
           <HeaderButton icon="layers" label="Bulk Options" selected={bulkMode} onPress={beginBulk} />
         )}
-        <HeaderButton icon="sliders" label="Setup" aria-label="Order setup" onPress={() => sale.openSetup('top')} />
+        <HeaderButton icon="sliders" label="Setup" aria-label="Order setup" onPress={openSetup} />
         <HeaderButton icon="sync" label="Refresh" aria-label="Refresh POS" onPress={register.actions.onRefresh} />
       </Row>
       <Row wrap gap="none" align="flex-start">
@@ -99,5 +102,5 @@ const styles = StyleSheet.create({
   strip: { gap: space.sm, paddingBottom: space.sm },
   sideBySide: { flexDirection: 'row', alignItems: 'flex-start' },
   deviceStatus: { width: sizes.sidePane },
-  besideLines: { width: 300, marginLeft: space.sm, paddingVertical: space.xs },
+  besideLines: { width: 320, marginLeft: space.sm, paddingVertical: space.xs },
 });

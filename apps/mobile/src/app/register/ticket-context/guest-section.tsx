@@ -2,6 +2,7 @@ import type { GuestResultView } from '@brivel/register';
 import { Avatar, Button, ListRow, ListSection, Row, SearchField, Stack, Text, TextField } from '@brivel/ui';
 import { StyleSheet } from 'react-native';
 import { InsetBox } from '../inset-box';
+import { Revealed } from '../revealed';
 
 export interface GuestSectionProps {
   readonly guestSearchQuery: string;
@@ -80,18 +81,20 @@ export function GuestSection({ phone, onPhoneChange, ...props }: GuestSectionPro
       )}
       {selectedGuest && !anonymousGuest && <AttachedGuest {...props} guest={selectedGuest} />}
       {guestResults.length > 0 && (
-        <ListSection>
-          {guestResults.map(({ id, displayName, phoneNumber, email }) => (
-            <ListRow
-              key={id}
-              leading={<Avatar name={displayName} />}
-              label={displayName}
-              description={phoneNumber || email || `Guest ${id}`}
-              disabled={disabled}
-              onPress={() => props.onGuestSelect(id)}
-            />
-          ))}
-        </ListSection>
+        <Revealed>
+          <ListSection>
+            {guestResults.map(({ id, displayName, phoneNumber, email }) => (
+              <ListRow
+                key={id}
+                leading={<Avatar name={displayName} />}
+                label={displayName}
+                description={phoneNumber || email || `Guest ${id}`}
+                disabled={disabled}
+                onPress={() => props.onGuestSelect(id)}
+              />
+            ))}
+          </ListSection>
+        </Revealed>
       )}
     </>
   );
