@@ -8,6 +8,8 @@ const CHROMIUM_NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google
 export interface PageOptions {
   readonly size?: keyof typeof SIZES;
   readonly scheme?: 'light' | 'dark';
+  /** Lets a test `tap`. */
+  readonly touch?: boolean;
   /** The link that launches the app. */
   readonly link?: string;
 }
@@ -49,9 +51,14 @@ export function createBrowser(url: string, serverErrors: () => string, camera?: 
     if (errors.length > 0) throw new Error(`The page had errors:\n${errors.join('\n')}\n${serverErrors()}`);
   }
 
-  async function openPage({ size = 'tablet', scheme = 'light', link }: PageOptions = {}): Promise<AppPage> {
+  async function openPage({ size = 'tablet', scheme = 'light', touch, link }: PageOptions = {}): Promise<AppPage> {
     const browser = await (launching ??= chromium.launch({ executablePath: findChromium(), args }));
-    const context = await browser.newContext({ viewport: SIZES[size], colorScheme: scheme, locale: 'en-US' });
+    const context = await browser.newContext({
+      viewport: SIZES[size],
+      colorScheme: scheme,
+      hasTouch: touch,
+      locale: 'en-US',
+    });
     const errors: string[] = [];
     const page: AppPage = Object.assign(await context.newPage(), {
       takeErrors: () => errors.splice(0),

@@ -13,6 +13,17 @@ export function storedEntries({ dataDir }: RunningApp, place: 'storage' | 'secre
   }
 }
 
+/** For settings that a device has before the test begins to use it. The app must have opened its storage. */
+export function storeEntries({ dataDir }: RunningApp, entries: Readonly<Record<string, string>>): void {
+  const database = new Database(join(dataDir, 'storage.db'), { fileMustExist: true });
+  try {
+    const insert = database.prepare('INSERT OR REPLACE INTO entries (key, value) VALUES (?, ?)');
+    for (const [key, value] of Object.entries(entries)) insert.run(JSON.stringify(key), JSON.stringify(value));
+  } finally {
+    database.close();
+  }
+}
+
 /** The device's id and its permissions, which no sign-out takes away. */
 const OF_THE_DEVICE = /^brivel_(device_install_id|overlay_permission_\w+_prompt)$/;
 
