@@ -1,7 +1,13 @@
 import { cashierApi } from '@brivel/api';
 import { catalogSyncService } from '@brivel/catalog';
+import { authStore } from '@brivel/core';
 import { cartLine } from '@brivel/payments/testing';
-import { createRestaurantPos, type RestaurantPos } from '@brivel/register';
+import {
+  createRestaurantPos,
+  loadRestaurantPosDraft,
+  saveRestaurantPosDraft,
+  type RestaurantPos,
+} from '@brivel/register';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { startTestService } from '../test-service';
 import { openOfflineRegister } from '../test-service/offline-register';
@@ -16,6 +22,16 @@ async function firstProduct(register: RestaurantPos) {
     await sleep(100);
   }
   throw new Error(`The register did not load: ${register.getState().error}`);
+}
+
+/** The write that follows the last tap of a burst. */
+async function draftWriteMs(register: RestaurantPos): Promise<number> {
+  await sleep(1000);
+  const tenantSlug = authStore.getState().tenantSlug ?? '';
+  const storeId = register.getState().operatingStoreId ?? 0;
+  const draft = await loadRestaurantPosDraft(tenantSlug, storeId);
+  if (!draft) throw new Error('The register wrote no draft.');
+  return medianMs(() => saveRestaurantPosDraft(tenantSlug, storeId, draft));
 }
 
 /** From the handler to the published view model, with the rules and every reaction between. */
@@ -34,7 +50,14 @@ export async function rows(): Promise<BenchRow[]> {
     const value = await medianMs(() => register.actions.onIncreaseLine('line 100'));
     const { cartItemCount, error } = register.getState();
     if (cartItemCount <= LINES) throw new Error(`The taps changed nothing: ${error}`);
-    return [{ name: `one more of a line, on a ticket of ${LINES}`, value, unit: 'ms' }];
+    return [
+      { name: `one more of a line, on a ticket of ${LINES}`, value, unit: 'ms' },
+      {
+        name: 'the same with its draft written (aim: under 3)',
+        value: value + (await draftWriteMs(register)),
+        unit: 'ms',
+      },
+    ];
   } finally {
     close();
     catalogSyncService.stopAutoSync();
