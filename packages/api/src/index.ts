@@ -10,3 +10,4 @@ export * from './reports';
 export * from './updates';
 export * from './biometrics';
 export * from './store-settings';
+export * from './lifecycle';

@@ -34,6 +34,11 @@ export const buildSettings = {
   get WEB_APP_URL(): string {
     return text('WEB_APP_URL');
   },
+  /** The host of the web links that pair a menu board; by default the web register's. */
+  get MENU_BOARD_PAIRING_HOST(): string {
+    const host = text('MENU_BOARD_PAIRING_HOST') || /^https:\/\/([^/?#]+)/i.exec(buildSettings.WEB_APP_URL)?.[1];
+    return host?.toLowerCase() ?? '';
+  },
   /** The image store that relative product image links point into. Without one, only absolute links show. */
   get PRODUCT_IMAGE_CDN_BASE(): string {
     return baseAddress('PRODUCT_IMAGE_CDN_BASE');
@@ -50,6 +55,15 @@ export const buildSettings = {
   /** The tenant in the DoorDash delivery pilot, in lower-case letters and digits. */
   get DOORDASH_PILOT_TENANT(): string {
     return text('DOORDASH_PILOT_TENANT');
+  },
+
+  /** The one address to which a campaign's single-recipient test goes. */
+  get MARKETING_TEST_EMAIL(): string {
+    return text('MARKETING_TEST_EMAIL');
+  },
+  /** Tenants that may send campaigns by SMS and MMS, with commas between. */
+  get SMS_MARKETING_TENANTS(): string {
+    return text('SMS_MARKETING_TENANTS');
   },
 
   /** The one restaurant, by its name, that pays a platform fee on card payments without a connected account. */
@@ -70,6 +84,10 @@ export const buildSettings = {
   },
   get CORBELLE_LABEL_LOGINS(): string {
     return text('CORBELLE_LABEL_LOGINS');
+  },
+  /** The service that draws a label's preview. Without one, only the demos show previews. */
+  get LABEL_PREVIEW_URL(): string {
+    return baseAddress('LABEL_PREVIEW_URL');
   },
   /** Zebra's cloud printing service. */
   get ZEBRA_CLOUD_URL(): string {
@@ -99,6 +117,16 @@ export const buildSettings = {
   /** The printer maker's page on updating an mC-Print3's firmware. Without one, Printer help shows no link. */
   get STAR_PRINTER_FIRMWARE_HELP_URL(): string {
     return text('STAR_PRINTER_FIRMWARE_HELP_URL');
+  },
+  // The makers' pages on printing a network report. Without one, that printer's setup guide shows no link.
+  get STAR_SP742_SETUP_URL(): string {
+    return text('STAR_SP742_SETUP_URL');
+  },
+  get STAR_MC_PRINT3_SETUP_URL(): string {
+    return text('STAR_MC_PRINT3_SETUP_URL');
+  },
+  get ZEBRA_ZD421_SETUP_URL(): string {
+    return text('ZEBRA_ZD421_SETUP_URL');
   },
   /** The online ordering site's demo page, which the preview of a restaurant's receipt shows. */
   get ONLINE_ORDERING_DEMO_URL(): string {

@@ -28,7 +28,7 @@ export {
   type BusinessType,
   type HostType,
 } from './business-type';
-export { sha256Namespace } from './owner-scope/sha256-namespace';
+export { sha256Namespace, sha256OfBytes } from './owner-scope/sha256-namespace';
 export {
   canAccessSalesmanPortal,
   canConfigureStoreStructure,

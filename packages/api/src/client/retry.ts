@@ -15,7 +15,7 @@ const MAX_ANALYTICS_WAITS = 2;
 const MAX_ANALYTICS_WAIT_SECONDS = 30;
 
 /** The service is still working on an earlier send with the same idempotency key. */
-function isDuplicateRequestInProgress(error: ApiHttpError): boolean {
+export function isDuplicateRequestInProgress(error: ApiHttpError): boolean {
   const text = `${error.message} ${error.responseBody}`.toLowerCase();
   return text.includes('duplicate request') && STILL_WORKING_PHRASES.some((phrase) => text.includes(phrase));
 }

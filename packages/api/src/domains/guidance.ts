@@ -1,6 +1,14 @@
+import type {
+  GuidanceAnswers,
+  GuidanceCatalog,
+  GuidanceContext,
+  GuidanceDeviceResult,
+  GuidanceFinding,
+  GuidanceSession,
+} from '@brivel/records';
 import type { ApiClient } from '../client';
 import { encoded, type Id, path, withQuery } from '../paths';
-import { NO_CACHE, operations, type RequestBody, serviceCalls } from './support';
+import { NO_CACHE, operations, serviceCalls } from './support';
 
 export interface GuidanceContextRequest {
   readonly storeId?: Id | null;
@@ -9,22 +17,106 @@ export interface GuidanceContextRequest {
   readonly channel?: string | null;
 }
 
+/** The things that the help is about, such as `{ orderId }`. */
+export type GuidanceResourceIds = Readonly<Record<string, Id>>;
+
+export interface GuidanceChange {
+  /** Laid over the session's answers. */
+  readonly answers?: GuidanceAnswers;
+  readonly currentStepId?: string;
+  readonly status?: 'RESOLVED' | 'UNRESOLVED';
+}
+
+export interface GuidanceDeviceIssue {
+  readonly issueId: Id;
+}
+
+interface NewSession extends GuidanceContextRequest {
+  readonly deviceId: string;
+  readonly guideId: string;
+  readonly guideVersion: string;
+}
+
+interface SessionUpdate extends GuidanceChange {
+  /** A 409 answers one that is not the session's newest. */
+  readonly baseRevision: number;
+  readonly operationId: string;
+}
+
+interface DiagnosisRequest extends GuidanceContextRequest {
+  readonly guideId: string;
+  readonly sessionId?: number;
+  readonly stepId: string;
+  readonly resourceIds?: GuidanceResourceIds;
+}
+
+interface Diagnosis {
+  readonly context: GuidanceContext;
+  readonly findings: readonly GuidanceFinding[];
+}
+
+interface DeviceActionRequest {
+  readonly actionId: string;
+  readonly operationId: string;
+  readonly deviceId: string;
+  readonly stationId: number | null;
+}
+
+interface DeviceResultReport extends DeviceActionRequest, GuidanceDeviceIssue {
+  readonly outcome: GuidanceDeviceResult['outcome'];
+  readonly physicallyConfirmed: boolean;
+  readonly observedAt: string;
+}
+
+const UNREADABLE = 'Guided help got an answer that it could not read.';
+
+/** The service may leave out what is empty. */
+function readSession(reply: GuidanceSession | null): GuidanceSession {
+  if (reply?.id == null) throw new Error(UNREADABLE);
+  const { answers, findings, observations } = reply;
+  return { ...reply, answers: answers ?? {}, findings: findings ?? [], observations: observations ?? [] };
+}
+
+function readContext(reply: GuidanceContext | null | undefined): GuidanceContext {
+  if (!reply) throw new Error(UNREADABLE);
+  return {
+    ...reply,
+    businessType: reply.businessType ?? 'unknown',
+    capabilities: reply.capabilities ?? [],
+    allowedActionIds: reply.allowedActionIds ?? [],
+    permissions: reply.permissions ?? [],
+  };
+}
+
+/** Null for a format that this app doesn't know. */
+function readCatalog(reply: GuidanceCatalog | null): GuidanceCatalog | null {
+  return reply?.schemaVersion === 1 && Array.isArray(reply.actions) && Array.isArray(reply.guides) ? reply : null;
+}
+
 /** The service's side of guided help. */
 export function createGuidanceDomain(client: ApiClient) {
   const api = serviceCalls(client, { domain: 'settings', ...NO_CACHE });
   return operations({
-    getCatalog: (locale = 'en') => api.get(path`guidance/catalog?locale=${encoded(locale)}`),
-    context: ({ storeId, stationId, runtime, channel }: GuidanceContextRequest = {}) =>
-      api.get(withQuery('guidance/context', { storeId, stationId, runtime, channel })),
-    diagnose: (body: RequestBody) => api.post('guidance/diagnose', body),
-    listSessions: () => api.get('guidance/sessions'),
-    getSession: (sessionId: Id) => api.get(path`guidance/sessions/${sessionId}`),
-    createSession: (body: RequestBody) => api.post('guidance/sessions', body),
-    updateSession: (sessionId: Id, body: RequestBody) => api.patch(path`guidance/sessions/${sessionId}`, body),
-    issueDeviceAction: (sessionId: Id, body: RequestBody) =>
-      api.post(path`guidance/sessions/${sessionId}/device-actions`, body),
-    submitDeviceResult: (sessionId: Id, body: RequestBody) =>
-      api.post(path`guidance/sessions/${sessionId}/device-results`, body),
+    getCatalog: async (locale: string = 'en') =>
+      readCatalog(await api.get<GuidanceCatalog | null>(path`guidance/catalog?locale=${encoded(locale)}`)),
+    context: async ({ storeId, stationId, runtime, channel }: GuidanceContextRequest = {}) =>
+      readContext(
+        await api.get<GuidanceContext | null>(withQuery('guidance/context', { storeId, stationId, runtime, channel })),
+      ),
+    async diagnose(body: DiagnosisRequest): Promise<Diagnosis> {
+      const reply = await api.post<Partial<Diagnosis> | null>('guidance/diagnose', body);
+      return { context: readContext(reply?.context), findings: reply?.findings ?? [] };
+    },
+    listSessions: async () => (await api.get<GuidanceSession[]>('guidance/sessions')).map(readSession),
+    getSession: async (sessionId: Id) =>
+      readSession(await api.get<GuidanceSession>(path`guidance/sessions/${sessionId}`)),
+    createSession: async (body: NewSession) => readSession(await api.post<GuidanceSession>('guidance/sessions', body)),
+    updateSession: async (sessionId: Id, body: SessionUpdate) =>
+      readSession(await api.patch<GuidanceSession>(path`guidance/sessions/${sessionId}`, body)),
+    issueDeviceAction: (sessionId: Id, body: DeviceActionRequest) =>
+      api.post<GuidanceDeviceIssue>(path`guidance/sessions/${sessionId}/device-actions`, body),
+    submitDeviceResult: async (sessionId: Id, body: DeviceResultReport) =>
+      readSession(await api.post<GuidanceSession>(path`guidance/sessions/${sessionId}/device-results`, body)),
   });
 }
 

@@ -9,7 +9,7 @@ export * from './marketing';
 export { type AccessDomain, createAccessDomain, type TenantAccessStatus } from './access';
 export * from './auth';
 export * from './delivery';
-export { createGuidanceDomain, type GuidanceContextRequest, type GuidanceDomain } from './guidance';
+export * from './guidance';
 export {
   createLegalDomain,
   type LegalAcceptanceRequest,
@@ -24,12 +24,28 @@ export * from './payments';
 export * from './workforce';
 export * from './workspace';
 export { type BugsDomain, createBugsDomain } from './bugs';
+export type {
+  CustomerFlag,
+  CustomerLastOrder,
+  CustomerPosContext,
+  LoungeMembership,
+  ProductSentiment,
+} from './customer-context';
 export {
   createCustomerDisplayDomain,
   customerDisplayDeviceEventsPath,
   type CustomerDisplayDomain,
   customerDisplayPosEventsPath,
 } from './customer-display';
+export {
+  type CustomerDisplayLine,
+  type CustomerDisplayPublish,
+  type CustomerDisplaySession,
+  type CustomerDisplaySnapshot,
+  type CustomerTipSelection,
+  type PairedDisplay,
+  readCustomerDisplaySession,
+} from './customer-display-records';
 export * from './native-offline';
 export {
   createPosPolicyDomain,
@@ -38,6 +54,8 @@ export {
   type SalePinAuthorization,
   type SalePinRequest,
 } from './pos-policy';
+export * from './print-setups';
+export * from './print-preferences';
 export { createPrintingDomain, type PrintingDomain } from './printing';
 export { createReportsDomain, parseCashSalesAmount, type ReportsDomain } from './reports';
 export * from './settings';

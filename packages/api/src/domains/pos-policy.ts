@@ -2,6 +2,12 @@ import { device } from '@brivel/device';
 import type { DiscountQuote, PosPolicy } from '@brivel/records';
 import type { ApiClient } from '../client';
 import { encoded, type Id, path, withQuery } from '../paths';
+import {
+  type LoungeMembershipRequest,
+  type ProductSentiment,
+  readCustomerPosContext,
+  readLoungeMembership,
+} from './customer-context';
 import { keyFrom, NO_CACHE, operations, type RequestBody, serviceCalls, withoutReply } from './support';
 
 /** A request for a manager's approval. It has a token once it is approved. */
@@ -85,9 +91,15 @@ export function createPosPolicyDomain(client: ApiClient) {
     approveDiscountOverride: approveManagerOverride,
     approveManagerOverride,
 
-    fetchCustomerPosContext: (customerId: Id, storeId?: Id | null) =>
-      orders.get(withQuery(path`pos/customers/${encoded(customerId)}/context`, { storeId }), NO_CACHE),
-    updateProductPreference: (customerId: Id, productId: Id, preference: RequestBody) =>
+    fetchCustomerPosContext: async (customerId: Id, storeId?: Id | null) =>
+      readCustomerPosContext(
+        await orders.get(withQuery(path`pos/customers/${encoded(customerId)}/context`, { storeId }), NO_CACHE),
+      ),
+    updateProductPreference: (
+      customerId: Id,
+      productId: Id,
+      preference: { sentiment: ProductSentiment; clientUpdatedAt: number },
+    ) =>
       catalog.put(path`product-preferences/customers/${encoded(customerId)}/products/${encoded(productId)}`, {
         productId,
         customerId,
@@ -102,14 +114,20 @@ export function createPosPolicyDomain(client: ApiClient) {
     acknowledgeInventoryAlert: (alertId: Id) =>
       withoutReply(orders.patch(path`pos/inventory-alerts/${encoded(alertId)}/acknowledge`, {})),
 
-    fetchLoungeMembership: (customerId: Id, storeId?: Id | null) =>
-      orders.get(withQuery(loungePath(customerId), { storeId }), NO_CACHE),
-    saveLoungeMembership: (customerId: Id, membership: RequestBody) =>
-      orders.put(loungePath(customerId), membership, keyFrom(membership, 'requestKey')),
+    fetchLoungeMembership: async (customerId: Id, storeId?: Id | null) =>
+      readLoungeMembership(await orders.get(withQuery(loungePath(customerId), { storeId }), NO_CACHE)),
+    saveLoungeMembership: async (customerId: Id, membership: LoungeMembershipRequest) =>
+      readLoungeMembership(await orders.put(loungePath(customerId), membership, keyFrom(membership, 'requestKey'))),
     /** Every call is a visit of its own. */
-    checkInLoungeMember(customerId: Id, storeId?: Id | null) {
+    async checkInLoungeMember(customerId: Id, storeId?: Id | null) {
       const requestKey = device.randomUUID();
-      return orders.post(`${loungePath(customerId)}/check-in`, { storeId, requestKey }, { idempotencyKey: requestKey });
+      return readLoungeMembership(
+        await orders.post(
+          `${loungePath(customerId)}/check-in`,
+          { storeId, requestKey },
+          { idempotencyKey: requestKey },
+        ),
+      );
     },
   });
 }

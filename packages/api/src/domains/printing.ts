@@ -1,5 +1,18 @@
 import type { ApiClient } from '../client';
 import { encoded, type Id, path } from '../paths';
+import type { PrintPreferencesChange } from './print-preferences';
+import {
+  readPrintAsset,
+  readPrintRevision,
+  readPrintSelection,
+  readPrintSetup,
+  readPrintSetups,
+  readPrintTest,
+  type PrintActivationRequest,
+  type PrintCaptureRequest,
+  type PrintTemplateRequest,
+  type PrintTestRequest,
+} from './print-setups';
 import { keyFrom, mutation, NO_CACHE, NO_RETRIES, operations, type RequestBody, serviceCalls } from './support';
 
 /** A station's printing preferences, and a store's print setups with their templates, revisions and logos. */
@@ -8,39 +21,41 @@ export function createPrintingDomain(client: ApiClient) {
   const writes = serviceCalls(client, { domain: 'settings', ...mutation('updateConfiguration'), ...NO_RETRIES });
 
   return operations({
+    /** Read this reply and the next with `readPrintPreferences`. */
     getPreferences: (storeId: Id, stationId: Id) => reads.get(preferencesPath(storeId, stationId)),
-    setPreferences: (storeId: Id, stationId: Id, preferences: RequestBody) =>
+    setPreferences: (storeId: Id, stationId: Id, preferences: PrintPreferencesChange) =>
       writes.put(preferencesPath(storeId, stationId), preferences),
 
-    listSetups: (storeId: Id) => reads.get(path`printing/setups?storeId=${storeId}`),
+    listSetups: async (storeId: Id) => readPrintSetups(await reads.get(path`printing/setups?storeId=${storeId}`)),
     getSetup: (setupId: Id) => reads.get(path`printing/setups/${encoded(setupId)}`),
     /** The setup with its active revision. */
-    resolve: (setupId: Id) => reads.get(path`printing/setups/${encoded(setupId)}/resolve`),
+    resolve: async (setupId: Id) =>
+      readPrintSelection(await reads.get(path`printing/setups/${encoded(setupId)}/resolve`)),
     duplicate: (setupId: Id, body: RequestBody) =>
       writes.post(path`printing/setups/${encoded(setupId)}/duplicate`, body),
     /** Keeps a station's present printer setup as the protected original. */
-    capture: (body: RequestBody) => writes.post('printing/capture', body, keyFrom(body, 'requestKey')),
+    capture: (body: PrintCaptureRequest) => writes.post('printing/capture', body, keyFrom(body, 'requestKey')),
 
-    createTemplate: (setupId: Id, template: RequestBody) =>
+    createTemplate: (setupId: Id, template: PrintTemplateRequest) =>
       writes.post(path`printing/setups/${encoded(setupId)}/templates`, template),
-    saveRevision: (setupId: Id, templateId: Id, revision: RequestBody) =>
+    saveRevision: (setupId: Id, templateId: Id, revision: PrintTemplateRequest) =>
       writes.post(path`printing/setups/${encoded(setupId)}/templates/${encoded(templateId)}/revisions`, revision),
-    getRevision: (setupId: Id, revisionId: Id) =>
-      reads.get(path`printing/setups/${encoded(setupId)}/revisions/${encoded(revisionId)}`),
-    acknowledgeTest: (setupId: Id, test: RequestBody) =>
-      writes.post(path`printing/setups/${encoded(setupId)}/tests`, test),
-    activate: (setupId: Id, activation: RequestBody) =>
-      writes.post(path`printing/setups/${encoded(setupId)}/activate`, activation),
-    restore: (setupId: Id, body: { readonly expectedVersion: number }) =>
-      writes.post(path`printing/setups/${encoded(setupId)}/restore`, body),
+    getRevision: async (setupId: Id, revisionId: Id) =>
+      readPrintRevision(await reads.get(path`printing/setups/${encoded(setupId)}/revisions/${encoded(revisionId)}`)),
+    acknowledgeTest: async (setupId: Id, test: PrintTestRequest) =>
+      readPrintTest(await writes.post(path`printing/setups/${encoded(setupId)}/tests`, test)),
+    activate: async (setupId: Id, activation: PrintActivationRequest) =>
+      readPrintSetup(await writes.post(path`printing/setups/${encoded(setupId)}/activate`, activation)),
+    restore: async (setupId: Id, body: { readonly expectedVersion: number }) =>
+      readPrintSetup(await writes.post(path`printing/setups/${encoded(setupId)}/restore`, body)),
     deleteTemplate: (setupId: Id, templateId: Id, expectedVersion: number) =>
       writes.delete(
         path`printing/setups/${encoded(setupId)}/templates/${encoded(templateId)}?expectedVersion=${expectedVersion}`,
       ),
 
-    uploadAsset: (storeId: Id, image: { readonly base64: string }) =>
-      writes.post(path`printing/assets?storeId=${storeId}`, image),
-    getAsset: (assetId: Id) => reads.get(path`printing/assets/${encoded(assetId)}`),
+    uploadAsset: async (storeId: Id, image: { readonly base64: string }) =>
+      readPrintAsset(await writes.post(path`printing/assets?storeId=${storeId}`, image)),
+    getAsset: async (assetId: Id) => readPrintAsset(await reads.get(path`printing/assets/${encoded(assetId)}`)),
   });
 }
 

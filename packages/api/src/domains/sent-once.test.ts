@@ -47,14 +47,14 @@ test('an ordinary write is sent again after a 503', async () => {
 });
 
 test.each<[string, () => Promise<unknown>]>([
-  ["the regulator's setup", () => api.cannabisCompliance.setupProduction(1, {})],
+  ["the regulator's setup", () => api.cannabisCompliance.setupProduction(1, { accountManagerToken: 'token' })],
   ['a purchase cost', () => api.cannabisCompliance.savePurchaseCost(1, 2, COST)],
   ['an operation on regulated stock', () => api.cannabisOperations.submit(2, 9, {})],
   ["a product's copy", () => api.catalog.duplicateProductToMenu(1, 2)],
   ["a kitchen ticket's claim", () => api.orders.claimKitchenPrintRequest(1, 2)],
   ['the retry of an offline sale', () => api.nativeOffline.retry('sale', 'device')],
   ['the change of a shared PIN', () => api.workforce.changeSharedPin({ ...PIN_CHANGE, managerPin: '333333' })],
-  ['a print setup', () => api.printing.activate(1, {})],
+  ['a print setup', () => api.printing.activate(1, { revisionId: 'r', testId: 't', expectedVersion: 1 })],
   ['a telephone account', () => api.communications.activateDirectAccount()],
   [
     "the owner's setup",

@@ -1,6 +1,12 @@
 import type { ApiClient } from '../client';
 import { Endpoint, type Id } from '../paths';
-import type { SquarePaymentAttemptRequest } from './square-payments';
+import type {
+  SquareDeviceCodeRequest,
+  SquarePaymentAttemptRequest,
+  SquareSdkSessionRequest,
+  SquareTerminalCheckoutRequest,
+  SquareVerificationRequest,
+} from './square-payments';
 import { mutation, NO_CACHE, NO_KEY, operations, type RequestBody, serviceCalls } from './support';
 
 /** A store's Square account, its terminals and the records of a Square charge. The service talks to Square. */
@@ -19,13 +25,16 @@ export function createSquareDomain(client: ApiClient) {
     revokeAuthorization: (storeId: Id, confirmSharedAuthorization?: boolean) =>
       settings.post(Endpoint.SQUARE_REVOKE(storeId), { confirmSharedAuthorization }),
     getWebConfig: (storeId: Id) => reads.get(Endpoint.SQUARE_WEB_CONFIG(storeId)),
-    createMobileSdkSession: (storeId: Id, request: RequestBody) =>
+    /** Read the reply with `readSquareSdkSession`. */
+    createMobileSdkSession: (storeId: Id, request: SquareSdkSessionRequest) =>
       payments.post(Endpoint.SQUARE_MOBILE_SDK_SESSION(storeId), request, NO_KEY),
 
-    createDeviceCode: (storeId: Id, request: RequestBody) =>
+    /** Read this reply and the next with `readSquareDeviceCode`. */
+    createDeviceCode: (storeId: Id, request: SquareDeviceCodeRequest) =>
       payments.post(Endpoint.SQUARE_TERMINAL_DEVICE_CODES(storeId), request),
     getDeviceCode: (storeId: Id, deviceCodeId: string) =>
       reads.get(Endpoint.SQUARE_TERMINAL_DEVICE_CODE(storeId, deviceCodeId)),
+    /** Read the reply with `readSquareTerminalDevices`. */
     listTerminalDevices: (storeId: Id) => reads.get(Endpoint.SQUARE_TERMINAL_DEVICES(storeId)),
     assignTerminalToStation: (storeId: Id, deviceId: string, stationId: Id | null) =>
       settings.put(Endpoint.SQUARE_TERMINAL_DEVICE_STATION(storeId, deviceId), { stationId }),
@@ -35,9 +44,11 @@ export function createSquareDomain(client: ApiClient) {
       payments.post(Endpoint.SQUARE_PAYMENT_ATTEMPTS(storeId), request),
     createWebPayment: (storeId: Id, request: RequestBody) =>
       payments.post(Endpoint.SQUARE_WEB_PAYMENTS(storeId), request),
-    verifyMobilePayment: (storeId: Id, request: RequestBody) =>
+    /** Read the reply with `readSquareVerification`. */
+    verifyMobilePayment: (storeId: Id, request: SquareVerificationRequest) =>
       payments.post(Endpoint.SQUARE_MOBILE_PAYMENTS_VERIFY(storeId), request),
-    createTerminalCheckout: (storeId: Id, request: RequestBody) =>
+    /** Read this reply and the next two with `readSquareTerminalCheckout`. */
+    createTerminalCheckout: (storeId: Id, request: SquareTerminalCheckoutRequest) =>
       payments.post(Endpoint.SQUARE_TERMINAL_CHECKOUTS(storeId), request),
     getTerminalCheckout: (storeId: Id, checkoutId: string) =>
       reads.get(Endpoint.SQUARE_TERMINAL_CHECKOUT(storeId, checkoutId)),

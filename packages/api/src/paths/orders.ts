@@ -73,6 +73,7 @@ export const ORDER_PATHS = {
   ORDER_DETAILS_REMOVE: (orderId: Id, orderDetailId: Id) => path`order-details/${orderId}/${orderDetailId}`,
   ORDER_SPLIT_SUMMARY: (orderId: Id) => path`order/${orderId}/split-summary`,
   ORDER_SPLIT_CHECKS: (orderId: Id) => path`order/${orderId}/split-checks`,
+  ORDER_SPLIT_CHECK_VALIDATE: (orderId: Id) => path`order/${orderId}/split-checks/validate`,
   ORDER_SPLIT_ITEM_DRAFTS: (orderId: Id) => path`order/${orderId}/split-checks/item`,
   ORDER_SPLIT_CHECKS_BATCH: (orderId: Id) => path`order/${orderId}/split-checks/batch`,
 

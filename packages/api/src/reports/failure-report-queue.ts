@@ -74,10 +74,11 @@ async function deliver(scope: OfflineRuntimeScope, entry: QueueEntry, send: Repo
 }
 
 async function flush(scope: OfflineRuntimeScope, send: ReportSender, limit: number): Promise<QueueFlushResult> {
+  const isSameList = queue.hold(scope);
   const taken = (await queue.read(scope)).filter(({ id }) => !onTheirWay.has(id)).slice(0, limit);
   const result = { queued: taken.length, sent: 0, failed: 0 };
   for (const entry of taken) {
-    if (!isOfflineRuntimeScopeActive(scope)) break;
+    if (!isOfflineRuntimeScopeActive(scope) || !isSameList()) break;
     const delivery = await deliver(scope, { ...entry, payload: sanitizeReport(entry.payload) }, send);
     if (delivery === 'queued') return { ...result, failed: 1 };
     result.sent += 1;
@@ -89,7 +90,7 @@ async function flush(scope: OfflineRuntimeScope, send: ReportSender, limit: numb
 export const mobileFailureReportQueue = {
   getQueue: (): Promise<FailureReportQueueEntry[]> => queue.read(getActiveOfflineRuntimeScope()),
   enqueue: (report: FailureReport): Promise<FailureReportQueueEntry> => enqueue(getActiveOfflineRuntimeScope(), report),
-  clear: queue.clear,
+  dropOwnerless: queue.dropOwnerless,
   markSent: (id: string): Promise<void> => queue.remove(getActiveOfflineRuntimeScope(), id),
   markFailed: (id: string, error?: unknown): Promise<void> => markFailed(getActiveOfflineRuntimeScope(), id, error),
 

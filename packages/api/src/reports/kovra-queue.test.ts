@@ -115,3 +115,18 @@ test("only the records that have no owner are dropped, and a store's own wait fo
   await signInForTest();
   expect(await queue.getQueue()).toHaveLength(1);
 });
+
+test('a send or a flush that outlasts the sign-out leaves nothing for the next business', async () => {
+  const signOutThen = (send: ReportSender) => vi.fn<ReportSender>((record) => dropOwnerlessReports().then(() => send(record)));
+  expect(await queue.sendOrQueue(bug('At the register'), signOutThen(refuse))).toBe('queued');
+
+  resetCoreState();
+  expect(await queue.sendOrQueue(bug('Before a store'), signOutThen(refuse))).toBe('dropped');
+  expect(await queue.getQueue()).toEqual([]);
+
+  await queue.enqueue(bug('first'));
+  await queue.enqueue(bug('second'));
+  const send = signOutThen(accept);
+  await queue.flush(send);
+  expect(send).toHaveBeenCalledOnce();
+});

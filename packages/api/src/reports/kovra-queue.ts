@@ -158,12 +158,13 @@ function markFailed(scope: OfflineRuntimeScope, id: string, error: unknown): Pro
 }
 
 async function flush(scope: OfflineRuntimeScope, send: ReportSender, limit: number): Promise<QueueFlushResult> {
+  const isSameList = queue.hold(scope);
   await recoverInterrupted(scope);
   const claimed = await claimReadyBatch(scope, limit);
   const result = { queued: claimed.length, sent: 0, failed: 0 };
   for (const { id, payload } of claimed) {
     // What stays claimed is recovered by the owner's next flush.
-    if (!isOfflineRuntimeScopeActive(scope)) break;
+    if (!isOfflineRuntimeScopeActive(scope) || !isSameList()) break;
     try {
       await send(sanitizeBugPayload(payload));
       await queue.remove(scope, id);
@@ -185,16 +186,18 @@ export const mobileKovraRuntimeQueue = {
   claimReadyBatch: (limit = BATCH_SIZE): Promise<KovraQueueEntry[]> =>
     claimReadyBatch(getActiveOfflineRuntimeScope(), limit),
   markFailed: (id: string, error?: unknown): Promise<void> => markFailed(getActiveOfflineRuntimeScope(), id, error),
-  clear: queue.clear,
+  dropOwnerless: queue.dropOwnerless,
   markSent: (id: string): Promise<void> => queue.remove(getActiveOfflineRuntimeScope(), id),
 
   /** Fails only when the storage does. */
   async sendOrQueue(record: KovraBugRecord, send: ReportSender): Promise<ReportDelivery> {
     const scope = getActiveOfflineRuntimeScope();
     const payload = sanitizeBugPayload(record);
+    const isSameList = queue.hold(scope);
     try {
       await send(payload);
     } catch (error) {
+      if (!isSameList()) return 'dropped';
       await enqueue(scope, payload, error);
       return 'queued';
     }

@@ -1,11 +1,11 @@
-import { finishAll, UNAVAILABLE_SCOPE } from '@brivel/core';
+import { finishAll } from '@brivel/core';
 import { mobileFailureReportQueue } from './failure-report-queue';
 import { mobileKovraRuntimeQueue } from './kovra-queue';
 
 /** What was filed before a store was chosen would be sent by the next business, under its own token. */
 export function dropOwnerlessReports(): Promise<void> {
   return finishAll([
-    mobileFailureReportQueue.clear(UNAVAILABLE_SCOPE),
-    mobileKovraRuntimeQueue.clear(UNAVAILABLE_SCOPE),
+    mobileFailureReportQueue.dropOwnerless(),
+    mobileKovraRuntimeQueue.dropOwnerless(),
   ]);
 }

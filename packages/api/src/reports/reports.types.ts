@@ -52,7 +52,7 @@ export interface KovraBugRecord {
 /** Gets the sanitised record. Resolves when the service has accepted it and rejects otherwise. */
 export type ReportSender = (payload: UnknownRecord) => Promise<unknown>;
 
-export type ReportDelivery = 'sent' | 'queued';
+export type ReportDelivery = 'sent' | 'queued' | 'dropped';
 
 export interface QueueFlushResult {
   /** The entries that this flush took up. */

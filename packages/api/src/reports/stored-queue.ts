@@ -1,4 +1,4 @@
-import { createWriteChain, offlineStorage, type OfflineRuntimeScope } from '@brivel/core';
+import { createLatest, createWriteChain, offlineStorage, type OfflineRuntimeScope, UNAVAILABLE_SCOPE } from '@brivel/core';
 import { asList, errorMessage, isFiniteNumber, isRecord, textOf, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { QueueFlushResult } from './reports.types';
@@ -62,6 +62,7 @@ interface StoredQueueRules<Entry> {
  */
 export function createStoredQueue<Entry extends QueueEntry>({ key, isEntry, keep }: StoredQueueRules<Entry>) {
   const inTurn = createWriteChain();
+  const emptying = createLatest();
   let runningFlush: Promise<QueueFlushResult> | null = null;
 
   /** An `edit` that gives no `entries` writes nothing. */
@@ -90,8 +91,15 @@ export function createStoredQueue<Entry extends QueueEntry>({ key, isEntry, keep
     remove: (scope: OfflineRuntimeScope, id: string): Promise<void> =>
       change(scope, (entries) => ({ entries: entries.filter((entry) => entry.id !== id), result: undefined })),
 
-    clear: (scope: OfflineRuntimeScope): Promise<void> =>
-      change(scope, (entries) => ({ entries: entries.length > 0 ? [] : undefined, result: undefined })),
+    /** Empties the list that everyone without a store shares. */
+    dropOwnerless(): Promise<void> {
+      emptying.begin();
+      return change(UNAVAILABLE_SCOPE, (entries) => ({ entries: entries.length > 0 ? [] : undefined, result: undefined }));
+    },
+
+    /** Call it before a wait. The test fails once the list was dropped: it has the same name, but is someone else's. */
+    hold: (scope: OfflineRuntimeScope): (() => boolean) =>
+      scope.key === UNAVAILABLE_SCOPE.key ? emptying.hold() : () => true,
 
     /** Starts `flush`, unless one is running: then that one's result is shared. */
     flushOnce(flush: () => Promise<QueueFlushResult>): Promise<QueueFlushResult> {

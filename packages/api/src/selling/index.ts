@@ -5,3 +5,4 @@ export {
   type RecognitionRequest,
   type TerminalSecretRequest,
 } from './payment-repository';
+export { splitRepository } from './split-repository';

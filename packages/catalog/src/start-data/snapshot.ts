@@ -25,8 +25,9 @@ export interface StoreContextSource extends BootstrapSource {
   readonly pricingPolicy?: PricingPolicy | null;
 }
 
+/** Account settings may say "CANNABIS". Receipts and labels look for the lower-case word, and would miss the dispensary. */
 function businessTypeOf(basicInfo: unknown): string {
-  return textOf(asRecord(basicInfo).businessType) || 'restaurant';
+  return textOf(asRecord(basicInfo).businessType).trim().toLowerCase() || 'restaurant';
 }
 
 /** Null without a selected store. */

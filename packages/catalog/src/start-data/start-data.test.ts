@@ -82,6 +82,12 @@ test.each([
   expect(offered.map(({ id }) => id)).toEqual(ids);
 });
 
+test('a business type in capitals is the one that receipts and labels know', () => {
+  const source = { basicInfo: { businessType: 'CANNABIS' }, selectedStore: { id: 1 }, paymentCapabilities: [] };
+  const cannabis = { businessType: 'cannabis' };
+  expect(buildBootstrapSnapshot(source)).toMatchObject({ ...cannabis, storeContext: cannabis });
+});
+
 test('the start data of a store', () => {
   const snapshot = buildBootstrapSnapshot({
     basicInfo: { showCardPrices: false },

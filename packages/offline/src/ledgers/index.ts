@@ -26,4 +26,4 @@ export {
   offlineCashLedger,
   openNativeCardRows,
 } from './owner-ledgers';
-export { nativeOfflineReturnBlocker } from './return-blocker';
+export { hasUnresolvedNativeSale, nativeOfflineReturnBlocker } from './return-blocker';

@@ -1,4 +1,4 @@
-import { captureOfflineOwner, getNativeRegisterAccess } from '@brivel/core';
+import { captureOfflineOwner, getActiveOfflineRuntimeScope, getNativeRegisterAccess } from '@brivel/core';
 import { type LedgerScope, nativeCashDatabases } from './ledger-files';
 import { hasLedgers } from './owner-ledgers';
 
@@ -15,6 +15,11 @@ async function unresolvedSale(scope: LedgerScope): Promise<string | null> {
     return 'The original card collection outcome is unresolved. Review the reader before changing registers; do not charge again.';
   }
   return null;
+}
+
+/** Cash that nobody has confirmed, or a card whose outcome is unknown. */
+export async function hasUnresolvedNativeSale(): Promise<boolean> {
+  return (await unresolvedSale(getActiveOfflineRuntimeScope())) !== null;
 }
 
 /**

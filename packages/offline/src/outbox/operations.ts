@@ -1,4 +1,4 @@
-import { asRecord, type UnknownRecord } from '@brivel/core/values';
+import { asRecord, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { scrubReceiptCredentials } from '../ledgers';
 import { randomBase36 } from '../ledgers/ids';
@@ -10,6 +10,12 @@ const LONGEST_BACK_OFF_MS = 120_000;
 
 export const storablePayload = (payload: object): UnknownRecord => asRecord(scrubReceiptCredentials(payload));
 
+/** The ticket that an operation makes an order of; empty when it changes an order that exists. */
+export function newTicketKey(type: OfflineOperationType, payload: object): string {
+  const { id, clientOrderKey } = asRecord(payload);
+  return type === 'ORDER_SAVE' && !id ? trimmedText(clientOrderKey) : '';
+}
+
 export function newOperation(
   ownerKey: string,
   type: OfflineOperationType,
@@ -17,6 +23,7 @@ export function newOperation(
   localOrderId: number,
 ): OfflineQueueOperation {
   const now = device.clock.now();
+  const ticketKey = newTicketKey(type, payload);
   return {
     ownerKey,
     id: `${now}_${randomBase36().slice(0, 7).padEnd(7, '0')}`,
@@ -25,7 +32,8 @@ export function newOperation(
     payload: storablePayload(payload),
     localOrderId,
     serverOrderId: null,
-    idempotencyKey: device.randomUUID(),
+    // The key of an online save: a ticket that is saved again after a lost answer or a kill is still one order.
+    idempotencyKey: ticketKey ? `${ticketKey}:save` : device.randomUUID(),
     createdAt: now,
     lastAttemptAt: null,
     attemptCount: 0,

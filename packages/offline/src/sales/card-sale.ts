@@ -15,6 +15,7 @@ import { preparedCardPolicy, sellsCannabis } from '../preparation/card-policy';
 import { applicationFeeOf, assertRoomForCard, policyAllows, requireFeeTerms } from './card-terms';
 import { ensureOfflineEpisode, requireOperator } from './episode';
 import type { OfflineSaleTicket } from './sale-ticket';
+import { cardSaleIdOf } from './ticket-payment';
 
 export interface PreparedOfflineCard {
   /** In the state "PREPARED". Its local id becomes the ticket's order id. */
@@ -65,12 +66,10 @@ export async function prepareNativeOfflineCard(
   // The grant may have run out while the acknowledgement stood open.
   await requireOperator(owner);
 
-  // Derived from the ticket, so that one ticket can only ever be charged once.
-  const ticketHash = sha256Namespace(clientOrderKey);
   const intent: NativeCardIntent = {
-    id: `card-${ticketHash}`,
+    id: cardSaleIdOf(clientOrderKey),
     clientOrderKey,
-    correlationId: `brivel-${ticketHash}`,
+    correlationId: `brivel-${sha256Namespace(clientOrderKey)}`,
     storeId: operator.storeId,
     cashierId: operator.cashierId,
     capturedAt,

@@ -1,6 +1,6 @@
 import type { NativeCashEvidence, NativeCashSale, OfflineEpisode } from '@brivel/api';
 import { type CannabisPurchaseEvaluation, medicalCardExpiresAt } from '@brivel/cannabis';
-import { isCannabisBusinessType, sha256Namespace } from '@brivel/core';
+import { isCannabisBusinessType } from '@brivel/core';
 import { device } from '@brivel/device';
 import type { CashierCheckoutPayload } from '@brivel/records';
 import { calculateCannabisCompliance, cannabisSaleMode, medicalCardId, plainCents, rawGuest } from '@brivel/sale-rules';
@@ -8,6 +8,7 @@ import { type MedicalReservation, scrubReceiptCredentials } from '../ledgers';
 import { generateId } from '../ledgers/ids';
 import { medicalReservation } from './medical-balance';
 import type { OfflineSaleTicket } from './sale-ticket';
+import { cashSaleIdOf } from './ticket-payment';
 
 /** Amounts are dollars. */
 export interface OfflineCashRequest {
@@ -71,8 +72,7 @@ export function buildCashIntent(request: OfflineCashRequest, episode: OfflineEpi
   const evidence = evidenceOf(request, evaluation?.totals.medicalUnits ?? 0, medical);
   return {
     sale: {
-      // Derived from the ticket, so that one ticket can only ever have one cash intent.
-      clientSaleId: `cash-${sha256Namespace(clientOrderKey)}`,
+      clientSaleId: cashSaleIdOf(clientOrderKey),
       deviceId,
       storeId,
       cashierId,

@@ -1,8 +1,9 @@
 import { cashierApi } from '@brivel/api';
 import type { OfflineOwner } from '@brivel/core';
-import { asRecord, textOf } from '@brivel/core/values';
+import { asRecord, positiveIdOf, textOf } from '@brivel/core/values';
 import type { OfflineOrderQueue, OfflineQueueOperation } from '../outbox';
-import { replayQueuedOrder } from './order-replay';
+import { newTicketKey } from '../outbox/operations';
+import { lookUp, replayQueuedOrder } from './order-replay';
 
 const PRINT_JOB_TYPES = ['receipt', 'kitchen_ticket', 'report'] as const;
 
@@ -19,6 +20,18 @@ export interface Replay {
   readonly owner: OfflineOwner;
   readonly outbox: OfflineOrderQueue;
   readonly printing: ReplayPrinting | null;
+}
+
+/** An earlier save or kitchen send of the ticket may have arrived unanswered. Its order then gets the ticket's lines. */
+async function saveTicket({ id, type, payload, idempotencyKey }: OfflineQueueOperation, { owner }: Replay) {
+  const save = (order: OfflineQueueOperation['payload'], key: string) =>
+    replayQueuedOrder(order, () => cashierApi.orders.saveRunningOrder(order, { idempotencyKey: key }), owner.assertCurrent);
+  const storeId = positiveIdOf(payload.storeId);
+  const ticketKey = newTicketKey(type, payload);
+  const earlier = storeId && ticketKey ? await lookUp(storeId, ticketKey) : null;
+  if (!earlier) return save(payload, idempotencyKey);
+  // Under the creation's key the service would only repeat its answer to that.
+  return earlier.paid ? earlier.id : save({ ...payload, id: earlier.id }, `${idempotencyKey}:${id}`);
 }
 
 async function captureCash({ id, payload, idempotencyKey }: OfflineQueueOperation, { owner, outbox }: Replay) {
@@ -47,11 +60,11 @@ async function printSnapshot({ payload }: OfflineQueueOperation, { printing }: R
 export async function replayOperation(operation: OfflineQueueOperation, replay: Replay): Promise<number | null> {
   const { type, payload, idempotencyKey } = operation;
   const { assertCurrent } = replay.owner;
-  const { saveRunningOrder, createCashierCheckout } = cashierApi.orders;
+  const { createCashierCheckout } = cashierApi.orders;
   assertCurrent();
   switch (type) {
     case 'ORDER_SAVE':
-      return replayQueuedOrder(payload, () => saveRunningOrder(payload, { idempotencyKey }), assertCurrent);
+      return saveTicket(operation, replay);
     case 'ORDER_CHECKOUT':
       return replayQueuedOrder(payload, () => createCashierCheckout(payload, { idempotencyKey }), assertCurrent);
     case 'ORDER_UPDATE':

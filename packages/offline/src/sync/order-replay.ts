@@ -9,10 +9,11 @@ const TAKEN =
 /** The request may or may not have arrived. */
 const CUT_OFF = /network|abort|timed? ?out/i;
 
-async function lookUp(storeId: number, clientOrderKey: string): Promise<number | null> {
+export async function lookUp(storeId: number, clientOrderKey: string): Promise<{ id: number; paid: boolean } | null> {
   try {
-    const { found, deleted, orderId } = asRecord(await brivelApi.orders.fetchKdsOrderSync(storeId, clientOrderKey));
-    return found === true && deleted !== true ? positiveIdOf(orderId) : null;
+    const { found, deleted, orderId, paid } = asRecord(await brivelApi.orders.fetchKdsOrderSync(storeId, clientOrderKey));
+    const id = positiveIdOf(orderId);
+    return found === true && deleted !== true && id ? { id, paid: paid === true } : null;
   } catch {
     // A lookup that fails has found nothing; the next one may.
     return null;
@@ -26,9 +27,9 @@ async function findByClientKey(payload: UnknownRecord, assertOwner: () => void):
   for (const milliseconds of WAITS_BEFORE_LOOKUP_MS) {
     if (milliseconds > 0) await new Promise((resolve) => setTimeout(resolve, milliseconds));
     assertOwner();
-    const orderId = await lookUp(storeId, clientOrderKey);
+    const order = await lookUp(storeId, clientOrderKey);
     assertOwner();
-    if (orderId) return orderId;
+    if (order) return order.id;
   }
   return null;
 }

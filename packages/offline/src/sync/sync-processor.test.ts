@@ -59,8 +59,8 @@ test('a cash order is saved and paid in one pass, each under its own stored key'
   printing.updateOrderMapping.mockRejectedValue(new Error('The print jobs cannot be read.'));
 
   expect(await processor.startSync()).toEqual({ processed: 4, failed: 1 });
-  expect(service.sent()).toEqual([SAVE, READ, PAY]);
-  expect(service.requests.map(({ headers }) => headers['x-idempotency-key'])).toEqual([saveKey, undefined, payKey]);
+  expect(service.sent()).toEqual([LOOKUP, SAVE, READ, PAY]);
+  expect(service.requests.map(({ headers }) => headers['x-idempotency-key'])).toEqual([undefined, saveKey, undefined, payKey]);
   expect(printing.updateOrderMapping.mock.calls).toEqual([[localId, 812]]);
   expect(await outbox.getQueue()).toEqual([]);
 });
@@ -129,8 +129,8 @@ test('one pass runs at a time, and a change of cashier leaves the ticket to its 
   setActiveCashierSession({ cashierId: 7 });
   service.script[SAVE] = { id: 812 };
   expect(await processor.startSync()).toEqual({ processed: 1, failed: 0 });
-  const [first, second] = service.requests.map(({ headers }) => headers['x-idempotency-key']);
-  expect([service.requests.length, second]).toEqual([2, first]);
+  const [first, second] = service.requests.flatMap(({ headers }) => headers['x-idempotency-key'] ?? []);
+  expect([service.sent().filter((line) => line === SAVE).length, second]).toEqual([2, first]);
 });
 
 test('a pass that fails frees the processor and whoever waits for it', async () => {

@@ -3,9 +3,9 @@ import type { IconName } from '../icons/icon-paths';
 import { makeStyles, useTheme } from '../look/theme';
 import { sizes, space } from '../look/tokens';
 import { Text } from '../text/text';
-import { Touchable, type ControlProps } from './touchable';
+import { Touchable, type ControlProps, type TouchableProps } from './touchable';
 
-export interface ChipProps extends ControlProps {
+export interface ChipProps extends ControlProps, Pick<TouchableProps, 'disabledStyle'> {
   readonly label: string;
   readonly onPress: () => void;
   readonly selected?: boolean;

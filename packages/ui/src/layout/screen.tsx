@@ -16,6 +16,7 @@ export interface ScreenProps {
   readonly title?: string;
   readonly subtitle?: string;
   readonly onBack?: () => void;
+  readonly backTestID?: string;
   /** Controls at the end of the header. */
   readonly actions?: ReactNode;
   /** Stays at the bottom, above the keyboard: the place of the main action. */
@@ -44,6 +45,7 @@ export function Screen({
   title,
   subtitle,
   onBack,
+  backTestID,
   actions,
   footer,
   background,
@@ -98,7 +100,7 @@ export function Screen({
       <KeyboardAvoidingView behavior="padding" style={styles.fill}>
         {hasHeader && (
           <View style={[column, { paddingTop: gutter - space.sm }]}>
-            <Header title={title} subtitle={subtitle} onBack={onBack} actions={actions} />
+            <Header title={title} subtitle={subtitle} onBack={onBack} backTestID={backTestID} actions={actions} />
           </View>
         )}
         {scroll === 'none' && body}
@@ -114,12 +116,12 @@ export function Screen({
   );
 }
 
-function Header({ title, subtitle, onBack, actions }: Pick<ScreenProps, 'title' | 'subtitle' | 'onBack' | 'actions'>) {
+function Header({ title, subtitle, onBack, backTestID, actions }: ScreenProps) {
   const styles = useStyles();
   const { isTablet } = useLayout();
   return (
     <View style={styles.header}>
-      {onBack && <IconButton icon="arrow-left" label="Back" onPress={onBack} style={styles.back} />}
+      {onBack && <IconButton icon="arrow-left" label="Back" testID={backTestID} onPress={onBack} style={styles.back} />}
       <View style={styles.fill}>
         {title ? (
           <Text variant={isTablet ? 'title' : 'heading'} aria-level={1}>

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { useContext, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { UnderCover } from './overlay-layer';
 
@@ -16,9 +16,10 @@ export interface CoverableProps {
  * afterwards: a sheet is a window of its own, and would stand above the cover.
  */
 export function Coverable({ covered, children }: CoverableProps) {
+  const isUnderOuterCover = useContext(UnderCover);
   return (
     <View aria-hidden={covered} style={styles.fill} {...(covered && OUT_OF_REACH)}>
-      <UnderCover value={covered}>{children}</UnderCover>
+      <UnderCover value={covered || isUnderOuterCover}>{children}</UnderCover>
     </View>
   );
 }

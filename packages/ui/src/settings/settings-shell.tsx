@@ -79,7 +79,10 @@ export function SettingsParityShell({
             </View>
           </View>
         ) : null}
-        <Screen edges={BELOW_THE_HEADER}>{loading ? <BusyState message="Loading..." /> : children}</Screen>
+        <Screen edges={BELOW_THE_HEADER}>
+          {loading ? <BusyState message="Loading..." /> : children}
+          <View style={styles.roomForNotices} />
+        </Screen>
       </View>
     </InDeviceTheme>
   );
@@ -99,6 +102,8 @@ const useStyles = makeStyles(
     },
     back: { marginLeft: -space.md, marginRight: -space.xs },
     titles: { flex: 1 },
+    // So that a page's last button can be scrolled clear of a card that floats above the tab bar.
+    roomForNotices: { height: sizes.mainAction },
     subtitle: { color: theme.textSecondary },
     errorPlace: { width: '100%', alignSelf: 'center', paddingTop: space.md },
     // A translucent tint turns muddy on the page's grey.

@@ -1,12 +1,10 @@
 import { apiRuntimeConfig, isProductionOfflineRuntime } from '@brivel/core';
-import { asRecord, type UnknownRecord } from '@brivel/core/values';
+import { asRecord } from '@brivel/core/values';
 import { Button, FormScreen, IconTile, Text } from '@brivel/ui';
 import { useNavigation } from '@react-navigation/native';
 import { useCallback, useSyncExternalStore } from 'react';
 import { ABOVE_TAB_BAR } from './navigator-options';
-
-/** A page's address in the web register, or how the navigation parameters give it. */
-export type HostedRoute = string | ((params: UnknownRecord) => string);
+import { createSharedProductionScreen, type HostedRoute } from './product-surface';
 
 export interface HostedPageOptions {
   /** The page's name in the main app's settings. */
@@ -48,5 +46,5 @@ export function createHostedOnlyScreen(route: HostedRoute, title = 'This page', 
     return <HostedPageNotice title={title} {...options} />;
   }
   const hashRoute = (params?: unknown): string => (typeof route === 'string' ? route : route(asRecord(params)));
-  return Object.assign(HostedOnlyScreen, { hashRoute });
+  return Object.assign(createSharedProductionScreen<object>(HostedOnlyScreen, route), { hashRoute });
 }

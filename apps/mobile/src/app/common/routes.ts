@@ -11,8 +11,15 @@ export type RootRoutes = {
   SetupWizard: undefined;
   PolicyAcceptance: undefined;
   StoreSelection: undefined;
+  RldTransition: undefined;
   WorkspaceSetup: undefined;
   Main: NavigatorScreenParams<MainRoutes> | undefined;
+};
+
+/** Offered by the root stack, over the step, while someone is signed in, and by the settings stack. */
+export type HelpRoutes = {
+  HelpCenter: undefined;
+  GuidedHelp: { readonly guideId: string; readonly resourceIds?: Readonly<Record<string, Id>> };
 };
 
 export type AuthMode = 'password' | 'otp' | 'pin';
@@ -37,6 +44,8 @@ export type AuthRoutes = {
 /** The tabs, and the routes beside them that have no button. */
 export type MainRoutes = {
   POS: undefined;
+  Guests: NavigatorScreenParams<GuestRoutes> | undefined;
+  Transactions: NavigatorScreenParams<TransactionRoutes> | undefined;
   Settings: NavigatorScreenParams<SettingsRoutes> | undefined;
   Menu: NavigatorScreenParams<MenuRoutes> | undefined;
   Admin: NavigatorScreenParams<AdminRoutes> | undefined;
@@ -55,9 +64,68 @@ export type MainRoutes = {
   CDS: undefined;
 };
 
-export type SettingsRoutes = {
+export type OrderDetailsParams = {
+  readonly orderId: number;
+  /** The register hands over an order whose card was declined, with the reader's words on it. */
+  readonly paymentDeclined?: boolean;
+  readonly declineMessage?: string;
+  readonly declineDetail?: string;
+  /** The decline allows another try, so the reader's sheet opens by itself. */
+  readonly autoOpenCardReader?: boolean;
+};
+
+export type TransactionRoutes = {
+  TransactionsList: undefined;
+  OrderDetails: OrderDetailsParams;
+  SplitByItem: { readonly orderId: number };
+  SplitByAmount: { readonly orderId: number };
+};
+
+/** What a scanned licence says. Dates are "YYYY-MM-DD"; what it lacks is left out. */
+export type ScannedGuestParams = {
+  readonly parsedFirstName?: string;
+  readonly parsedLastName?: string;
+  readonly parsedDateOfBirth?: string;
+  readonly parsedLicenseNumber?: string;
+  readonly parsedLicenseExpiration?: string;
+  readonly parsedGender?: string;
+  readonly parsedStreet?: string;
+  readonly parsedStreet2?: string;
+  readonly parsedCity?: string;
+  readonly parsedState?: string;
+  readonly parsedPostalCode?: string;
+  readonly parsedCountry?: string;
+};
+
+export type AddGuestParams = ScannedGuestParams & {
+  /** The guest to edit; none adds one. */
+  readonly guestId?: number;
+  /** The saved guest goes on to the register. */
+  readonly returnToPos?: boolean;
+  readonly scanReviewReason?: string;
+};
+
+export type GuestRoutes = {
+  GuestList: undefined;
+  AddGuest: AddGuestParams | undefined;
+  GuestDetails: { readonly guestId: number };
+  IdScanner: undefined;
+  GuestOrderHistory: { readonly mobile: string };
+};
+
+export type SettingsRoutes = HelpRoutes & {
   SettingsHub: undefined;
+  StripeConnect: undefined;
+  SetupTerminal: undefined;
+  DeviceNetwork: undefined;
+  Printers: undefined;
+  PrintTemplates: undefined;
+  LabelDesigner: undefined;
+  PrinterDiagnostics: undefined;
+  Scanners: undefined;
+  ScaleSettings: undefined;
   Account: undefined;
+  CustomerDisplay: undefined;
 
   // Pages of the web register.
   MenuBoard: { readonly code?: string } | undefined;

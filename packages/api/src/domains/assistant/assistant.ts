@@ -9,6 +9,21 @@ interface Cancellable {
   readonly signal?: AbortSignal;
 }
 
+export interface AssistantTurn {
+  /** "MESSAGE", "CLIENT_ACTION" for a test on the device, or any other for an action that waits for approval. */
+  readonly kind: string;
+  readonly message?: string | null;
+  readonly pendingActionId?: Id | null;
+  readonly toolName?: string | null;
+  readonly actionArgs?: Readonly<Record<string, unknown>> | null;
+  readonly actionSummary?: string | null;
+}
+
+interface AssistantMessage {
+  readonly role: string;
+  readonly content?: string | null;
+}
+
 /** The store assistant, which runs on the service. */
 export function createAssistantDomain(client: ApiClient) {
   const api = serviceCalls(client, { domain: 'reports', ...NO_CACHE });
@@ -17,8 +32,8 @@ export function createAssistantDomain(client: ApiClient) {
     status: () => api.get('assistant/status'),
     listSessions: () => api.get('assistant/sessions'),
     createSession: (title?: string | null, surface: string = 'web', extra?: RequestBody) =>
-      api.post('assistant/sessions', { title, surface, ...extra }),
-    getMessages: (sessionId: Id) => api.get(path`assistant/messages/${sessionId}`),
+      api.post<{ readonly id: number }>('assistant/sessions', { title, surface, ...extra }),
+    getMessages: (sessionId: Id) => api.get<AssistantMessage[]>(path`assistant/messages/${sessionId}`),
     deleteSession: (sessionId: Id) => api.delete(path`assistant/sessions/${sessionId}`),
     shareSession: (sessionId: Id, visibility: string = 'INTERNAL') =>
       api.post(path`assistant/sessions/${sessionId}/share`, { visibility }),
@@ -26,7 +41,9 @@ export function createAssistantDomain(client: ApiClient) {
     revokeShare: (shareId: Id) => api.delete(path`assistant/shared/${shareId}`),
 
     send: (sessionId: Id, content: string, attachments?: Attachments, options?: Cancellable) =>
-      api.post(path`assistant/send/${sessionId}`, message(content, attachments), { signal: options?.signal }),
+      api.post<AssistantTurn>(path`assistant/send/${sessionId}`, message(content, attachments), {
+        signal: options?.signal,
+      }),
     /** Resolves with the final turn. */
     async sendStream(
       sessionId: Id,
@@ -44,9 +61,10 @@ export function createAssistantDomain(client: ApiClient) {
       api.post(path`assistant/regenerate/${sessionId}`, {}, { signal: options?.signal }),
     stopGenerating: (sessionId: Id) => api.post(path`assistant/stop/${sessionId}`, {}),
 
-    confirmAction: (actionId: Id, approved: boolean) => api.post(path`assistant/confirm/${actionId}`, { approved }),
+    confirmAction: (actionId: Id, approved: boolean) =>
+      api.post<AssistantTurn>(path`assistant/confirm/${actionId}`, { approved }),
     submitClientResult: (actionId: Id, result: string, deviceId?: string | null) =>
-      api.post(path`assistant/client-result/${actionId}`, deviceId ? { result, deviceId } : { result }),
+      api.post<AssistantTurn>(path`assistant/client-result/${actionId}`, deviceId ? { result, deviceId } : { result }),
 
     getUsage: (id: Id) => api.get(path`assistant/usage/${id}`),
     listActions: () => api.get('assistant/actions'),

@@ -31,3 +31,23 @@ export type { CannabisComplianceCapabilities } from './store-setup';
 export { withRldSyncFailureContext, type RldSyncError } from './sync-failure';
 export { isPurchaseCostView } from './purchase-cost-view';
 export { readRldComplianceTypeMappings, type RldComplianceTypeMapping } from './type-mappings';
+export {
+  readPriceCorrectionPreview,
+  readPriceCorrectionStatus,
+  type RldPriceCorrectionFigures,
+  type RldPriceCorrectionPreview,
+  type RldPriceCorrectionRequest,
+  type RldPriceCorrectionStatus,
+} from './price-correction';
+export { readRldOrderLookup, type RldOrderLookupResult } from './order-lookup';
+export {
+  readMissingInventoryIds,
+  readRldCatalogReconciliation,
+  readRldConnectionCheck,
+  readRldPackageRecord,
+  readRldProductionReadiness,
+  type RldCatalogReconciliation,
+  type RldConnectionCheck,
+  type RldPackageRecord,
+  type RldProductionReadiness,
+} from './production-connection';

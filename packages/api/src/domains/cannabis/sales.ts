@@ -12,6 +12,7 @@ import { withRldCheckoutMessage } from './checkout-messages';
 import { COMPLIANCE_WRITE, compliancePath, ordersWrite, READ } from './compliance-calls';
 import { hasDispenseTicket, mergeActionsIntoAttempts } from './dispense-audit';
 import { readMetadataGapSalePreview, type MetadataGapSaleAuthorizationRequest } from './metadata-gap-sale';
+import type { RldPriceCorrectionConfirmation, RldPriceCorrectionRequest } from './price-correction';
 
 /** The regulator's word on a medical card and its statewide balance, in medical units. */
 export interface MedicalVerificationReply {
@@ -122,11 +123,11 @@ export function saleOperations(api: ServiceCalls) {
         ordersWrite('reconcileMetadataGapSale'),
       ),
 
-    // Price corrections
+    // Price corrections. Read the replies with `readPriceCorrectionPreview` and `readPriceCorrectionStatus`.
     priceCorrectionStatus: (orderId: Id) => api.get(compliancePath`orders/${orderId}/price-correction`, READ),
-    previewPriceCorrection: (orderId: Id, body: RequestBody) =>
+    previewPriceCorrection: (orderId: Id, body: RldPriceCorrectionRequest) =>
       api.post(compliancePath`orders/${orderId}/price-correction/preview`, body, READ),
-    confirmPriceCorrection: (orderId: Id, body: RequestBody) =>
+    confirmPriceCorrection: (orderId: Id, body: RldPriceCorrectionConfirmation) =>
       api.post(compliancePath`orders/${orderId}/price-correction`, body, ordersWrite('correctOrderTotal')),
     resumePriceCorrection: (orderId: Id) =>
       api.post(compliancePath`orders/${orderId}/price-correction/resume`, {}, ordersWrite('correctOrderTotal')),

@@ -9,6 +9,7 @@ import {
   SINGLE_ATTEMPT,
   transitionStatusPath,
 } from './compliance-calls';
+import type { RldLicenseProfileRequest, RldProductionSetupRequest } from './production-connection';
 import type { RldComplianceTypeMappingRequest } from './type-mappings';
 
 export interface CannabisComplianceCapabilities {
@@ -33,8 +34,12 @@ export function storeSetupOperations(api: ServiceCalls) {
       api.get<CannabisComplianceCapabilities>(compliancePath`stores/${storeId}/capabilities`, READ),
     transitionStatus: (storeId: Id, signal?: AbortSignal) =>
       api.get<RldTransitionStatus>(transitionStatusPath(storeId), { ...READ, signal }),
-    setupProduction: (storeId: Id, body: RequestBody) =>
-      api.post(compliancePath`admin/stores/${storeId}/rld/production-setup`, body, SINGLE_ATTEMPT),
+    setupProduction: (storeId: Id, body: RldProductionSetupRequest) =>
+      api.post<RldTransitionStatus | undefined>(
+        compliancePath`admin/stores/${storeId}/rld/production-setup`,
+        body,
+        SINGLE_ATTEMPT,
+      ),
     /** The reply holds the store's regulator credential: never show, log or store it. */
     storedProductionToken: (storeId: Id) =>
       api.post(compliancePath`admin/stores/${storeId}/rld/production/stored-token`, {}, READ),
@@ -58,12 +63,16 @@ export function storeSetupOperations(api: ServiceCalls) {
     ) {
       const expectsNothing = expectedTransitionVersion == null && expectedSnapshotId == null;
       const body = expectsNothing ? { activateNow } : { activateNow, expectedTransitionVersion, expectedSnapshotId };
-      return api.post(compliancePath`admin/stores/${storeId}/rld/production/activate`, body, COMPLIANCE_WRITE);
+      return api.post<RldTransitionStatus | undefined>(
+        compliancePath`admin/stores/${storeId}/rld/production/activate`,
+        body,
+        COMPLIANCE_WRITE,
+      );
     },
     controlProductionTransition: (storeId: Id, action: string, reason: string) =>
       api.post(compliancePath`admin/stores/${storeId}/rld/transition-control`, { action, reason }, COMPLIANCE_WRITE),
     transitionHistory: (storeId: Id) => api.get(compliancePath`admin/stores/${storeId}/rld/transition-history`, READ),
-    saveLicenseProfile: (storeId: Id, body: RequestBody) =>
+    saveLicenseProfile: (storeId: Id, body: RldLicenseProfileRequest) =>
       api.put(compliancePath`admin/stores/${storeId}/license-profile`, body, COMPLIANCE_WRITE),
     inventoryComplianceReadiness: (storeId: Id) =>
       api.get(compliancePath`admin/stores/${storeId}/inventory-compliance-readiness`, READ),
@@ -79,7 +88,7 @@ export function storeSetupOperations(api: ServiceCalls) {
       ),
     rldTypeCategoryStatus: (storeId: Id, menuId: Id) =>
       api.get(compliancePath`admin/stores/${storeId}/rld/type-categories?menuId=${menuId}`, READ),
-    decideRldTypeCategories: (storeId: Id, body: RequestBody) =>
+    decideRldTypeCategories: (storeId: Id, body: { menuId: Id; organizeByProductType: boolean }) =>
       api.put(compliancePath`admin/stores/${storeId}/rld/type-categories`, body, catalogWrite('createCategory')),
     organizeRldTypeCategories: (storeId: Id, body: RequestBody) =>
       api.post(

@@ -15,6 +15,8 @@ export interface FeeQuoteRequest {
   readonly useConnectedAccount?: boolean;
   readonly restaurantName?: string | null;
   readonly businessType?: string | null;
+  /** Quotes the amounts as they are sent, not the order's balance. */
+  readonly quoteScope?: 'REQUESTED_AMOUNT';
 }
 
 export interface FeeQuote {
@@ -22,14 +24,21 @@ export interface FeeQuote {
   readonly currency: string | null;
   /** Fees included. */
   readonly customerChargeTotalCents: number | null;
+  /** The amount on which the fees were worked out. */
+  readonly feeBasisCents: number | null;
+  readonly processingFeeCents: number | null;
+  readonly platformFeeExpectedCents: number | null;
 }
 
 export function readFeeQuote(reply: unknown): FeeQuote {
-  const { quoteId, currency, customerChargeTotalCents } = asRecord(reply);
+  const { quoteId, currency, customerChargeTotalCents, ...fees } = asRecord(reply);
   return {
     quoteId: typeof quoteId === 'number' ? quoteId : textOf(quoteId) || null,
     currency: textOf(currency) || null,
     customerChargeTotalCents: statedNumber(customerChargeTotalCents),
+    feeBasisCents: statedNumber(fees.feeBasisCents),
+    processingFeeCents: statedNumber(fees.processingFeeCents),
+    platformFeeExpectedCents: statedNumber(fees.platformFeeExpectedCents),
   };
 }
 
