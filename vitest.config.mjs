@@ -24,7 +24,7 @@ export default defineConfig({
           environment: 'jsdom',
           pool: 'vmThreads',
           // Loaded by Node, user-event gets a second copy of the DOM library, whose events bypass React's `act`.
-          server: { deps: { inline: [/@testing-library/, /@react-navigation/, /react-native-(?!web)/] } },
+          server: { deps: { inline: [/@testing-library/, /@react-navigation/, /@stripe/, /react-native-(?!web)/] } },
         },
       },
       {

@@ -11,7 +11,19 @@ function appVersion() {
 
 const version = appVersion();
 const [major, minor, patch] = version.split('.').map(Number);
-const brandImage = (name) => `../../packages/branding/src/images/${name}`;
+const brandImage = (name) => `${__dirname}/../../packages/branding/src/images/${name}`;
+/** The card reader's library needs a later one than React Native brings. */
+const kotlinVersion = '2.2.21';
+const buildSettings = buildSettingsFrom(process.env);
+
+/** Android sends the web links that pair a menu board to the app, once their host vouches for it. */
+function pairingLinks() {
+  const { MENU_BOARD_PAIRING_HOST = '', WEB_APP_URL = '' } = buildSettings;
+  const host = MENU_BOARD_PAIRING_HOST.trim() || /^https:\/\/([^/?#:]+)/i.exec(WEB_APP_URL.trim())?.[1];
+  if (!host) return [];
+  const data = { scheme: 'https', host: host.toLowerCase(), pathPrefix: '/pair/menuboard' };
+  return [{ action: 'VIEW', autoVerify: true, category: ['BROWSABLE', 'DEFAULT'], data }];
+}
 
 module.exports = {
   name: 'Brivel',
@@ -27,6 +39,18 @@ module.exports = {
     // Restored on another device, a backup would bring this one's identity and its unsent sales along.
     allowBackup: false,
     permissions: ['CAMERA', 'ACCESS_COARSE_LOCATION', 'ACCESS_FINE_LOCATION', 'BLUETOOTH_SCAN', 'BLUETOOTH_CONNECT'],
+    intentFilters: pairingLinks(),
   },
-  extra: { buildSettings: buildSettingsFrom(process.env) },
+  plugins: [
+    // First in the list, so that it runs last and finds what the others have written.
+    [require.resolve('./plugins/with-vendor-libraries'), { kotlinVersion }],
+    require.resolve('./plugins/with-attached-scanners'),
+    // Android 8: the card reader's and the Star printers' libraries go no lower.
+    ['expo-build-properties', { android: { minSdkVersion: 26, kotlinVersion } }],
+    ['@stripe/stripe-terminal-react-native', { appDelegate: true, tapToPayCheck: true }],
+    ['@stripe/stripe-react-native', { enableGooglePay: true }],
+    ['expo-camera', { recordAudioAndroid: false }],
+    ['expo-image-picker', { microphonePermission: false }],
+  ],
+  extra: { buildSettings },
 };

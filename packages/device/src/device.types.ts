@@ -163,7 +163,7 @@ export interface Share {
   share(content: { readonly message: string; readonly title?: string }): Promise<'shared' | 'dismissed'>;
 }
 
-export type PermissionName = 'camera' | 'location' | 'bluetoothScan' | 'bluetoothConnect';
+export type PermissionName = 'camera' | 'microphone' | 'location' | 'bluetoothScan' | 'bluetoothConnect';
 export type PermissionAnswer = 'granted' | 'denied' | 'never_ask_again';
 
 export interface Permissions {
@@ -236,6 +236,23 @@ export interface Passkeys {
   get(options: object): Promise<unknown>;
 }
 
+export interface GoogleSignIn {
+  configure(settings: { readonly webClientId: string; readonly offlineAccess: boolean }): Promise<void>;
+  /** Fails when the device can't sign in with Google. */
+  hasPlayServices(options: { readonly showPlayServicesUpdateDialog: boolean }): Promise<void>;
+  /** Shows the account picker. Fails with the `code` "SIGN_IN_CANCELLED" when that is closed. */
+  signIn(): Promise<void>;
+  getTokens(): Promise<{ readonly idToken?: string | null }>;
+}
+
+/** Android's permission to display over other apps. */
+export interface OverlayPermission {
+  isSupported(): Promise<boolean>;
+  canDrawOverlays(): Promise<boolean>;
+  /** Whether the app's page of the system settings opened. */
+  openOverlaySettings(): Promise<boolean>;
+}
+
 export interface Device {
   readonly storage: KeyValueStorage;
   /** Null on a device without a secure store. */
@@ -254,6 +271,8 @@ export interface Device {
   readonly documents: Documents;
   readonly secondScreen: SecondScreen | null;
   readonly licenseScanner: LicenseScanner | null;
+  readonly googleSignIn: GoogleSignIn | null;
+  readonly overlayPermission: OverlayPermission | null;
   readonly appState: AppState;
   readonly appearance: Appearance;
   readonly backButton: BackButton;

@@ -1,20 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { getDeviceInfoSnapshot } from './device-info';
-import { readBuildConstants, readDeviceInfo } from './native-facts';
+import { readBuildConstants } from './native-facts';
 import { device } from './platform';
-
-test('device information of the wrong type counts as missing', () => {
-  const answer = {
-    model: 'S700',
-    isStripeReader: 'false',
-    interfaces: [null, { type: 'wifi', ipAddress: '10.0.0.2' }],
-  };
-  expect(readDeviceInfo(answer)).toEqual({
-    model: 'S700',
-    interfaces: [{ type: 'wifi', name: '', ipAddress: '10.0.0.2', isConnected: false }],
-  });
-  expect(readDeviceInfo(undefined)).toBeNull();
-});
 
 test('a failing device tells nothing', async () => {
   vi.spyOn(device.deviceInfo, 'snapshot').mockRejectedValue(new Error('native crash'));

@@ -1,60 +1,68 @@
 import './android/polyfills';
+import { applicationId } from 'expo-application';
 import Constants from 'expo-constants';
 import { getRandomBytes, randomUUID } from 'expo-crypto';
 import { Platform } from 'react-native';
-import { sqlite, storage } from './android/databases';
+import { cardReader, keyedCard } from './android/cards';
 import { clearCookies } from './android/cookies';
+import { sqlite, storage } from './android/databases';
+import { createDeviceInfo } from './android/device-info';
 import { dialogs } from './android/dialogs';
+import { documents } from './android/documents';
 import { androidFetch } from './android/fetch';
 import { readFile } from './android/files';
-import { deviceInfoOperations, documents } from './android/module-operations';
-import { nativeModule, nativeOperation } from './android/native-modules';
-import { loadPasskeys } from './android/passkeys';
+import { googleSignIn } from './android/google-sign-in';
+import { customerScreen } from './android/hardware/customer-screen';
+import { infoModule, keyModule, printerModule } from './android/hardware/modules';
+import { createAttachedPrinters } from './android/hardware/printers';
+import { createScanners } from './android/hardware/scanners';
+import { nativeModule } from './android/native-modules';
+import { overlayPermission } from './android/overlay-permission';
+import { passkeys } from './android/passkeys';
 import { permissions } from './android/permissions';
 import { secrets } from './android/secrets';
+import { starPrinters } from './android/star-printers';
 import { system } from './android/system';
 import { tcp } from './android/tcp';
-import { noCardReader, noKeyedCard } from './cards/no-cards';
 import { systemClock, systemTimeZone } from './clock';
-import type { Device } from './device.types';
+import type { BuildConfig, Device } from './device.types';
+import { USB_CHANGE_EVENT } from './event-names';
 import { gateHardware } from './hardware-gate';
 import { createHttp } from './http';
 import { consoleLog } from './log';
-import { readBuildConstants, readDeviceInfo } from './native-facts';
-import { isRecord } from './unknown';
+import { readBuildConstants } from './native-facts';
 
-/** A plain React Native module keeps its constants behind a call; an Expo module has them as members. */
-function constantsOf(module: unknown): unknown {
-  return isRecord(module) && typeof module.getConstants === 'function' ? module.getConstants() : module;
-}
+const buildConfig: BuildConfig = {
+  PLACES_APP_ID: applicationId ?? undefined,
+  ...readBuildConstants(Constants.expoConfig?.extra?.buildSettings),
+};
+
+const printers = createAttachedPrinters(printerModule, () => infoModule.build());
+printerModule.addListener('onUsbChange', (change) => system.events.emit(USB_CHANGE_EVENT, change));
 
 export const device: Device = {
   ...system,
   storage,
   secrets,
   sqlite,
-  ...gateHardware({ tcp, printers: null, starPrinters: null, cardReader: noCardReader, keyedCard: noKeyedCard }),
+  ...gateHardware({ tcp, printers, starPrinters, cardReader, keyedCard }),
+  ...createScanners(keyModule, system.events, consoleLog),
   http: createHttp(androidFetch, clearCookies),
   documents,
-  secondScreen: null,
-  licenseScanner: null,
+  secondScreen: customerScreen.secondScreen,
+  googleSignIn,
+  overlayPermission,
   permissions,
   dialogs,
   clock: systemClock,
-  deviceInfo: {
-    ...deviceInfoOperations,
-    snapshot: async () => readDeviceInfo(await nativeOperation('BrivelDeviceInfo', 'getDeviceInfo')?.()),
-  },
-  buildConfig: {
-    ...readBuildConstants(Constants.expoConfig?.extra?.buildSettings),
-    ...readBuildConstants(constantsOf(nativeModule('BrivelBuildConfig'))),
-  },
+  deviceInfo: createDeviceInfo(buildConfig.DISTRIBUTION?.trim() || 'standard'),
+  buildConfig,
   log: consoleLog,
   randomUUID,
   randomBytes: getRandomBytes,
   readFile,
   timeZone: systemTimeZone,
   osVersion: () => String(Platform.Version),
-  loadPasskeys,
+  loadPasskeys: () => passkeys,
   nativeModule,
 };

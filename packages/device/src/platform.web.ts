@@ -47,6 +47,8 @@ export const device: Device = {
   documents: { ...pageDocuments, ...printCache },
   secondScreen: createSecondWindow(),
   licenseScanner: null,
+  googleSignIn: null,
+  overlayPermission: null,
   http: createHttp(
     (input, init) => (isInPage(input) ? entryPoints.fetch(input, init) : hostedFetch(input, init)),
     clearCookies,

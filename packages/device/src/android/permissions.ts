@@ -3,6 +3,7 @@ import type { PermissionName, Permissions } from '../device.types';
 
 const ANDROID_NAMES: Record<PermissionName, Permission> = {
   camera: 'android.permission.CAMERA',
+  microphone: 'android.permission.RECORD_AUDIO',
   location: 'android.permission.ACCESS_FINE_LOCATION',
   bluetoothScan: 'android.permission.BLUETOOTH_SCAN',
   bluetoothConnect: 'android.permission.BLUETOOTH_CONNECT',

@@ -1,9 +1,9 @@
 import { documentCancelled } from '../documents/cancellation';
 import type { Documents, PickDocumentOptions, PickedFile } from '../documents/documents.types';
+import { MAX_DOCUMENT_BYTES } from '../documents/limits';
 
 const UNREADABLE = 'The selected document could not be read.';
 const PRINT_FRAME_ID = 'brivel-print';
-const MOST_READ_BYTES = 10_485_760;
 /** A browser gives no word when it has finished with a download's address. */
 const DOWNLOAD_MS = 60_000;
 
@@ -37,7 +37,7 @@ const readAsDataUrl = (file: File) =>
   });
 
 async function pick(options: PickDocumentOptions, capture?: string): Promise<PickedFile> {
-  const { mimeTypes = [], maxBytes = MOST_READ_BYTES } = options;
+  const { mimeTypes = [], maxBytes = MAX_DOCUMENT_BYTES } = options;
   const file = await chooseFile(mimeTypes, capture);
   // A larger one is refused by its size or, as a video, uploaded from its address.
   const data = file.size <= maxBytes ? await readAsDataUrl(file) : undefined;

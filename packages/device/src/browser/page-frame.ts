@@ -37,18 +37,26 @@ export function openFrame(
   let isStartTold = true;
   let graceTimer: ReturnType<typeof setTimeout> | undefined;
 
+  function tellStart(): void {
+    if (!isStartTold) listeners().onLoadStart?.();
+    isStartTold = true;
+  }
+
   function hear(event: MessageEvent): void {
     const message: unknown = event.data;
     if (event.origin !== origin || !isRecord(message)) return;
     // A document that is going away no longer has its window. The word only makes us wait for the next greeting.
-    if (message.brivelFrame === 'leaving' && (event.source ?? frame.contentWindow) === frame.contentWindow)
+    if (message.brivelFrame === 'leaving' && (event.source ?? frame.contentWindow) === frame.contentWindow) {
       hasGreeted = false;
+      // Now, not once the next one greets: until then whatever is sent reaches nobody.
+      tellStart();
+    }
     if (event.source !== frame.contentWindow) return;
 
     const { brivelFrame: kind, data, url: given } = message;
     if (kind === 'greeting') {
       hasGreeted = true;
-      if (!isStartTold) listeners().onLoadStart?.();
+      tellStart();
       isStartTold = false;
       send('prepare', listeners().scriptBeforeContent);
     }

@@ -1,5 +1,6 @@
 import type { Events, Stop } from '../device.types';
 import { BARCODE_SCAN_EVENT } from '../event-names';
+import { raiseWhileHeard } from '../events';
 import { createScanSplitter } from '../scanners/scan-splitter';
 
 const takesText = (target: EventTarget | null) =>
@@ -10,8 +11,12 @@ function watchKeys(onScan: (barcode: string) => void): Stop {
   const split = createScanSplitter();
   function onKey(event: KeyboardEvent): void {
     // A field with the cursor in it gets the scan as its text. Raised as well, a product would be added twice.
-    if (takesText(event.target) || event.repeat || event.metaKey || event.ctrlKey) return;
-    const { isScannersEnter, barcode } = split({ key: event.key, timeMs: event.timeStamp });
+    if (takesText(event.target) || event.repeat || event.metaKey) return;
+    const { isScannersEnter, barcode } = split({
+      key: event.key,
+      timeMs: event.timeStamp,
+      isCtrl: event.ctrlKey && !event.altKey,
+    });
     if (isScannersEnter) {
       event.preventDefault();
       event.stopImmediatePropagation();
@@ -23,20 +28,5 @@ function watchKeys(onScan: (barcode: string) => void): Stop {
 }
 
 /** Raises the scans of a scanner that types like a keyboard. The keys are watched only while somebody listens. */
-export function withScannerKeys(events: Events): Events {
-  const subscriptions = new Set<Stop>();
-  let stopWatching: Stop = () => undefined;
-  return {
-    ...events,
-    subscribe(name, listener) {
-      const stop = events.subscribe(name, listener);
-      if (name !== BARCODE_SCAN_EVENT) return stop;
-      if (subscriptions.size === 0) stopWatching = watchKeys((barcode) => events.emit(name, barcode));
-      subscriptions.add(stop);
-      return () => {
-        stop();
-        if (subscriptions.delete(stop) && subscriptions.size === 0) stopWatching();
-      };
-    },
-  };
-}
+export const withScannerKeys = (events: Events): Events =>
+  raiseWhileHeard(events, BARCODE_SCAN_EVENT, () => watchKeys((barcode) => events.emit(BARCODE_SCAN_EVENT, barcode)));

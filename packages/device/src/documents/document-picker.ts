@@ -1,8 +1,8 @@
 import { device } from '../platform';
 import { isDocumentCancelled } from './cancellation';
 import type { PickDocumentOptions, PickedFile } from './documents.types';
+import { MAX_DOCUMENT_BYTES } from './limits';
 
-const MAX_DOCUMENT_BYTES = 10_485_760;
 const MAX_LOGO_BYTES = 5_242_880;
 
 export interface PickedDocument {

@@ -36,10 +36,10 @@ export interface StarPrinterStatus {
 
 /** What the scanner that hangs on the printer reports while the connection is open. */
 export interface StarInputDeviceDelegate {
-  onDataReceived?: (bytes: readonly number[]) => void;
-  onConnected?: () => void;
-  onDisconnected?: () => void;
-  onCommunicationError?: (error: unknown) => void;
+  onDataReceived?(bytes: readonly number[]): void;
+  onConnected?(): void;
+  onDisconnected?(): void;
+  onCommunicationError?(error: unknown): void;
 }
 
 /**

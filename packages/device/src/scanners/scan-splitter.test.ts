@@ -25,4 +25,5 @@ test.each<[string, number, (string | number)[], string[]]>([
   ['three characters are too few', 8, ['123\n'], []],
   ['an endless run is dropped whole', 8, ['7'.repeat(600), '\n'], []],
   ["a licence's lines are not products", 8, ['@\nANSI 6360\n', 200, 'DAQ1234\n', 600, '0123456\n'], ['0123456']],
+  ['a licence without its first line ends is no product', 8, ['@ANSI 6360DAQ1234\n', 200, 'DCSDOE\n'], []],
 ])('%s', (_, gapMs, input, scans) => expect(scansOf(gapMs, ...input)).toEqual(scans));

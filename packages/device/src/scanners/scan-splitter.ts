@@ -1,7 +1,8 @@
 /** Scanners type a character every few milliseconds; a quick person needs about a hundred. */
-const MAX_GAP_MS = 60;
+export const MAX_GAP_MS = 60;
 /** A scanner rests between the lines of a licence. */
-const LICENSE_GAP_MS = 500;
+export const LICENSE_GAP_MS = 500;
+export const LICENSE_HEADER = /^@[\s\S]{0,32}ANSI /;
 const MIN_LENGTH = 4;
 const MAX_LENGTH = 512;
 
@@ -10,6 +11,9 @@ export interface KeyPress {
   readonly key: string;
   /** When it was pressed, not when it was handled: a busy app gets a person's keys in a burst too. */
   readonly timeMs: number;
+  /** Scanners send control characters with these. */
+  readonly isCtrl?: boolean;
+  readonly isAlt?: boolean;
 }
 
 export interface KeyVerdict {
@@ -23,11 +27,13 @@ export function createScanSplitter(): (press: KeyPress) => KeyVerdict {
   let text = '';
   let lastAt = Number.NEGATIVE_INFINITY;
 
-  return ({ key, timeMs }) => {
+  return ({ key, timeMs, isCtrl }) => {
     if (timeMs - lastAt > (text.startsWith('@\n') ? LICENSE_GAP_MS : MAX_GAP_MS)) text = '';
     lastAt = timeMs;
     if (key !== 'Enter' && key !== 'Tab') {
-      if (key.length === 1 && text.length <= MAX_LENGTH) text += key;
+      if (key.length === 1 && !isCtrl && text.length <= MAX_LENGTH) text += key;
+      // Some scanners type a licence's first line ends as control characters, not as Enter.
+      if (LICENSE_HEADER.test(text)) text = '@\n';
       return { isScannersEnter: false };
     }
     // A licence is no product, and its lines must not be looked up one by one.

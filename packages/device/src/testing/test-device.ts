@@ -51,6 +51,8 @@ export interface TestDeviceState {
   documents: Documents;
   secondScreen: SecondScreen | null;
   licenseScanner: LicenseScanner | null;
+  googleSignIn: Device['googleSignIn'];
+  overlayPermission: Device['overlayPermission'];
   /** How often the cookies were emptied. */
   cookieClearings: number;
   /** The device's files, by address. */
@@ -86,6 +88,8 @@ const freshState = (): TestDeviceState => ({
   documents: {},
   secondScreen: null,
   licenseScanner: null,
+  googleSignIn: null,
+  overlayPermission: null,
   cookieClearings: 0,
   files: new Map(),
   errorHandler: null,
@@ -131,6 +135,12 @@ export const drivenDevice: Omit<Device, 'sqlite' | 'hardwareGate' | keyof Hardwa
   },
   get secondScreen() {
     return state.secondScreen;
+  },
+  get googleSignIn() {
+    return state.googleSignIn;
+  },
+  get overlayPermission() {
+    return state.overlayPermission;
   },
   get licenseScanner() {
     return state.licenseScanner;

@@ -10,7 +10,7 @@ export interface WebViewHandle {
 export interface WebViewMessage {
   /** What the page gave to `window.ReactNativeWebView.postMessage`. */
   readonly data: string;
-  /** The address of the document that posted it. Trust the message only as far as this. */
+  /** The address of the document that posted it; on Android often only its origin. Trust the message only as far as this. */
   readonly url: string;
   /** For `waitForWebViewVisualState`; absent where views have no native tag. */
   readonly viewTag?: number;

@@ -11,10 +11,10 @@ const tokensOf = (claims: object) => async () => ({ idToken: jwt(claims) });
 const failing = (error: unknown) => () => Promise.reject(error);
 
 function installGoogle(methods: object = {}) {
-  const done = async () => true;
+  const done = async () => undefined;
   const module = { configure: vi.fn(done), hasPlayServices: done, signIn: done, getTokens: tokensOf({ email: ANA }) };
   testDevice.buildConfig.GOOGLE_WEB_CLIENT_ID = 'client';
-  testDevice.nativeModules.set('BrivelGoogleSignIn', { ...module, ...methods });
+  testDevice.googleSignIn = { ...module, ...methods };
   return module;
 }
 
@@ -26,7 +26,7 @@ test('is offered only with the client id, the module and the build’s consent',
 
   for (const takeAway of [
     () => (testDevice.buildConfig.GOOGLE_WEB_CLIENT_ID = ''),
-    () => testDevice.nativeModules.clear(),
+    () => (testDevice.googleSignIn = null),
     () => (testDevice.buildConfig.GOOGLE_SIGN_IN_ENABLED = 'false'),
   ]) {
     installGoogle();

@@ -1,7 +1,6 @@
 import { buildSettings, mobileBuildConfig } from '@brivel/core';
 import { asRecord, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { nativeMethods } from '../native-methods';
 
 export const GOOGLE_UNAVAILABLE = 'Google sign in is not available on this device build.';
 
@@ -18,13 +17,13 @@ export interface GoogleSignIn {
 
 /** Null in a build without the native module. */
 export function findGoogleSignIn(): GoogleSignIn | null {
-  const call = nativeMethods('BrivelGoogleSignIn', ['configure', 'hasPlayServices', 'signIn', 'getTokens']);
-  if (!call) return null;
+  const google = device.googleSignIn;
+  if (!google) return null;
   return {
-    configure: (webClientId) => call('configure', { webClientId, offlineAccess: false }),
-    checkPlayServices: () => call('hasPlayServices', { showPlayServicesUpdateDialog: true }),
-    signIn: () => call('signIn'),
-    getIdToken: async () => trimmedText(asRecord(await call('getTokens')).idToken),
+    configure: (webClientId) => google.configure({ webClientId, offlineAccess: false }),
+    checkPlayServices: () => google.hasPlayServices({ showPlayServicesUpdateDialog: true }),
+    signIn: () => google.signIn(),
+    getIdToken: async () => trimmedText((await google.getTokens()).idToken),
   };
 }
 

@@ -1,4 +1,4 @@
-import { nativeMethods } from '../native-methods';
+import { device } from '@brivel/device';
 
 export interface OverlayPermissionStatus {
   /** The device can report and change the setting. */
@@ -7,22 +7,18 @@ export interface OverlayPermissionStatus {
   readonly granted: boolean;
 }
 
-const findModule = () =>
-  nativeMethods('BrivelOverlayPermission', ['isSupported', 'canDrawOverlays', 'openOverlaySettings']);
-
 /** Android's permission to display over other apps. */
 export const nativeOverlayPermission = {
-  isSupported: (): boolean => findModule() !== null,
+  isSupported: (): boolean => device.overlayPermission !== null,
 
   async getStatus(): Promise<OverlayPermissionStatus> {
-    const call = findModule();
-    if (!call || !(await call('isSupported'))) return { supported: false, granted: true };
-    return { supported: true, granted: Boolean(await call('canDrawOverlays')) };
+    const permission = device.overlayPermission;
+    if (!permission || !(await permission.isSupported())) return { supported: false, granted: true };
+    return { supported: true, granted: await permission.canDrawOverlays() };
   },
 
   /** Whether the app's page of the system settings opened. */
   async openSettings(): Promise<boolean> {
-    const call = findModule();
-    return call ? call('openOverlaySettings').then(Boolean, () => false) : false;
+    return device.overlayPermission?.openOverlaySettings().catch(() => false) ?? false;
   },
 };

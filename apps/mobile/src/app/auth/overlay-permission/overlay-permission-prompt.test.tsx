@@ -11,11 +11,11 @@ import {
 
 function installModule(openOverlaySettings = async () => true) {
   const permission = { granted: false };
-  testDevice.nativeModules.set('BrivelOverlayPermission', {
+  testDevice.overlayPermission = {
     isSupported: async () => true,
     canDrawOverlays: async () => permission.granted,
     openOverlaySettings,
-  });
+  };
   return permission;
 }
 

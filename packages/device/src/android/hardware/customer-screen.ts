@@ -1,0 +1,4 @@
+import { displayModule } from './modules';
+import { createSecondScreen } from './second-screen';
+
+export const customerScreen = createSecondScreen(displayModule);

@@ -1,0 +1,7 @@
+import { requireNativeModule } from 'expo';
+import type { CustomerDisplayModule, DeviceInfoModule, KeyCaptureModule, PrinterModule } from './modules.types';
+
+export const printerModule = requireNativeModule<PrinterModule>('BrivelEscPosPrinter');
+export const displayModule = requireNativeModule<CustomerDisplayModule>('BrivelCustomerDisplay');
+export const keyModule = requireNativeModule<KeyCaptureModule>('BrivelKeyCapture');
+export const infoModule = requireNativeModule<DeviceInfoModule>('BrivelDeviceInfo');
