@@ -5,6 +5,8 @@ export * from './network';
 export * from './session';
 export * from './commerce';
 export { installLocalDemo, LOCAL_DEMO_BACKENDS, localDemoFetch } from './install';
+export * from './dashboard';
+export * from './reports';
 export * from './settings';
 export * from './workspace';
 export * from './workforce';

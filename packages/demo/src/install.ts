@@ -1,6 +1,7 @@
 import { registerLocalDemoFetch } from '@brivel/api';
 import { getLocalDemoState, handleLocalDemoCommerce, type LocalDemoState, resetLocalDemoData } from './commerce';
 import { createDemoRouter, type DemoBackend, installLocalDemoNetworkBoundary } from './network';
+import { answerTipsReport } from './reports';
 import { handleLocalDemoSettings } from './settings';
 import { handleLocalDemoWorkforce } from './workforce';
 import { handleLocalDemoWorkspace } from './workspace';
@@ -14,6 +15,7 @@ export const LOCAL_DEMO_BACKENDS: readonly DemoBackend<LocalDemoState>[] = [
 ];
 
 export const localDemoFetch = createDemoRouter({
+  answerPersonal: answerTipsReport,
   backends: LOCAL_DEMO_BACKENDS,
   getState: getLocalDemoState,
   resetState: resetLocalDemoData,

@@ -12,7 +12,19 @@ export type DemoBackend<State> = (path: string, method: string, body: unknown, s
 
 export type DemoRouterSession = Pick<LocalDemoSession, 'sessionId' | 'businessType'>;
 
+/** A request whose answer depends on who stands at the register. */
+export interface PersonalRequest {
+  readonly demoPath: string;
+  readonly method: string;
+  readonly actingCashierId: string | null;
+}
+
+/** Refuses for lack of a right. */
+export class DemoForbidden extends Error {}
+
 export interface DemoRouterOptions<State> {
+  /** Asked before the backends, which don't learn who asks. It answers and refuses as they do. */
+  readonly answerPersonal?: (request: PersonalRequest, state: State) => unknown;
   /** Asked in this order until one answers. */
   readonly backends: readonly DemoBackend<State>[];
   readonly getState: (businessType: DemoBusinessType) => State;
@@ -21,10 +33,8 @@ export interface DemoRouterOptions<State> {
   readonly getSession?: () => DemoRouterSession | null;
 }
 
-interface DemoRequest {
+interface DemoRequest extends PersonalRequest {
   readonly url: URL;
-  readonly demoPath: string;
-  readonly method: string;
   readonly body: unknown;
   readonly idempotencyKey: string | null;
 }
@@ -70,6 +80,7 @@ async function readRequest(input: string | URL | Request, init: RequestInit): Pr
     demoPath: url.pathname.slice(rootAt + API_ROOT.length) + url.search,
     method,
     body,
+    actingCashierId: headers.get('X-Acting-Cashier-Id') || null,
     idempotencyKey: headers.get('X-Idempotency-Key') || headers.get('Idempotency-Key'),
   };
 }
@@ -111,7 +122,7 @@ export function createDemoRouter<State>(options: DemoRouterOptions<State>): Fetc
     if (replayed) return reply(200, replayed);
 
     try {
-      const answer = askBackends(request, state);
+      const answer = options.answerPersonal?.(request, state) ?? askBackends(request, state);
       if (answer === undefined) {
         const message = `This operation is unavailable in the local demo (${method} ${url.pathname}).`;
         return refusal(501, message, 'LOCAL_DEMO_UNSUPPORTED');
@@ -120,6 +131,7 @@ export function createDemoRouter<State>(options: DemoRouterOptions<State>): Fetc
       if (replayKey) replays.set(replayKey, json);
       return reply(200, json);
     } catch (error) {
+      if (error instanceof DemoForbidden) return refusal(403, error.message);
       const code = trimmedText(asRecord(error).code) || 'LOCAL_DEMO_VALIDATION';
       return refusal(400, error instanceof Error ? error.message : textOf(error), code);
     }

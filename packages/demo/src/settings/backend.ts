@@ -1,5 +1,6 @@
 import { device } from '@brivel/device';
 import type { LocalDemoState } from '../commerce/state';
+import { answerReport } from '../reports/report-routes';
 import { answerByRoutes, emptyList, route, type Route, routeRequest, withoutFinalSlash } from '../routes';
 import { configurationRoutes } from './configuration-routes';
 import { guestRoutes } from './guest-routes';
@@ -37,9 +38,11 @@ const fixedRoutes: readonly Route[] = [
   route('GET', 'marketing/offers/guest/{n}', emptyList),
 ];
 
-const routes = [...fixedRoutes, ...configurationRoutes, ...printerRoutes, ...guestRoutes];
+const reportRoute = route('GET', '(reports|dashboard/analytics)/*', answerReport);
 
-/** The backend of configuration, printers, guests and check-ins. Its routes see the decoded path. */
+const routes = [...fixedRoutes, reportRoute, ...configurationRoutes, ...printerRoutes, ...guestRoutes];
+
+/** The backend of configuration, printers, guests, check-ins and reports. Its routes see the decoded path. */
 export function handleLocalDemoSettings(path: string, method: string, body: unknown, state: LocalDemoState): unknown {
   const request = routeRequest(path, method, body, state);
   const decodedPath = decodeURIComponent(withoutFinalSlash(request.path));

@@ -1,2 +1,3 @@
 export { handleLocalDemoSettings } from './backend';
 export type { LocalDemoSettings } from './settings-record';
+export { settingsOf } from './settings-record';

@@ -6,8 +6,13 @@ import { COMPLETED_STATUS } from './save-order';
 
 export const demoCardReference = (id: number): string => `demo_manual_card_${id}`;
 
+/**
+ * A saved order's cash has the balance as its `amount`, already without the change, and beside it what was handed over.
+ * Queued cash has no `amount`, and names its change otherwise: it pays the order's total.
+ */
 function amountTendered(order: DemoOrder, request: UnknownRecord): number {
-  return demoMoney(request.amount ?? request.totalAmount ?? order.totalAmount);
+  if (request.amount == null) return demoMoney(request.totalAmount ?? order.totalAmount);
+  return demoMoney(request.cashTendered ?? request.amount);
 }
 
 function changeGiven(request: UnknownRecord, cash: boolean): number {

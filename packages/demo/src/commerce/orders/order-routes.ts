@@ -99,6 +99,8 @@ export const orderRoutes: readonly Route[] = [
     ordersOfGuest(state, decoded(value)),
   ),
 
+  // Asked whenever an order is opened. Unanswered, the client would try again for three seconds.
+  orderRoute('GET', 'order/{n}/online-state', () => ({ status: 'LEGACY' })),
   orderRoute('GET', 'order/payment/{n}', (order) => order.orderPayments),
   orderRoute('POST', 'order/paid/cash/{n}', payInCash),
   route(

@@ -59,6 +59,14 @@ describe('paying', () => {
     }
   });
 
+  test('the change of a saved order’s cash is not taken off its balance again', () => {
+    const { ask } = demoBusiness('restaurant');
+    expect(ask(`POST order/paid/cash/${OPEN_ORDER}`, { amount: 17.75, cashTendered: 20, change: 2.25 })).toMatchObject({
+      paid: true,
+      orderPaymentModelList: [{ amount: 17.75, tenderedAmount: 20 }],
+    });
+  });
+
   test.each([
     [10, 9.99, 9.98],
     [0.07, 0.06, 0.05],
