@@ -8,6 +8,7 @@ export { centsText, dollarText } from './money-text';
 export * from './orders';
 export * from './readers';
 export * from './reconcile';
+export * from './split';
 export * from './taking-cards';
 export * from './tender';
 export * from './terminal';

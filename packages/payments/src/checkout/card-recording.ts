@@ -1,4 +1,4 @@
-import { ApiHttpError, ordersRepository } from '@brivel/api';
+import { ApiHttpError, ordersRepository, type RequestBody } from '@brivel/api';
 import { asRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { submitCannabisComplianceAfterPayment } from '@brivel/regulator';
@@ -118,4 +118,18 @@ export function createCardRecording(reconcileService = getStripeOfflineReconcile
   }
 
   return { submitCardPresentCheckout, submitManualCardCheckout };
+}
+
+/** The same care for a card that pays the balance of a saved order, which has no ticket behind it. */
+export function createSavedOrderCardRecording(reconcileService = getStripeOfflineReconcileService) {
+  const tried = new Map<string, Progress>();
+
+  return (orderId: number, paymentIntentId: string, payment: RequestBody): Promise<void> =>
+    reconcileService().recordByHand(paymentIntentId, async (isRecordedFromQueue) => {
+      const progress = tried.get(paymentIntentId) ?? { rewardTaken: false, isRecorded: false, doubtfulKey: null };
+      tried.set(paymentIntentId, progress);
+      if (progress.doubtfulKey) progress.isRecorded ||= await isCoveredByCard(orderId);
+      if (progress.isRecorded || isRecordedFromQueue) return;
+      await sendPayment(progress, (key) => ordersRepository.createCardPayment(orderId, paymentIntentId, payment, key));
+    });
 }

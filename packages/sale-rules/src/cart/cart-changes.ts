@@ -81,5 +81,5 @@ export function removeCartLine(cart: Cart, lineId: string): CartLineItem[] {
 
 /** A bundle counts as the items in it. */
 export function computeCartItemCount(cart: Cart): number {
-  return sumOf(cart, (line) => (line.lineType === 'bundle_parent' ? 0 : notBelowZero(line.quantity)));
+  return withoutNoise(sumOf(cart, (line) => (line.lineType === 'bundle_parent' ? 0 : notBelowZero(line.quantity))));
 }

@@ -42,3 +42,4 @@ export {
   type PaymentModel,
   type PaymentTotals,
 } from './payment-models';
+export { readTaxIncludedPricing } from './tax-included';

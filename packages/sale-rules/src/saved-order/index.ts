@@ -8,3 +8,18 @@ export {
   type LegacyOrderPayload,
   type OrderLoyaltyRedemption,
 } from './order-payload';
+export { mapSavedOrderItem, savedDiscountedPrice, savedOrderItemUnitPrice } from './saved-line';
+export {
+  buildSavedOrderItemDiscountPatch,
+  buildSavedOrderItemDiscountUpdate,
+  capSavedOrderItemDiscountToPennyFloor,
+  savedOrderItemCurrentDiscount,
+  type SavedLineDiscountPatch,
+  type SavedLineUpdate,
+} from './saved-line-discount';
+export {
+  mapSavedOrderPayments,
+  normalizeMobileSavedOrder,
+  pickSavedOrderLines,
+  savedOrderMerchandiseSubtotal,
+} from './saved-order';

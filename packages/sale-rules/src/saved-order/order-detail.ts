@@ -1,7 +1,7 @@
 import { isRldCannabisRecord } from '@brivel/cannabis';
 import { isFiniteNumber, isPositiveId, isRecord, textOf, trimmedText, withoutAbsent } from '@brivel/core/values';
 import type { CannabisRecord, CartLineType, CartLineVariant, LegacyOrderDetail, LineDiscount } from '@brivel/records';
-import { calculateCartLinePricing } from '../cart/line-pricing';
+import { calculateCartLinePricing, type LinePricingInput } from '../cart/line-pricing';
 import { cannabisSaleQuantityPerUnit } from '../coupons/sale-weight';
 import { isAutomaticallyPriced } from '../deals/automatic-pricing';
 import { plainCents, roundPlainCurrency, sumOfPrices } from '../money';
@@ -93,7 +93,8 @@ function bundleFields(line: LegacyOrderLine): DetailFields {
   return { ...selection, allocatedUnitPrice: finiteOrAbsent(allocatedUnitPrice) };
 }
 
-function discountFields(line: LegacyOrderLine): DetailFields {
+/** A line's discount as the service keeps it; nothing when the discount takes nothing off. */
+export function discountFields(line: LinePricingInput): DetailFields {
   const discount = line.lineDiscount;
   const { discountedUnitPrice, discountAmount } = calculateCartLinePricing(line);
   if (!discount || discountedUnitPrice === null) return {};

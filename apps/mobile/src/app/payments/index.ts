@@ -12,3 +12,10 @@ export {
   type DeclinedPaymentNotice,
 } from './charge/charge-action-sheet';
 export { StripeTerminalBoot } from './stripe-terminal-boot';
+export { SquareCardReaderModal, type SquareCardReaderModalProps } from './square/square-card-reader-modal';
+
+export { createCardDeviceScreen } from './card-device-gate';
+export { DeviceNetworkScreen } from './device-network/device-network-screen';
+export { StripeConnectScreen } from './stripe-connect/stripe-connect-screen';
+export { SetupTerminalScreen } from './terminal-setup/setup-terminal-screen';
+export { SheetButtons } from './sheet-buttons';

@@ -1,8 +1,7 @@
 import { isLocalDemoActive } from '@brivel/core';
 import { type CardReaderInputs, createCardReaderFlow } from '@brivel/payments';
 import { Sheet } from '@brivel/ui';
-import { useRunningFlow } from '../../common';
-import { useLatest } from '../use-latest';
+import { useRunningFlow, useLatest } from '../../common';
 import { DemoCardSheet } from './demo-card-sheet';
 import { readerView } from './reader-views';
 

@@ -2,10 +2,9 @@ import { isLocalDemoActive } from '@brivel/core';
 import { centsText, createManualCardFlow, type ManualCardInputs, type ManualCardState } from '@brivel/payments';
 import { AmountRow, Notice, Row, Sheet, Spinner, Text } from '@brivel/ui';
 import { useEffect } from 'react';
-import { useFlow } from '../../common';
+import { useFlow, useLatest } from '../../common';
 import { AmountBox } from '../amount-box';
 import { SheetButtons } from '../sheet-buttons';
-import { useLatest } from '../use-latest';
 import { DeclinePanel } from './decline-details';
 import { DemoCardSheet } from './demo-card-sheet';
 

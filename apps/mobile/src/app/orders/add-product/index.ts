@@ -1,0 +1,3 @@
+export type { AddProductToOrderModalProps } from './add-product-flow';
+export { AddProductToOrderModal } from './add-product-to-order-modal';
+export { OrderProductSheet } from './order-product-sheet';

@@ -1,0 +1,31 @@
+import { useActiveCashierSession } from '@brivel/core';
+import type { CartLineItem } from '@brivel/records';
+import { useMemo } from 'react';
+import { ProductDetailModal, type ProductDetailModalProps } from '../../catalog';
+
+interface OrderProductSheetProps extends Pick<
+  ProductDetailModalProps,
+  'product' | 'loading' | 'onClose' | 'onAddToCart'
+> {
+  readonly storeId?: number | null;
+  readonly editingLine?: CartLineItem;
+}
+
+/** The product sheet for one line of a saved order: a new one, or the one that is given. */
+export function OrderProductSheet({ storeId, editingLine, ...sheet }: OrderProductSheetProps) {
+  const { stationId } = useActiveCashierSession();
+  const scaleContext = useMemo(() => ({ storeId, stationId }), [storeId, stationId]);
+  const cart = useMemo(() => (editingLine ? [editingLine] : []), [editingLine]);
+  return (
+    <ProductDetailModal
+      {...sheet}
+      visible
+      initialCart={cart}
+      editingLine={editingLine}
+      editingLineId={editingLine?.lineId}
+      scaleContext={scaleContext}
+      // Only the first line of the cart is taken, so a recommendation that was added beside it would be lost.
+      recommendationsEnabled={false}
+    />
+  );
+}

@@ -1,0 +1,116 @@
+import { inTurn, scriptAppService, type Script } from '@brivel/api/testing';
+import { signInForTest } from '@brivel/core/testing';
+import { mapSavedOrderItem, normalizeMobileSavedOrder } from '@brivel/sale-rules';
+import { beforeEach, expect, test } from 'vitest';
+import {
+  buildSavedCannabisQuantityUpdate,
+  preflightSavedCannabisOrderPayment,
+  recordSavedCannabisCashPayment,
+} from '.';
+
+const CAPABILITIES = 'GET cannabis-compliance/stores/1/capabilities';
+const STATUS = 'GET cannabis-compliance/orders/9/status';
+const CHECKOUT = 'POST cannabis-compliance/orders/9/checkout';
+const GAP = 'POST cannabis-compliance/orders/9/gap-fallback';
+
+const NEW = { orderId: 9, status: 'NOT_STARTED' };
+const SOLD = { orderId: 9, status: 'COMPLETE', retailDispenseTicketId: 77 };
+const LOCAL = { orderId: 9, status: 'COMPLETE', captureMode: 'local_only' };
+const IN_GAP = { orderId: 9, status: 'GAP_PENDING' };
+const refused = (code: string) => Response.json({ code, message: code }, { status: 409 });
+
+const ORDER = { id: 9, storeId: 1, totalAmount: 50, tax: 4, exciseTax: 3, tips: 5 };
+
+const dispensary = (script: Script) =>
+  scriptAppService({ [CAPABILITIES]: { effectiveProvider: 'rld', gapSalesEnabled: true }, ...script });
+
+beforeEach(async () => {
+  await signInForTest();
+});
+
+test.each<[string, Script, string]>([
+  ['a finished dispense is only read', { [STATUS]: SOLD, [CHECKOUT]: refused('TWICE') }, 'RLD'],
+  ['a new one', { [STATUS]: inTurn(NEW, SOLD), [CHECKOUT]: SOLD }, 'RLD'],
+  ['one that stays in the store', { [STATUS]: inTurn(NEW, LOCAL), [CHECKOUT]: LOCAL }, 'LOCAL_ONLY'],
+  ['an open gap sale', { [STATUS]: IN_GAP, [GAP]: IN_GAP }, 'GAP'],
+  [
+    'a store that is not ready',
+    { [STATUS]: inTurn(NEW, IN_GAP), [CHECKOUT]: refused('RLD_STORE_NOT_READY'), [GAP]: IN_GAP },
+    'GAP',
+  ],
+  [
+    'a failure that names a gap’s code',
+    {
+      [STATUS]: inTurn(NEW, IN_GAP),
+      [CHECKOUT]: { ...NEW, status: 'FAILED', errorCode: 'INVENTORY_MISMATCH' },
+      [GAP]: IN_GAP,
+    },
+    'GAP',
+  ],
+])('payment may go on: %s', async (_, script, outcome) => {
+  dispensary(script);
+  expect(await preflightSavedCannabisOrderPayment(ORDER)).toBe(outcome);
+});
+
+const UNFINISHED = 'Checkout has not completed. Please review the order before trying again. Payment was not recorded.';
+
+test.each<[string, Script, string]>([
+  ['the order is not read again', { 'GET order/admin/9': null, [STATUS]: SOLD }, 'could not be read again'],
+  ['no regulator is set up', { [CAPABILITIES]: {} }, 'Complete DAV2I setup'],
+  ['the limit is exceeded', { [STATUS]: NEW, [CHECKOUT]: refused('LIMIT'), [GAP]: IN_GAP }, 'LIMIT'],
+  [
+    'the store allows no gap sales',
+    { [CAPABILITIES]: { activeProvider: 'DAV2I' }, [STATUS]: NEW, [CHECKOUT]: refused('INVENTORY_MISMATCH') },
+    'INVENTORY_MISMATCH',
+  ],
+  [
+    'the tickets differ',
+    { [STATUS]: inTurn(NEW, { ...SOLD, retailDispenseTicketId: 78, errorMessage: '' }), [CHECKOUT]: SOLD },
+    UNFINISHED,
+  ],
+  ['the answers are another order’s', { [STATUS]: { ...SOLD, orderId: 8 }, [CHECKOUT]: SOLD }, UNFINISHED],
+  ['there is no ticket', { [STATUS]: { ...NEW, status: 'COMPLETE' }, [CHECKOUT]: LOCAL }, UNFINISHED],
+  ['the gap is not confirmed', { [STATUS]: inTurn(IN_GAP, SOLD), [GAP]: IN_GAP }, 'outcome is not confirmed'],
+])('no cash is taken when %s', async (_, script, message) => {
+  const service = dispensary({ 'GET order/admin/9': ORDER, ...script });
+  const paying = recordSavedCannabisCashPayment(normalizeMobileSavedOrder(ORDER), { cashTendered: 50 }, {});
+  await expect(paying).rejects.toThrow(message);
+  expect(service.sent().filter((request) => request.includes('paid'))).toEqual([]);
+});
+
+test('cash pays what the service says is left, under a key that a repetition shares', async () => {
+  const shown = normalizeMobileSavedOrder(ORDER);
+  const partlyPaid = { ...ORDER, orderPaymentModelList: [{ amount: 20, tipAmount: 2 }] };
+  const service = dispensary({ 'GET order/admin/9': partlyPaid, [STATUS]: SOLD });
+  await expect(recordSavedCannabisCashPayment(shown, { cashTendered: 29.99 }, {})).rejects.toThrow('enough cash');
+  expect(service.sent()).toEqual(['GET order/admin/9']);
+
+  await recordSavedCannabisCashPayment(shown, { cashTendered: 40 }, { cashierId: 3 });
+  expect(service.requests.slice(-2)).toMatchObject([
+    {
+      path: 'order/payment/partial-pay/cash/9',
+      headers: { 'x-idempotency-key': 'mobile-saved-cash:9:3000' },
+      body: { amount: 30, tax: 2.4, exciseTax: 1.8, tipAmount: 3, change: 10, cashierId: 3 },
+    },
+    { method: 'PATCH', path: 'order/paid/9' },
+  ]);
+
+  const later = dispensary({ 'GET order/admin/9': { ...ORDER, paid: true } });
+  expect(await recordSavedCannabisCashPayment(shown, { cashTendered: 50 }, {})).toEqual({ alreadyPaid: true });
+  expect(later.sent()).toEqual(['GET order/admin/9']);
+});
+
+test.each([
+  ['the dearer tier of the smaller weight', false, 7, 9],
+  ['the medical price', true, 7, 7],
+  ['the tier when there is no medical price', true, null, 9],
+])('a reduced line costs %s, and keeps its discount', (_, medical, medicalPrice, basePrice) => {
+  const update = buildSavedCannabisQuantityUpdate({
+    item: mapSavedOrderItem({ id: 1, basePrice: 8, quantity: 4, priceAfterCoupon: 7 }),
+    product: { basePrice: 12, discountPercentage: 10, medicalPrice, saleUnit: 'G' },
+    priceTier: { id: 1, active: true, oneGram: 10, threeAndHalfGrams: 28 },
+    quantity: 3,
+    medical,
+  });
+  expect(update).toMatchObject({ quantity: 3, basePrice, priceAfterCoupon: basePrice - 1 });
+});

@@ -1,0 +1,69 @@
+import { brivelApi, cashierApi } from '@brivel/api';
+import type { ActiveCashierSession } from '@brivel/core';
+import { asRecord, isFiniteNumber, numberOr, withoutAbsent } from '@brivel/core/values';
+import { getOrderPaymentSummary } from '@brivel/payments';
+import type { SavedOrder } from '@brivel/records';
+import { normalizeMobileSavedOrder, plainCents, roundPlainCurrency, sumOf } from '@brivel/sale-rules';
+import { maxTipRefundable } from '../refund/refund-limits';
+import { preflightSavedCannabisOrderPayment } from './preflight';
+
+type Cashier = Partial<Pick<ActiveCashierSession, 'cashierId' | 'cashierName'>>;
+
+/** Another register may have taken a payment while the keypad was open. */
+async function readAgain(shown: SavedOrder): Promise<SavedOrder> {
+  const fresh = asRecord(await brivelApi.orders.getAdminOrder(shown.id));
+  // Laid over the screen's order, an empty answer would pass for "nothing has changed".
+  if (Number(fresh.id) !== shown.id) throw new Error('The order could not be read again. Payment was not recorded.');
+  const orderPayments = fresh.orderPayments ?? fresh.orderPaymentModelList ?? shown.orderPayments;
+  return normalizeMobileSavedOrder({ ...shown, ...fresh, orderPayments });
+}
+
+function cashPaymentOf(order: SavedOrder, due: number, cashTendered: number, cashier: Cashier) {
+  const total = numberOr(order.totalAmount, 0);
+  const shareOf = (amount: unknown) => (total > 0 ? roundPlainCurrency(numberOr(amount, 0) * (due / total)) : 0);
+  const paidTip = sumOf(order.orderPayments, maxTipRefundable);
+  const unpaidTip = roundPlainCurrency(Math.max(0, numberOr(order.tip ?? order.tips, 0) - paidTip));
+  const change = roundPlainCurrency(cashTendered - due);
+  return withoutAbsent({
+    amount: due,
+    totalAmount: due,
+    paymentType: 'cash',
+    tips: unpaidTip,
+    tipAmount: unpaidTip,
+    tipSource: 'cash',
+    tax: shareOf(order.tax),
+    exciseTax: shareOf(order.exciseTax),
+    cashTendered,
+    change,
+    changes: change,
+    cashierId: cashier.cashierId ?? undefined,
+    cashierName: cashier.cashierName ?? undefined,
+  });
+}
+
+/** Takes what is still owed on a saved cannabis order, once the regulator has settled the sale. */
+export async function recordSavedCannabisCashPayment(
+  shown: SavedOrder,
+  { cashTendered }: { readonly cashTendered: number },
+  cashier: Cashier,
+): Promise<{ alreadyPaid: boolean }> {
+  const order = await readAgain(shown);
+  const summary = getOrderPaymentSummary({ ...order, orderPaymentModelList: order.orderPayments });
+  const due = summary.remainingAmount;
+  if (order.paid || due === 0) return { alreadyPaid: true };
+  if (!isFiniteNumber(cashTendered) || cashTendered < due) {
+    throw new Error('Confirm enough cash for the remaining order balance.');
+  }
+  await preflightSavedCannabisOrderPayment(order);
+
+  const payment = cashPaymentOf(order, due, cashTendered, cashier);
+  // The same balance of the same order is the same payment, however often it is sent.
+  const idempotencyKey = `mobile-saved-cash:${order.id}:${plainCents(due)}`;
+  if (summary.hasRecordedPayment) {
+    await brivelApi.orders.createCashierOrderPayment(order.id, payment, idempotencyKey);
+    await cashierApi.orders.markOrderAsPaid(order.id);
+  } else {
+    await cashierApi.orders.markCashPaid(order.id, payment, { idempotencyKey });
+  }
+  return { alreadyPaid: false };
+}

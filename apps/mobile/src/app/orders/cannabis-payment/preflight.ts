@@ -1,0 +1,79 @@
+import { brivelApi, cannabisCheckoutStatusMessage, type CannabisComplianceDomain } from '@brivel/api';
+import { textOf } from '@brivel/core/values';
+import type { CannabisComplianceStatus } from '@brivel/records';
+import { cannabisDispenseFailureAllowsGap } from '@brivel/sale-rules';
+
+/** The state holds the sale under a ticket; the store alone tracks it; or the state gets it later. */
+export type CannabisPaymentOutcome = 'RLD' | 'LOCAL_ONLY' | 'GAP';
+
+type Compliance = Pick<
+  CannabisComplianceDomain,
+  'capabilities' | 'status' | 'checkoutSavedOrder' | 'convertOrderToGapFallback'
+>;
+
+interface PaidOrder {
+  readonly id: number;
+  readonly storeId?: number | null;
+}
+
+type Status = CannabisComplianceStatus | null | undefined;
+
+/** What all these answers say of the order alike. A stale or partial answer thus never lets a payment through. */
+function agreedOutcome(orderId: number, ...answers: Status[]): CannabisPaymentOutcome | null {
+  const allAre = (status: string, ticket: number | null) =>
+    answers.every(
+      (answer) =>
+        Number(answer?.orderId) === orderId &&
+        answer?.status === status &&
+        (answer.retailDispenseTicketId || null) === ticket,
+    );
+  const ticket = answers[0]?.retailDispenseTicketId;
+  if (ticket) return allAre('COMPLETE', ticket) ? 'RLD' : null;
+  if (allAre('GAP_PENDING', null)) return 'GAP';
+  const isLocal = answers.every((answer) => answer?.captureMode?.toUpperCase() === 'LOCAL_ONLY');
+  return isLocal && allAre('COMPLETE', null) ? 'LOCAL_ONLY' : null;
+}
+
+async function confirmGapSale(compliance: Compliance, orderId: number): Promise<CannabisPaymentOutcome> {
+  const converted = await compliance.convertOrderToGapFallback(orderId);
+  const outcome = agreedOutcome(orderId, converted, await compliance.status(orderId));
+  if (outcome === 'GAP' || outcome === 'RLD') return outcome;
+  throw new Error('The saved order compliance outcome is not confirmed. Payment was not recorded.');
+}
+
+/** Settles a saved order with the regulator, as must be done before its money is taken. A finished one is only read. */
+export async function prepareCannabisOrderPayment(
+  compliance: Compliance,
+  { id, storeId }: PaidOrder,
+): Promise<CannabisPaymentOutcome> {
+  if (!storeId) throw new Error('Select the order store before taking payment.');
+  const capabilities = await compliance.capabilities(storeId);
+  const provider = textOf(capabilities?.effectiveProvider ?? capabilities?.activeProvider).toUpperCase();
+  const current: Status = provider === 'RLD' || provider === 'DAV2I' ? await compliance.status(id) : null;
+  if (!current) throw new Error('Complete DAV2I setup before taking payment.');
+  if (current.status === 'GAP_PENDING') return confirmGapSale(compliance, id);
+  const settled = agreedOutcome(id, current);
+  if (settled) return settled;
+
+  const allowsGap = (failure: unknown) =>
+    capabilities.gapSalesEnabled === true && cannabisDispenseFailureAllowsGap(failure);
+  let answer: Status;
+  try {
+    answer = await compliance.checkoutSavedOrder(id);
+  } catch (error) {
+    if (allowsGap(error)) return confirmGapSale(compliance, id);
+    throw error;
+  }
+  if (answer?.status === 'FAILED' && allowsGap({ responseJson: { code: answer.errorCode } })) {
+    return confirmGapSale(compliance, id);
+  }
+
+  const after: Status = await compliance.status(id);
+  const outcome = agreedOutcome(id, answer, after);
+  if (outcome === 'RLD' || outcome === 'LOCAL_ONLY') return outcome;
+  const reason = cannabisCheckoutStatusMessage(after?.status, after?.errorMessage || answer?.errorMessage || null);
+  throw new Error(`${reason} Payment was not recorded.`);
+}
+
+export const preflightSavedCannabisOrderPayment = (order: PaidOrder): Promise<CannabisPaymentOutcome> =>
+  prepareCannabisOrderPayment(brivelApi.cannabisCompliance, order);

@@ -1,0 +1,61 @@
+import { Button, Notice, Row, space, type ButtonProps } from '@brivel/ui';
+import { StyleSheet } from 'react-native';
+import { DeclineNotice } from './payment-notices';
+import type { OrderView } from './section';
+
+export const hasMainAction = ({ state, facts }: OrderView): boolean =>
+  Boolean(state.message ?? (facts.cardPaymentsAllowed && state.decline)) || facts.awaitsPayment;
+
+/** What came of the last action, and the charge. They stay in sight however long the order is. */
+export function MainAction(view: OrderView) {
+  const { flow, state, facts } = view;
+  const label = facts.canCompleteFreeOrder
+    ? 'Complete free order'
+    : `Charge ${facts.summary.remainingAmount.toFixed(2)}`;
+  return (
+    <>
+      <Notice kind={state.message?.isFailure ? 'error' : 'info'} message={state.message?.text} />
+      <DeclineNotice {...view} />
+      {facts.awaitsPayment && (
+        <Button
+          large
+          label={state.busy ? 'Working...' : label}
+          disabled={state.busy || !facts.canChargeOrder}
+          onPress={() => void flow.handleCharge()}
+        />
+      )}
+    </>
+  );
+}
+
+const Action = (props: ButtonProps) => <Button variant="secondary" {...props} style={styles.action} />;
+
+export function OtherActions({ flow, state: { busy, printing }, facts }: OrderView) {
+  const { paid, orderPayments } = facts.order;
+  return (
+    <>
+      <Row>
+        {facts.canChangeTip && facts.tip > 0 && <Action label="Add Tip" disabled={busy} onPress={flow.handleAddTip} />}
+        <Action label="Receipt" disabled={busy} onPress={() => void flow.handleSendReceipt()} />
+      </Row>
+      {paid && orderPayments.length > 0 ? (
+        <Row>
+          <Action label="Refund" disabled={busy || !facts.canRefund} onPress={() => flow.openSheet('refund')} />
+          {facts.canVoidRldSale && (
+            <Action variant="danger" label="Void RLD sale" disabled={busy} onPress={() => flow.openSheet('rldVoid')} />
+          )}
+        </Row>
+      ) : null}
+      <Row>
+        <Action label={printing ? 'Printing…' : 'Print'} disabled={printing} onPress={() => void flow.handlePrint()} />
+        <Action label="Split by Item" onPress={() => flow.openSplit('SplitByItem')} />
+      </Row>
+      <Row>
+        <Action label="Split by Amount" onPress={() => flow.openSplit('SplitByAmount')} />
+        {facts.canManageOrders && <Action variant="danger" label="Delete" onPress={() => void flow.handleDelete()} />}
+      </Row>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({ action: { flex: 1, paddingHorizontal: space.sm } });

@@ -1,0 +1,57 @@
+import { Card, Row, Text } from '@brivel/ui';
+import type { ReactNode } from 'react';
+import { StyleSheet } from 'react-native';
+import type { OrderFacts } from '../one-order/order-facts';
+import type { OrderFlow } from '../one-order/order-flow';
+import type { OrderState } from '../one-order/order-state';
+
+/** What each part of the order's page is drawn from. */
+export interface OrderView {
+  readonly flow: OrderFlow;
+  readonly state: OrderState;
+  readonly facts: OrderFacts;
+}
+
+interface SectionProps {
+  readonly title: string;
+  /** At the end of the title's line. */
+  readonly trailing?: ReactNode;
+  readonly children: ReactNode;
+}
+
+export function Section({ title, trailing, children }: SectionProps) {
+  return (
+    <Card role="group" aria-label={title}>
+      <Row wrap>
+        <Text variant="subheading" style={styles.title}>
+          {title}
+        </Text>
+        {trailing}
+      </Row>
+      {children}
+    </Card>
+  );
+}
+
+/** Draws nothing without a value. */
+export function Fact({ label, value }: { readonly label: string; readonly value: string | number | null | undefined }) {
+  if (!value) return null;
+  return (
+    <Row align="flex-start" gap="lg">
+      <Text style={styles.label}>{label}</Text>
+      <Text align="right" style={styles.value}>
+        {value}
+      </Text>
+    </Row>
+  );
+}
+
+export function Note({ children, alert }: { readonly children: ReactNode; readonly alert?: boolean }) {
+  return (
+    <Text variant="caption" tone={alert ? 'warning' : 'muted'} role={alert ? 'alert' : undefined}>
+      {children}
+    </Text>
+  );
+}
+
+const styles = StyleSheet.create({ title: { flexGrow: 1 }, label: { maxWidth: '50%' }, value: { flex: 1 } });

@@ -1,0 +1,1 @@
+export { TransactionNavigator } from './transaction-navigator';

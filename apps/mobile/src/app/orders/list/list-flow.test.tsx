@@ -1,0 +1,86 @@
+import { heldReply, scriptAppService, settle, shown, type Script } from '@brivel/api/testing';
+import { authStore, setActiveCashierSession } from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { testDevice } from '@brivel/device/testing';
+import { answeringDialogs } from '@brivel/offline/testing';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { createOrderListFlow } from './list-flow';
+import { midnightOf } from './list-state';
+
+const ORDERS = [{ id: 15 }, { id: 16 }, { id: 17, paid: true }];
+const refusal = Response.json({ message: 'No' }, { status: 400 });
+
+const range = () => `from=${midnightOf(Date.now())}&to=${midnightOf(Date.now(), 1)}`;
+const dayRequest = () => `GET order/cashier/order-range/summary?${range()}&storeId=3`;
+
+async function open(script: Script = {}) {
+  const service = scriptAppService({
+    [dayRequest()]: ORDERS,
+    [`GET order/cashier/order-range/deleted/summary?storeId=3&${range()}`]: [{ id: 3 }],
+    ...script,
+  });
+  const flow = await shown(createOrderListFlow(vi.fn()));
+  onTestFinished(flow.leave);
+  flow.focus();
+  await settle();
+  function selectSaved() {
+    flow.toggleManaging();
+    flow.getState().orders.saved.forEach(flow.press);
+  }
+  return { flow, service, selectSaved };
+}
+
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest();
+  setActiveCashierSession({ bearerToken: 'test-token', profileRole: 'OWNER', cashierId: 4, cashierRole: 'MANAGER' });
+});
+
+test('a failed load is not an empty day', async () => {
+  const { flow } = await open({ [dayRequest()]: refusal });
+  expect(flow.getState()).toMatchObject({ loadFailed: true, loading: false, orders: { saved: [] } });
+});
+
+test('a load during which the same cashier’s session is written still ends', async () => {
+  const day = heldReply();
+  const { flow, service } = await open({ [dayRequest()]: day.reply });
+  setActiveCashierSession({ cashierId: 4 });
+  service.script[dayRequest()] = ORDERS;
+  await day.release(ORDERS);
+  expect(flow.getState()).toMatchObject({ loading: false, orders: { paid: [{ id: 17 }], deleted: [{ id: 3 }] } });
+});
+
+test('a cashier may merge, but neither deletes nor is sent the deleted orders', async () => {
+  authStore.setProfile({ id: 12, name: 'Cy', role: 'CASHIER', storeId: 3, businessType: 'restaurant' });
+  setActiveCashierSession({ cashierRole: 'CASHIER' });
+  const { flow, service, selectSaved } = await open();
+  expect(flow.rights).toEqual({ mayMerge: true, mayDelete: false, seesDeleted: false });
+  selectSaved();
+  await answeringDialogs(flow.mergeSelected(), () => (setActiveCashierSession({ cashierId: 4 }), 'Merge'));
+  expect(service.sent().filter((request) => /deleted|merge/.test(request))).toEqual([]);
+
+  await answeringDialogs(flow.mergeSelected(), 'Merge');
+  expect(service.requests.filter(({ method }) => method === 'POST')).toMatchObject([{ body: [15, 16] }]);
+  expect(flow.getState().managing).toBe(false);
+});
+
+test('after a deletion that failed halfway, only what is left stays selected', async () => {
+  const { flow, service, selectSaved } = await open({ 'DELETE order/16': refusal });
+  selectSaved();
+  service.script[dayRequest()] = ORDERS.slice(1);
+  void flow.deleteSelected();
+  await settle();
+  testDevice.dialogs[0]?.press('Delete');
+  await settle();
+  expect(testDevice.dialogs[0]?.title).toBe('Delete failed.');
+  expect(flow.getState().selected).toEqual([16]);
+});
+
+test('a note of blanks is sent as none', async () => {
+  const { flow, service } = await open();
+  flow.getState().orders.deleted.forEach(flow.openExclusion);
+  flow.setNote('  ');
+  await flow.submitExclusion();
+  expect(service.requests.find(({ method }) => method === 'PATCH')?.body).toEqual({ reason: null });
+  expect(flow.getState()).toMatchObject({ excluding: null, runningId: null });
+});

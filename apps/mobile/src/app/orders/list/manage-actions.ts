@@ -1,0 +1,126 @@
+import { cashierApi } from '@brivel/api';
+import { createExclusive, finishAll, type Store } from '@brivel/core';
+import { errorMessage } from '@brivel/core/values';
+import { tell } from '../../common';
+import { announce, confirmed } from '../ask';
+import { sessionMayDeleteOrders } from '../delete-right';
+import type { ListRights, ListState } from './list-state';
+import type { ListedOrder } from './listed-order';
+
+type Guard = () => boolean;
+
+interface ManageParts {
+  readonly store: Store<ListState>;
+  readonly rights: ListRights;
+  readonly capture: (orderId: number) => Guard;
+  readonly refresh: () => Promise<void>;
+}
+
+/** Merging and deleting the selected orders; restoring and excluding a deleted one. */
+export function manageActions({ store: { getState, setState }, rights, capture, refresh }: ManageParts) {
+  const selectionWork = createExclusive();
+  let exclusionHolds: Guard | null = null;
+
+  async function changeSelection(holds: Guard, send: () => Promise<unknown>, failed: () => Promise<void>) {
+    const release = holds() && selectionWork.take();
+    if (!release) return;
+    try {
+      await send();
+      if (!holds()) return;
+      setState({ selected: [], managing: false });
+      await refresh();
+    } catch {
+      if (holds()) await failed();
+    } finally {
+      release();
+    }
+  }
+
+  async function mergeSelected(): Promise<void> {
+    const holds = capture(0);
+    const { selected } = getState();
+    if (selected.length < 2) return announce('Select at least two saved orders to merge.');
+    if (!rights.mayMerge) return announce('Sign in as a cashier to merge saved orders.');
+    const message = `Merge ${selected.length} saved orders into one?`;
+    if (!(await confirmed({ title: 'Merge orders?', message, action: 'Merge' }))) return;
+    await changeSelection(
+      holds,
+      () => cashierApi.orderManagement.merge(selected),
+      async () => void announce('Merge failed.'),
+    );
+  }
+
+  async function deleteSelected(): Promise<void> {
+    const holds = capture(0);
+    const { selected } = getState();
+    if (selected.length === 0) return announce('Select at least one saved order to delete.');
+    if (!rights.mayDelete) return announce('Only an active manager, owner, or admin can delete orders.');
+    if (!sessionMayDeleteOrders()) return;
+    const message = `Delete ${selected.length} saved order(s)?`;
+    if (!(await confirmed({ title: 'Delete orders?', message, action: 'Delete', destructive: true }))) return;
+    await changeSelection(
+      holds,
+      () => finishAll(selected.map((id) => cashierApi.orderManagement.delete(id))),
+      () => {
+        void announce('Delete failed.');
+        // Some may be gone, and every retry would fail on those.
+        return refresh();
+      },
+    );
+  }
+
+  async function changeDeleted(
+    orderId: number,
+    holds: Guard,
+    send: () => Promise<unknown>,
+    failure: { readonly title: string; readonly fallback: string },
+  ): Promise<void> {
+    if (!holds() || getState().runningId === orderId) return;
+    setState({ runningId: orderId });
+    try {
+      await send();
+      if (holds()) await refresh();
+    } catch (error) {
+      if (holds()) void tell(failure.title, errorMessage(error, failure.fallback));
+    }
+    if (getState().runningId === orderId) setState({ runningId: null });
+  }
+
+  async function restore({ id, paid }: ListedOrder): Promise<void> {
+    const holds = capture(id);
+    if (!rights.seesDeleted || !sessionMayDeleteOrders()) return;
+    const message = `Restore order #${id} to ${paid ? 'Paid' : 'Saved'}?`;
+    if (!(await confirmed({ title: 'Restore order?', message, action: 'Restore' }))) return;
+    await changeDeleted(id, holds, () => cashierApi.orderManagement.restore(id), {
+      title: 'Restore failed',
+      fallback: 'Could not restore this order.',
+    });
+  }
+
+  function openExclusion(order: ListedOrder): void {
+    if (!rights.seesDeleted || !sessionMayDeleteOrders()) return;
+    exclusionHolds = capture(order.id);
+    setState({ excluding: order, note: order.exclusionReason });
+  }
+
+  function closeExclusion(): void {
+    exclusionHolds = null;
+    setState({ excluding: null, note: '' });
+  }
+
+  async function submitExclusion(): Promise<void> {
+    const { excluding, note } = getState();
+    const holds = exclusionHolds;
+    if (!excluding || !holds || !sessionMayDeleteOrders()) return;
+    const send = async () => {
+      await cashierApi.orderManagement.hideDeletedFromReports(excluding.id, note.trim() || null);
+      if (holds() && exclusionHolds === holds) closeExclusion();
+    };
+    await changeDeleted(excluding.id, holds, send, {
+      title: 'Exclude failed',
+      fallback: 'Could not update dashboard reporting for this order.',
+    });
+  }
+
+  return { mergeSelected, deleteSelected, restore, openExclusion, closeExclusion, submitExclusion };
+}

@@ -1,0 +1,98 @@
+import { cashierApi } from '@brivel/api';
+import { getActiveCashierSession } from '@brivel/core';
+import { errorMessage } from '@brivel/core/values';
+import { device } from '@brivel/device';
+import type { CashTender } from '@brivel/payments';
+import type { SavedOrder } from '@brivel/records';
+import { parseCannabisGramLimitError } from '@brivel/regulator';
+import { CANCEL, confirmed } from '../ask';
+import { preflightSavedCannabisOrderPayment, recordSavedCannabisCashPayment } from '../cannabis-payment';
+import { completeSavedFreeCashOrder } from '../saved-order';
+import type { ActionContext } from './action-context';
+import type { CardActions } from './card-actions';
+
+export function chargeActions(context: ActionContext, cards: CardActions) {
+  const { setState, whileBusy, say, report, reload, closeSheet } = context;
+
+  async function completeFreeOrder(order: SavedOrder): Promise<void> {
+    const message = 'Complete this $0.00 order and redeem its applied offers. No money is collected.';
+    if (!(await confirmed({ title: 'Complete free order?', message, action: 'Complete' }))) return;
+    await whileBusy(async () => {
+      try {
+        await completeSavedFreeCashOrder(order.id);
+        say('Free order completed. Applied offers are redeemed.');
+      } catch (error) {
+        report('Free order could not be completed.')(error);
+      }
+      await reload();
+    });
+  }
+
+  async function withRegulator(fallback: string, work: () => Promise<void>): Promise<void> {
+    closeSheet('cash');
+    setState({ gramLimit: null });
+    try {
+      await work();
+    } catch (error) {
+      const text = errorMessage(error, fallback);
+      context.refuse(text);
+      setState({ gramLimit: parseCannabisGramLimitError(text) });
+    }
+  }
+
+  const dispenseBeforeCash = (order: SavedOrder) =>
+    whileBusy(() =>
+      withRegulator('RLD compliance must be resolved before taking payment.', async () => {
+        await preflightSavedCannabisOrderPayment(order);
+        context.openSheet('cash');
+      }),
+    );
+
+  async function chooseCardOrLink(): Promise<void> {
+    const answer = await device.dialogs.show<'cancel' | 'reader' | 'link'>({
+      title: 'Charge order',
+      message: 'Choose how to retry payment for this saved order.',
+      buttons: [CANCEL, { text: 'Card reader', answer: 'reader' }, { text: 'Send link', answer: 'link' }],
+      dismissAnswer: 'cancel',
+    });
+    if (answer === 'reader') await cards.handleRetryCardReader();
+    if (answer === 'link') await cards.handleSendPaymentLink();
+  }
+
+  async function handleCharge(): Promise<void> {
+    const facts = context.idleFacts();
+    if (!facts?.canChargeOrder) return;
+    if (facts.canCompleteFreeOrder) return completeFreeOrder(facts.order);
+    if (facts.cannabis) return dispenseBeforeCash(facts.order);
+    if (facts.cardPaymentsAllowed) return chooseCardOrLink();
+  }
+
+  async function handleSavedCashPayment(tender: CashTender): Promise<void> {
+    const facts = context.idleFacts();
+    if (!facts?.cannabis) return;
+    await whileBusy(async () => {
+      await withRegulator('Cash payment could not be completed.', async () => {
+        const { alreadyPaid } = await recordSavedCannabisCashPayment(facts.order, tender, getActiveCashierSession());
+        say(alreadyPaid ? 'Order is already paid. No second payment was recorded.' : 'Cash payment recorded.');
+      });
+      // Also after a failure: it may be only the answer that was lost.
+      await reload();
+    });
+  }
+
+  async function handleForcePay(): Promise<void> {
+    const order = context.idleFacts()?.order;
+    if (!order) return;
+    const holds = context.captureOrderAction();
+    const message = 'Mark this order paid after confirming the gateway or cash record covers the balance?';
+    if (!(await confirmed({ title: 'Admin Force Pay', message, action: 'Force Pay' }))) return;
+    if (!holds() || !(await context.ensureAdminPin())) return;
+    await context.runGuarded(holds, {
+      send: () => cashierApi.orderManagement.forcePay(order.id),
+      done: () => context.finish('Order marked paid.'),
+      failed: report('Force pay failed.'),
+    });
+  }
+
+  return { handleCharge, handleSavedCashPayment, handleForcePay };
+}

@@ -1,0 +1,70 @@
+import { cashierApi } from '@brivel/api';
+import { errorMessage, textOf } from '@brivel/core/values';
+import { tell } from '../../common';
+import { confirmed } from '../ask';
+import { sessionMayDeleteOrders } from '../delete-right';
+import type { ActionContext, Guard } from './action-context';
+
+export function deletionActions(context: ActionContext) {
+  const { orderId, getState, setState, goBack, captureOrderAction, runGuarded } = context;
+  let exclusionHolds: Guard | null = null;
+
+  async function handleDelete(): Promise<void> {
+    if (!context.idleFacts()?.canManageOrders) return;
+    const holds = captureOrderAction();
+    const message = 'Are you sure you want to delete this order?';
+    if (!(await confirmed({ title: 'Delete Order', message, action: 'Delete', destructive: true }))) return;
+    if (!holds() || !sessionMayDeleteOrders()) return;
+    try {
+      await cashierApi.orderManagement.delete(orderId);
+      if (holds()) return goBack();
+    } catch {
+      if (holds()) return void tell('Error', 'Failed to delete order.');
+    }
+    // Whoever took over must not charge an order that is gone.
+    await context.reload();
+  }
+
+  async function handleRestore(): Promise<void> {
+    const facts = context.idleFacts();
+    if (!facts?.order.deleted || !facts.canManageOrders) return;
+    const holds = captureOrderAction();
+    const message = `Restore order #${facts.order.id} to ${facts.orderStatusLabel}?`;
+    if (!(await confirmed({ title: 'Restore order?', message, action: 'Restore' }))) return;
+    if (!sessionMayDeleteOrders()) return;
+    await runGuarded(holds, {
+      send: () => cashierApi.orderManagement.restore(orderId),
+      done: goBack,
+      failed: (error) => void tell('Restore failed', errorMessage(error, 'Could not restore this order.')),
+    });
+  }
+
+  function openDeletedExclusion(): void {
+    const facts = context.idleFacts();
+    if (!facts?.order.deleted || !facts.canManageOrders || !sessionMayDeleteOrders()) return;
+    exclusionHolds = captureOrderAction();
+    setState({ exclusionNote: textOf(facts.order.dashboardReportExclusionReason) });
+    context.openSheet('exclusion');
+  }
+
+  async function submitDeletedExclusion(): Promise<void> {
+    if (!context.idleFacts()?.order.deleted || !exclusionHolds || !sessionMayDeleteOrders()) return;
+    await runGuarded(exclusionHolds, {
+      send: () => cashierApi.orderManagement.hideDeletedFromReports(orderId, getState().exclusionNote.trim() || null),
+      done() {
+        exclusionHolds = null;
+        context.closeSheet('exclusion');
+        return context.reload();
+      },
+      failed: (error) => void tell('Exclude failed', errorMessage(error, 'Could not exclude this order from reports.')),
+    });
+  }
+
+  return {
+    handleDelete,
+    handleRestore,
+    openDeletedExclusion,
+    submitDeletedExclusion,
+    setExclusionNote: (exclusionNote: string) => setState({ exclusionNote }),
+  };
+}

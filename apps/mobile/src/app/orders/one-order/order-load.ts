@@ -1,0 +1,108 @@
+import { brivelApi, cashierApi, ordersRepository, splitRepository } from '@brivel/api';
+import { authStore, createLatest, isCannabisBusinessType, type Store } from '@brivel/core';
+import { asRecord, numberOr, textOf } from '@brivel/core/values';
+import { loadMobileDeliveryReceipt } from '@brivel/printing';
+import type { CannabisComplianceStatus, SavedOrder } from '@brivel/records';
+import { isAuthorizedMetadataGapSale, parseCannabisGramLimitError } from '@brivel/regulator';
+import { normalizeMobileSavedOrder } from '@brivel/sale-rules';
+import { fetchOnlineOrderState, isOnlineOrderManaged } from '../online-order';
+import { orderManagementRepository } from '../saved-order';
+import { allowsCardPayments, isCannabisOrder } from './order-kind';
+import { PAID_WITHIN, paymentSummaryOf } from './order-money';
+import type { OrderState } from './order-state';
+
+/** Never from the client's cache: a copy of a few seconds ago may lack a payment. */
+export const fetchSavedOrder = async (orderId: number): Promise<SavedOrder> =>
+  normalizeMobileSavedOrder(await splitRepository.readOrder(orderId));
+
+/** For what the order can be shown without. */
+export const orNone = <Value>(reading: Promise<Value>): Promise<Value | null> => reading.catch(() => null);
+
+/** The sale may go on without the state, and its money is still to be taken. */
+export const isOpenGapSale = (order: SavedOrder, compliance: CannabisComplianceStatus | null): boolean =>
+  !order.paid && (compliance?.status === 'GAP_PENDING' || isAuthorizedMetadataGapSale(compliance));
+
+function isCoveredButUnpaid(order: SavedOrder): boolean {
+  const { hasRecordedPayment, remainingAmount } = paymentSummaryOf(order);
+  return !order.deleted && !order.paid && hasRecordedPayment && remainingAmount <= PAID_WITHIN;
+}
+
+async function fetchMenuId({ storeId }: SavedOrder): Promise<number | null> {
+  if (!storeId) return null;
+  return numberOr(asRecord(await orNone(orderManagementRepository.fetchStore(storeId))).menuId, 0) || null;
+}
+
+async function fetchReconciliation(order: SavedOrder): Promise<OrderState['reconciliation']> {
+  if (!order.id || !allowsCardPayments(order)) return null;
+  const reply = asRecord(await orNone(cashierApi.orderManagement.fetchCardReaderReconciliationAvailability(order.id)));
+  return reply.status === 'available' ? { message: textOf(reply.message) } : null;
+}
+
+async function reportsToRegulator(order: SavedOrder): Promise<boolean> {
+  if (!isCannabisOrder(order) || !order.storeId) return false;
+  const capabilities = await orNone(brivelApi.cannabisCompliance.capabilities(order.storeId));
+  const provider = capabilities?.effectiveProvider ?? capabilities?.activeProvider;
+  return provider === 'RLD' || provider === 'DAV2I';
+}
+
+/** Only the newest load writes the screen. */
+export function createOrderLoad(orderId: number, store: Store<OrderState>) {
+  const loads = createLatest();
+  let triedCompletion = false;
+  let checkedGramLimit = false;
+
+  async function markPaid(): Promise<SavedOrder> {
+    triedCompletion = true;
+    await ordersRepository.markOrderAsPaid(orderId);
+    return fetchSavedOrder(orderId);
+  }
+
+  async function loadCompliance(order: SavedOrder, show: (change: Partial<OrderState>) => boolean): Promise<void> {
+    if (!(await reportsToRegulator(order))) return void show({ compliance: null });
+    const compliance = await orNone(brivelApi.cannabisCompliance.statusWithAudit(order.id));
+    if (!show({ compliance }) || checkedGramLimit) return;
+    checkedGramLimit = true;
+    if (order.paid || isOpenGapSale(order, compliance)) return;
+    show({ gramLimit: parseCannabisGramLimitError(compliance?.errorMessage) });
+  }
+
+  async function loadOrder(): Promise<void> {
+    const isCurrent = loads.begin();
+    function show(change: Partial<OrderState>): boolean {
+      if (!isCurrent()) return false;
+      store.setState(change);
+      return true;
+    }
+
+    show({ delivery: null, loading: true, loadError: null });
+    try {
+      let order = await fetchSavedOrder(orderId);
+      const onlineState = await orNone(fetchOnlineOrderState(orderId));
+      if (!show({ onlineState })) return;
+      if (!triedCompletion && !isOnlineOrderManaged(order, onlineState) && isCoveredButUnpaid(order)) {
+        order = (await orNone(markPaid())) ?? order;
+      }
+      const isDispensary = isCannabisBusinessType(authStore.getState().businessType);
+      const delivery = isDispensary ? null : ((await loadMobileDeliveryReceipt(order)) ?? null);
+      if (!show({ delivery, order }) || order.deleted) return;
+
+      void fetchMenuId(order).then((menuId) => show({ menuId }));
+      void fetchReconciliation(order).then((reconciliation) => show({ reconciliation }));
+      await loadCompliance(order, show);
+    } catch {
+      show({ loadError: 'Failed to load order details.' });
+    } finally {
+      show({ loading: false });
+    }
+  }
+
+  return {
+    loadOrder,
+    cancel: loads.cancel,
+    /** For a new account or store. A reload after an action doesn't try again to mark the order paid. */
+    loadAnew(): Promise<void> {
+      triedCompletion = false;
+      return loadOrder();
+    },
+  };
+}

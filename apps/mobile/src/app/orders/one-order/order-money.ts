@@ -1,0 +1,29 @@
+import { numberOr, trimmedText } from '@brivel/core/values';
+import { getOrderPaymentSummary, type OrderPaymentSummary } from '@brivel/payments';
+import type { SavedOrder, SavedOrderPayment } from '@brivel/records';
+import { plainCents, roundPlainCurrency, sumOf } from '@brivel/sale-rules';
+
+/** What is left of a balance up to this counts as paid. */
+export const PAID_WITHIN = 0.005;
+
+export const getOrderTip = (order: SavedOrder): number => numberOr(order.tip ?? order.tips, 0);
+
+/** The summary reads the payments under the service's name. Without this every order would look unpaid. */
+export const orderPaymentSummaryInput = ({ paid, totalAmount, orderPayments }: SavedOrder) => ({
+  paid,
+  totalAmount,
+  orderPaymentModelList: orderPayments,
+});
+
+export const paymentSummaryOf = (order: SavedOrder): OrderPaymentSummary =>
+  getOrderPaymentSummary(orderPaymentSummaryInput(order));
+
+export const remainingChargeCents = (order: SavedOrder): number => plainCents(paymentSummaryOf(order).remainingAmount);
+
+export const isCardReaderPayment = ({ paymentType }: SavedOrderPayment): boolean =>
+  /card reader|tap to pay|stripe terminal/i.test(trimmedText(paymentType));
+
+export function cardReaderCollectedAmount({ orderPayments }: SavedOrder): number {
+  const kept = (row: SavedOrderPayment) => Math.max(0, numberOr(row.amount, 0) - numberOr(row.refundAmount, 0));
+  return roundPlainCurrency(sumOf(orderPayments.filter(isCardReaderPayment), kept));
+}

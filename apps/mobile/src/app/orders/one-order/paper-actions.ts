@@ -1,0 +1,59 @@
+import { cashierApi } from '@brivel/api';
+import { printCustomerReceipt } from '@brivel/printing';
+import { bootstrapRepository } from '@brivel/register';
+import { buildSavedOrderLabelLines } from '../saved-order';
+import type { ActionContext } from './action-context';
+
+const SEE_PRINTER_HELP = 'Receipt couldn’t print. Tap Printer help for instructions.';
+/** Failures that the printer's help has no cure for. */
+const ABOUT_SETTINGS = /license|required|configured/i;
+
+/** A failed run answers with its whole diagnostic. The printer's help gets that; the cashier needs only its error. */
+function printFailureText(message: string): string {
+  if (!ABOUT_SETTINGS.test(message)) return SEE_PRINTER_HELP;
+  return /^error=(?:Error: )?(.+)$/m.exec(message)?.[1] ?? message;
+}
+
+export function paperActions(context: ActionContext) {
+  const { orderId, getState, setState, say, refuse } = context;
+
+  /** May run beside any other action. */
+  async function handlePrint(): Promise<void> {
+    if (getState().printing) return;
+    setState({ printing: true });
+    try {
+      const { snapshot } = await bootstrapRepository.loadRestaurantBootstrap();
+      const { success, message } = await printCustomerReceipt({
+        orderId,
+        snapshot,
+        forceReprint: true,
+        openDrawer: false,
+      });
+      setState({ printFailure: success ? null : message });
+      if (success) say('Receipt sent to printer.');
+      else refuse(printFailureText(message));
+    } catch {
+      setState({ printFailure: 'Receipt print failed.' });
+      refuse(SEE_PRINTER_HELP);
+    }
+    setState({ printing: false });
+  }
+
+  function openPrintAllLabels(): void {
+    const facts = context.facts();
+    if (!facts) return;
+    const labelLines = buildSavedOrderLabelLines(facts.order, facts.cannabis);
+    if (labelLines.length > 0) setState({ labelLines });
+    else refuse('No printable items were found on this order.');
+  }
+
+  async function handleSendReceipt(): Promise<void> {
+    if (!getState().order) return;
+    await context.run('Failed to send receipt.', async () => {
+      await cashierApi.orderManagement.sendReceipt(orderId, {});
+      say('Receipt sent.');
+    });
+  }
+
+  return { handlePrint, openPrintAllLabels, handleSendReceipt, closeLabels: () => setState({ labelLines: null }) };
+}

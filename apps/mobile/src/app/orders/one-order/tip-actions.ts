@@ -1,0 +1,41 @@
+import { cashierApi } from '@brivel/api';
+import { roundCurrency } from '@brivel/sale-rules';
+import { tell } from '../../common';
+import type { ActionContext } from './action-context';
+
+/** A comma is refused: the reading would stop at it, and make 2.00 of "2,50". */
+function readTip(text: string): number | null {
+  const tip = Number.parseFloat(text);
+  return !text.includes(',') && Number.isFinite(tip) && tip >= 0 ? roundCurrency(tip) : null;
+}
+
+export function tipActions(context: ActionContext) {
+  const { getState, setState, refuse } = context;
+
+  function handleAddTip(): void {
+    if (getState().delivery) {
+      return void tell(
+        'Confirmed delivery total',
+        'This delivery total is fixed. Refresh unconfirmed details, or cancel and reorder to change its amount.',
+      );
+    }
+    setState({ tipText: String(context.facts()?.tip ?? 0), message: null });
+    context.openSheet('tip');
+  }
+
+  async function handleConfirmTip(): Promise<void> {
+    const order = context.idleFacts()?.order;
+    if (!order) return;
+    const { delivery, tipText } = getState();
+    if (delivery) return refuse('This confirmed delivery total is fixed. Cancel and reorder to change tip amounts.');
+    const tip = readTip(tipText);
+    if (tip === null) return refuse('Enter a valid tip amount.');
+    await context.run('Failed to update tip.', async () => {
+      await cashierApi.orders.updateTip(order.id, tip);
+      context.closeSheet('tip');
+      await context.finish('Tip updated.');
+    });
+  }
+
+  return { handleAddTip, handleConfirmTip, setTipText: (tipText: string) => setState({ tipText }) };
+}

@@ -1,0 +1,76 @@
+import { trimmedText } from '@brivel/core/values';
+import type { SavedOrder } from '@brivel/records';
+import type { OrderItemPayload } from '../saved-order';
+
+/** Where the payment of an order that was placed online stands. */
+export interface OnlineOrderState {
+  readonly status: string;
+  /** Sent back with every change, so that none is made to an order that has changed meanwhile. */
+  readonly revision: number;
+  readonly amendmentEligible?: boolean;
+  readonly marketplace?: boolean;
+  readonly workflowManaged?: boolean | null;
+  /** When the card's authorization expires. */
+  readonly captureBefore?: number | string | null;
+  /** What the customer has allowed in advance. */
+  readonly allowSubstitutions: boolean;
+  readonly allowNoteExtras: boolean;
+  readonly currentTotalCents: number;
+  /** The most that all amendments together may add. */
+  readonly extraLimitCents: number;
+  readonly paymentMessage?: string;
+  /** In the answer to finalizing: the payment is settled, and the order may leave. */
+  readonly handoffReady: boolean;
+}
+
+export interface OrderAmendmentChange {
+  readonly action: 'ADD' | 'UPDATE' | 'REMOVE';
+  readonly orderDetailId?: number;
+  readonly item?: OrderItemPayload;
+  /** A paid extra that the customer asked for in the order's note. */
+  readonly noteRequestedExtra: boolean;
+}
+
+const ONLINE_SOURCES = ['CUSTOMER_PANEL', 'DIRAZERUDIVUD', 'WEBSITE', 'ONLINE', 'DOORDASH'];
+
+const LABELS = new Map([
+  ['DRAFT', 'Awaiting authorization'],
+  ['AUTHORIZED', 'Authorized — awaiting final charge'],
+  ['FINALIZING', 'Final payment in progress'],
+  ['PAYMENT_ACTION_REQUIRED', 'Payment action required'],
+  ['ACTION_REQUIRED', 'Payment action required'],
+  ['PAYMENT_FAILED', 'Payment failed'],
+  ['PAID', 'Paid'],
+  ['LEGACY_CAPTURED', 'Paid — adjusted'],
+  ['LEGACY', 'Paid'],
+  ['CANCELLED', 'Cancelled'],
+]);
+
+export const onlinePaymentLabel = (status: string): string => LABELS.get(status) ?? status.replaceAll('_', ' ');
+
+/** Such an order is paid and changed through the online workflow alone, never at the register. */
+export function isOnlineOrderManaged(
+  order: Pick<SavedOrder, 'orderChannel' | 'orderSource'> | null | undefined,
+  state: OnlineOrderState | null | undefined,
+): boolean {
+  if (!state) return false;
+  if (state.marketplace) return true;
+  if (state.status === 'LEGACY') return false;
+  if (state.workflowManaged != null) return state.workflowManaged;
+  // The service gives these two states to the register's own unpaid orders too.
+  if (state.status !== 'DRAFT' && state.status !== 'PAY_AT_PICKUP') return true;
+  return (
+    trimmedText(order?.orderChannel).toUpperCase() === 'ONLINE' ||
+    ONLINE_SOURCES.includes(trimmedText(order?.orderSource).toUpperCase()) ||
+    state.revision > 0 ||
+    state.captureBefore != null
+  );
+}
+
+export function canAmendOnlineOrder(state: OnlineOrderState): boolean {
+  return state.amendmentEligible ?? (state.status === 'DRAFT' || state.status === 'AUTHORIZED');
+}
+
+export function amendmentNeedsAgreement(state: OnlineOrderState, changes: readonly OrderAmendmentChange[]): boolean {
+  return changes.some((change) => !(change.noteRequestedExtra ? state.allowNoteExtras : state.allowSubstitutions));
+}

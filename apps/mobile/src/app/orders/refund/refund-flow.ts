@@ -1,0 +1,103 @@
+import { createStore } from '@brivel/core';
+import { errorMessage } from '@brivel/core/values';
+import { dollarText } from '@brivel/payments';
+import type { SavedOrderPayment } from '@brivel/records';
+import { exceeds, maxRefundable, maxTipRefundable, refundablePayments } from './refund-limits';
+import { sendRefund } from './refund-sender';
+
+export interface RefundModalProps {
+  readonly visible: boolean;
+  readonly payments: readonly SavedOrderPayment[];
+  /** Only for a sale that is reported to the regulator. */
+  readonly rldStatus?: string | null;
+  readonly onSuccess: () => unknown;
+  readonly onClose: () => void;
+}
+
+export interface RefundForm {
+  readonly paymentId: number | null;
+  readonly amountText: string;
+  readonly tipText: string;
+  /** The amount field has been left, so what it holds is no longer half typed. */
+  readonly amountTouched: boolean;
+  readonly step: 'form' | 'confirm';
+  readonly submitting: boolean;
+  readonly error: string | null;
+}
+
+const NOTHING_TYPED = { amountText: '', tipText: '', amountTouched: false, error: null };
+
+// "12,50" would be read as 12.
+const COMMA = 'Use a point for cents, like 12.50.';
+
+function amountIssueOf(text: string, amount: number, most: number): string | null {
+  if (text.includes(',')) return COMMA;
+  if (exceeds(amount, most)) return `Cannot exceed ${dollarText(most)}`;
+  return amount > 0 ? null : 'Enter an amount greater than $0.00';
+}
+
+function tipIssueOf(text: string, tip: number, amount: number, most: number): string | null {
+  if (text.includes(',')) return COMMA;
+  return tip < 0 || exceeds(tip, most) || exceeds(tip, amount) ? `Cannot exceed ${dollarText(most)}` : null;
+}
+
+/** The refund that the form asks for, and what stands in its way. Null until a payment is chosen. */
+export function refundOf(form: RefundForm, payments: readonly SavedOrderPayment[]) {
+  const payment = refundablePayments(payments).find(({ id }) => id === form.paymentId);
+  if (!payment) return null;
+  const amount = Number.parseFloat(form.amountText) || 0;
+  const tip = Number.parseFloat(form.tipText) || 0;
+  const amountIssue = amountIssueOf(form.amountText, amount, maxRefundable(payment));
+  const tipIssue = form.tipText === '' ? null : tipIssueOf(form.tipText, tip, amount, maxTipRefundable(payment));
+  const shownAmountIssue = form.amountTouched || amountIssue === COMMA ? amountIssue : null;
+  return { payment, amount, tip, amountIssue, shownAmountIssue, tipIssue, isValid: !amountIssue && !tipIssue };
+}
+
+export type Refund = NonNullable<ReturnType<typeof refundOf>>;
+
+/** One for each opening of the sheet. */
+export function createRefundFlow(host: () => RefundModalProps) {
+  function emptyForm(): RefundForm {
+    const [first, second] = refundablePayments(host().payments);
+    return { ...NOTHING_TYPED, paymentId: first && !second ? first.id : null, step: 'form', submitting: false };
+  }
+  const { getState, setState, subscribe } = createStore(emptyForm());
+  const refund = () => refundOf(getState(), host().payments);
+
+  async function handleConfirm(): Promise<void> {
+    const asked = refund();
+    if (!asked?.isValid || getState().submitting) return;
+    const { payment, amount, tip } = asked;
+    setState({ submitting: true, error: null });
+    try {
+      await sendRefund({ orderPaymentId: payment.id, amount, ...(tip > 0 && { tipRefundAmount: tip }) });
+    } catch (error) {
+      setState({ submitting: false, step: 'form', error: errorMessage(error, 'Refund failed. Please try again.') });
+      return;
+    }
+    setState(emptyForm());
+    host().onSuccess();
+    host().onClose();
+  }
+
+  return {
+    getState,
+    subscribe,
+    handleConfirm,
+    choosePayment: (paymentId: number) => setState({ ...NOTHING_TYPED, paymentId }),
+    typeAmount: (amountText: string) => setState({ amountText, error: null }),
+    typeTip: (tipText: string) => setState({ tipText, error: null }),
+    leaveAmount: () => setState({ amountTouched: true }),
+    review() {
+      if (refund()?.isValid) setState({ step: 'confirm' });
+    },
+    back() {
+      if (!getState().submitting) setState({ step: 'form', error: null });
+    },
+    close() {
+      if (!getState().submitting) host().onClose();
+    },
+  };
+}
+
+export type RefundFlow = ReturnType<typeof createRefundFlow>;

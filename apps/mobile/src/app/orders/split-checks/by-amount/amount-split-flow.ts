@@ -1,0 +1,127 @@
+import { splitRepository } from '@brivel/api';
+import { createLatest, createStore } from '@brivel/core';
+import { device } from '@brivel/device';
+import { dollarText } from '@brivel/payments';
+import { buildAmountCheckPayload, randomCharacters, type SplitOrder, type SplitTender } from '@brivel/sale-rules';
+import { tell } from '../../../common';
+import { canSplit } from '../../split-guards';
+import { createSplitCharger } from '../split-charger';
+import { amountFigures, balanceOf, isComplete, isCovered } from './amount-figures';
+
+export interface AmountSplitState {
+  readonly order: SplitOrder | null;
+  readonly loading: boolean;
+  readonly amountText: string;
+  /** How the running payment is made. */
+  readonly charging: SplitTender | null;
+  readonly message: string | null;
+}
+
+export type AmountSplitFlow = ReturnType<typeof createAmountSplitFlow>;
+
+export function createAmountSplitFlow(orderId: number, leave: () => void) {
+  const store = createStore<AmountSplitState>({
+    order: null,
+    loading: true,
+    amountText: '',
+    charging: null,
+    message: null,
+  });
+  const charger = createSplitCharger(orderId);
+  const loads = createLatest();
+  /** Saved by a Square charge that then failed. Another try with the same amount pays it, and makes no second one. */
+  let rememberedCheck: { readonly amount: number; readonly id: number } | null = null;
+
+  async function load(): Promise<void> {
+    const isCurrent = loads.begin();
+    // A failure is told below.
+    const order = await splitRepository.readOrder(orderId).catch(() => null);
+    if (!isCurrent()) return;
+    store.setState({ order, loading: false });
+    if (order) return;
+    const buttons = [{ text: 'Go Back', answer: 'back' }];
+    await device.dialogs.show({ title: 'Error', message: 'Failed to load order.', buttons });
+    if (isCurrent()) leave();
+  }
+
+  async function readAgain(held: SplitOrder): Promise<SplitOrder> {
+    const read = await splitRepository.readOrder(orderId);
+    const order = { ...read, totalAmount: read.totalAmount ?? held.totalAmount };
+    store.setState({ order });
+    return order;
+  }
+
+  async function pay(order: SplitOrder, amount: number, tender: SplitTender): Promise<void> {
+    const attempt = `${device.clock.now()}-${randomCharacters(8)}`;
+    const outcome = await charger.collect({
+      order,
+      tender,
+      payload: buildAmountCheckPayload(order, amount),
+      onTerminal: {
+        splitCheckId: rememberedCheck?.amount === amount ? rememberedCheck.id : undefined,
+        onSplitCheckSaved: (id) => (rememberedCheck = { amount, id }),
+      },
+      recordedAs: { idempotencyKey: `mobile-split-payment-${orderId}-${amount.toFixed(2)}-${attempt}` },
+    });
+    if (outcome === 'canceled') return;
+    rememberedCheck = null;
+    store.setState({ amountText: '' });
+
+    const kind = tender === 'cash' ? 'Cash' : 'Card';
+    const after = await readAgain(order);
+    if (after.paid || !isCovered(after)) {
+      return store.setState({ message: `${kind} payment of ${dollarText(amount)} recorded.` });
+    }
+    await splitRepository.markOrderPaid(orderId);
+    await readAgain(after);
+    store.setState({ message: `${kind} payment recorded. Order is fully paid.` });
+  }
+
+  return {
+    getState: store.getState,
+    subscribe: store.subscribe,
+    charger,
+
+    start() {
+      void load();
+      return loads.cancel;
+    },
+
+    setAmountText(amountText: string): void {
+      if (!store.getState().charging) store.setState({ amountText });
+    },
+
+    async handleCharge(tender: SplitTender): Promise<void> {
+      const { order, amountText, charging } = store.getState();
+      if (!order || charging || !canSplit()) return;
+      const { amount, refusal } = amountFigures(order, amountText);
+      if (refusal) return void tell(refusal.title, refusal.message);
+
+      // The last payment's "recorded" must not stand beside this one's failure.
+      store.setState({ charging: tender, message: null });
+      try {
+        await pay(order, amount, tender);
+      } catch (error) {
+        charger.showFailure(error);
+      } finally {
+        store.setState({ charging: null });
+      }
+    },
+
+    async handleGoBack(): Promise<void> {
+      const { order, charging } = store.getState();
+      if (charging) return;
+      if (!order || isComplete(order) || balanceOf(order).paidAmount <= 0) return leave();
+      const answer = await device.dialogs.show({
+        title: 'Partial Payment',
+        message: 'You have made a partial payment. The order will be saved and remaining payment can be done later.',
+        buttons: [
+          { text: 'Cancel', answer: 'stay', style: 'cancel' },
+          { text: 'OK', answer: 'leave' },
+        ],
+        dismissAnswer: 'stay',
+      });
+      if (answer === 'leave') leave();
+    },
+  };
+}

@@ -1,0 +1,2 @@
+export { SplitByAmountScreen } from './by-amount/split-by-amount-screen';
+export { SplitByItemScreen } from './by-item/split-by-item-screen';

@@ -1,0 +1,62 @@
+import { useStore } from '@brivel/core';
+import { Button, EmptyState, Notice, Row, Sheet, Spinner, Text } from '@brivel/ui';
+import { StyleSheet } from 'react-native';
+import type { SplitCharger } from './split-charger';
+
+interface ChargerProps {
+  readonly charger: SplitCharger;
+}
+
+/** Nothing closes it but the end of the charge: the guest may be paying. */
+export function ReaderDialog({ charger }: ChargerProps) {
+  const { readerStop, stopping } = useStore(charger, (state) => state);
+  if (!readerStop) return null;
+  const stop = (
+    <Button
+      label="Stop reader / retry payment"
+      variant="secondary"
+      large
+      disabled={stopping}
+      onPress={charger.stopReader}
+    />
+  );
+  return (
+    <Sheet
+      visible
+      title={stopping ? 'Stopping Square reader…' : 'Square payment in progress'}
+      closeLabel={null}
+      footer={stop}
+    >
+      <Row gap="lg">
+        <Spinner large />
+        <Text aria-live="polite" style={styles.fill}>
+          {stopping
+            ? 'Wait for Square to confirm the result before retrying. A completed payment will still be recorded.'
+            : 'Follow the reader prompts. If the card was declined, stop the reader before retrying payment.'}
+        </Text>
+      </Row>
+    </Sheet>
+  );
+}
+
+export function PaymentFailure({ charger }: ChargerProps) {
+  const message = useStore(charger, (state) => state.paymentError);
+  if (!message) return null;
+  return (
+    <Notice kind="error" title="Payment failed" message={message}>
+      <Row justify="flex-end">
+        <Button label="Dismiss" variant="quiet" onPress={charger.dismissFailure} />
+      </Row>
+    </Notice>
+  );
+}
+
+export function SplitComplete({ title, onDone }: { readonly title: string; readonly onDone: () => void }) {
+  return (
+    <EmptyState icon="check" tone="success" title={title}>
+      <Button label="Done" variant="primary" large onPress={onDone} style={styles.done} />
+    </EmptyState>
+  );
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1 }, done: { minWidth: 200 } });

@@ -1,0 +1,2 @@
+export { ReassignTipOwnerModal } from './reassign-tip-owner-modal';
+export type { ReassignTipOwnerModalProps } from './tip-owner-flow';

@@ -1,0 +1,13 @@
+export {
+  squareCheckoutAllowsRetry,
+  squareCheckoutNeedsFailureRecovery,
+  squareCheckoutOutcome,
+  SquareTerminalPaymentError,
+  type SquareCheckoutOutcome,
+} from './checkout-outcome';
+export {
+  collectSplitSquareTerminalPayment,
+  createSplitTerminalCharge,
+  type SplitChargeRequest,
+  type SplitChargeResult,
+} from './terminal-charge';

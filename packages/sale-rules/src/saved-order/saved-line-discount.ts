@@ -1,0 +1,98 @@
+import { textOf, type UnknownRecord } from '@brivel/core/values';
+import type { CannabisRecord, LineDiscount, SavedOrderLine } from '@brivel/records';
+import { calculateCartLinePricing, PENNY_PRICE_LABEL } from '../cart/line-pricing';
+import { plainCents, roundPlainCurrency, withoutNoise } from '../money';
+import { discountFields } from './order-detail';
+import { savedDiscountedPrice, savedNumber, savedOrderItemUnitPrice, savedQuantity } from './saved-line';
+
+/** All six null means no discount. */
+export type SavedLineDiscountPatch = {
+  priceAfterCoupon: number | null;
+  discountedPrice: number | null;
+  discountAmount: number | null;
+  discountName: string | null;
+  discountType: string | null;
+  discountValue: number | null;
+};
+
+/** The service replaces the whole line by this. */
+export type SavedLineUpdate = SavedLineDiscountPatch & {
+  id: number;
+  orderDetailId: number;
+  productName: string;
+  productId: number | null;
+  basePrice: number;
+  quantity: number;
+  productMessage: string;
+  lineType: string;
+  orderDetailsVariantModels?: UnknownRecord[];
+  orderDetailsAddOnModelList?: UnknownRecord[];
+  productCannabisModel?: CannabisRecord | null;
+};
+
+type Discount = LineDiscount | null | undefined;
+
+const withDiscount = (line: UnknownRecord, lineDiscount: Discount) => ({
+  unitPrice: savedOrderItemUnitPrice(line),
+  qty: savedQuantity(line),
+  lineDiscount,
+});
+
+/** The discount that a saved line carries, read back from its discounted price. */
+export function savedOrderItemCurrentDiscount(line: UnknownRecord): LineDiscount | null {
+  const discounted = savedDiscountedPrice(line);
+  if (discounted === undefined) return null;
+  const off = roundPlainCurrency(savedOrderItemUnitPrice(line) - discounted);
+  if (off <= 0) return null;
+
+  const name = textOf(line.discountName);
+  if (name === PENNY_PRICE_LABEL || plainCents(discounted) === 1) {
+    return { label: PENNY_PRICE_LABEL, mode: 'fixed', value: off, perUnit: true };
+  }
+  const percent = textOf(line.discountType).toLowerCase() === 'percentage' ? (savedNumber(line.discountValue) ?? 0) : 0;
+  if (percent > 0) return { label: name || 'Custom Percent', mode: 'percent', value: percent };
+  return { label: name || 'Custom Amount', mode: 'fixed', value: off, perUnit: true };
+}
+
+export function buildSavedOrderItemDiscountPatch(line: UnknownRecord, discount: Discount): SavedLineDiscountPatch {
+  const priced = discountFields(withDiscount(line, discount));
+  const fields = (priced.discountAmount ?? 0) > 0 ? priced : {};
+  return {
+    priceAfterCoupon: fields.priceAfterCoupon ?? null,
+    discountedPrice: fields.discountedPrice ?? null,
+    discountAmount: fields.discountAmount ?? null,
+    discountName: fields.discountName ?? null,
+    discountType: fields.discountType ?? null,
+    discountValue: fields.discountValue ?? null,
+  };
+}
+
+export function buildSavedOrderItemDiscountUpdate(line: SavedOrderLine, discount: Discount): SavedLineUpdate {
+  return {
+    id: line.id,
+    orderDetailId: line.id,
+    productName: line.productName,
+    productId: line.productId ?? null,
+    basePrice: savedNumber(line.basePrice) ?? savedNumber(line.unitPrice) ?? 0,
+    quantity: savedQuantity(line),
+    productMessage: line.productMessage ?? line.notes ?? '',
+    lineType: line.lineType ?? (line.productId ? 'PRODUCT' : 'CUSTOM'),
+    orderDetailsVariantModels: line.orderDetailsVariantModels,
+    orderDetailsAddOnModelList: line.orderDetailsAddOnModelList,
+    ...('productCannabisModel' in line && { productCannabisModel: line.productCannabisModel }),
+    ...buildSavedOrderItemDiscountPatch(line, discount),
+  };
+}
+
+/** Cannabis may not be given away: a discount that would leave less than a cent is cut down to leave one. */
+export function capSavedOrderItemDiscountToPennyFloor(line: UnknownRecord, discount: Discount): LineDiscount | null {
+  if (!discount) return null;
+  const input = withDiscount(line, discount);
+  const { gross, net } = calculateCartLinePricing(input);
+  if (input.qty === 0 || net >= 0.01) return discount;
+
+  // The service stores a price per unit in whole cents: half a unit must cost 0.02 for the line to cost 0.01.
+  const leastUnitPrice = Math.ceil(withoutNoise(Math.max(1, 1 / input.qty))) / 100;
+  const capped = roundPlainCurrency(gross - roundPlainCurrency(leastUnitPrice * input.qty));
+  return capped > 0 ? { label: 'Cannabis penny minimum', mode: 'fixed', value: capped } : null;
+}

@@ -1,0 +1,38 @@
+import { asRecord, recordsIn, type UnknownRecord } from '@brivel/core/values';
+import type { SavedOrder, SavedOrderPayment } from '@brivel/records';
+import { roundPlainCurrency, sumOf } from '../money';
+import { mapSavedOrderItem, savedNumber } from './saved-line';
+
+const LINE_KEYS = ['items', 'orderDetailsModelList', 'orderDetails', 'orderDetailModelList'];
+
+/** The service's records keep their lines under different names. The first list that holds one counts. */
+export function pickSavedOrderLines(rawOrder: unknown): UnknownRecord[] {
+  const order = asRecord(rawOrder);
+  return LINE_KEYS.map((key) => recordsIn(order[key])).find((lines) => lines.length > 0) ?? [];
+}
+
+/** Unlike with the lines, an empty list counts: it says that nothing was paid. */
+export function mapSavedOrderPayments(rawOrder: unknown): SavedOrderPayment[] {
+  const order = asRecord(rawOrder);
+  return recordsIn(order.orderPayments ?? order.orderPaymentModelList ?? order.payments);
+}
+
+/** What the lines come to after their own discounts. The order's stated subtotal serves only without lines. */
+export function savedOrderMerchandiseSubtotal(rawOrder: unknown): number {
+  const lines = pickSavedOrderLines(rawOrder);
+  if (lines.length > 0) return roundPlainCurrency(sumOf(lines, (line) => mapSavedOrderItem(line).totalPrice));
+  const order = asRecord(rawOrder);
+  return roundPlainCurrency(Math.max(0, savedNumber(order.subTotal ?? order.subtotal) ?? 0));
+}
+
+export function normalizeMobileSavedOrder(rawOrder: unknown): SavedOrder {
+  const order = asRecord(rawOrder);
+  return {
+    ...order,
+    id: savedNumber(order.id) ?? 0,
+    items: pickSavedOrderLines(order).map(mapSavedOrderItem),
+    subTotal: savedOrderMerchandiseSubtotal(order),
+    orderPayments: mapSavedOrderPayments(order),
+    discount: savedNumber(order.discount) ?? 0,
+  };
+}

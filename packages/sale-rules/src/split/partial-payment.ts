@@ -1,0 +1,73 @@
+import { numberOr, recordsIn, textOf } from '@brivel/core/values';
+import { roundPlainCurrency } from '../money';
+import type { SplitCheckPayload } from './check-payload';
+import { prorateForSplitPayment, type SplitPayment } from './split-by-amount';
+import type { SplitOrder } from './split-lines';
+
+export type SplitTender = 'cash' | 'card';
+
+/** Without their tips, so that each payment counts in full: the order's total holds its tip too. */
+export function toSplitPaymentHistory(order: SplitOrder | null): SplitPayment[] {
+  return recordsIn(order?.orderPaymentModelList).map((payment) => ({
+    amount: numberOr(payment.amount, 0),
+    refundAmount: numberOr(payment.refundAmount, 0),
+    processingFee: numberOr(payment.processingFee, 0),
+    refundedTipAmount: numberOr(payment.refundedTipAmount, 0),
+    paymentType: textOf(payment.paymentType ?? 'Unknown'),
+  }));
+}
+
+/** 10.00 of an order of 30.00 with 2.40 tax and 3.00 tip: 8.20, with 0.80 tax and 1.00 tip. */
+export function buildAmountCheckPayload(order: SplitOrder, amount: number): SplitCheckPayload {
+  const whole = (name: string) => numberOr(order[name], 0);
+  const { tax, tips, exciseTax, discount } = prorateForSplitPayment(
+    amount,
+    whole('totalAmount'),
+    whole('tax'),
+    whole('tips'),
+    whole('exciseTax'),
+    whole('discount'),
+  );
+  return {
+    splitMode: 'AMOUNT',
+    label: `Amount payment $${amount.toFixed(2)}`,
+    subtotalAmount: roundPlainCurrency(amount - tax - exciseTax - tips + discount),
+    taxAmount: tax,
+    exciseTaxAmount: exciseTax,
+    discountAmount: discount,
+    tipAmount: tips,
+    processingFeeAmount: 0,
+    platformFeeAmount: 0,
+    totalAmount: amount,
+    items: [],
+  };
+}
+
+interface PaymentIdentity {
+  readonly splitCheckId?: number;
+  readonly idempotencyKey: string;
+}
+
+export type PartialPayment = ReturnType<typeof buildPartialPayment>;
+
+/** A check that is paid without a terminal. The service takes each amount under two names. */
+export function buildPartialPayment(check: SplitCheckPayload, paymentType: SplitTender, identity: PaymentIdentity) {
+  const { totalAmount, taxAmount, tipAmount, exciseTaxAmount, discountAmount } = check;
+  return {
+    totalAmount,
+    amount: totalAmount,
+    paymentType,
+    tax: taxAmount,
+    taxAmount,
+    tips: tipAmount,
+    tipAmount,
+    tipSource: paymentType,
+    exciseTax: exciseTaxAmount,
+    exciseTaxAmount,
+    discount: discountAmount,
+    discountAmount,
+    platformFee: 0,
+    processingFee: 0,
+    ...identity,
+  };
+}
