@@ -1,5 +1,6 @@
 export type { PrintCustomerReceipt } from './customer-receipt';
 export * from './delivery-breakdown';
+export { receiptSurroundings, templatePayload } from './receipt-paper';
 export {
   prepareHostedReceiptDocument,
   printCustomerReceipt,

@@ -19,11 +19,12 @@ export const NO_LABEL_PRINTER = 'No connected Zebra or GoDEX label printer in Se
 export const resolvePrinter = async (): Promise<StoredPrinter | null> =>
   pickDefaultZebraLabelPrinter(await loadStoredPrinters());
 
-async function queueZplPrint(queue: PrintQueue, { zpl, printer, provenance }: ZplDelivery): Promise<LabelPrintResult> {
+async function queueZplPrint(queue: PrintQueue, delivery: ZplDelivery, placeInRun: number): Promise<LabelPrintResult> {
+  const { zpl, printer, provenance } = delivery;
   const printerId = storedPrinterId(printer);
   const { success, message } = await queue.enqueueAndRun(
     {
-      idempotencyKey: createPrintIdempotencyKey(['label', printerId, zpl]),
+      idempotencyKey: createPrintIdempotencyKey(['label', printerId, zpl, placeInRun || null]),
       repeatAfterMs: REPEAT_PRINT_AFTER_MS,
       printerId,
       printerName: printer.deviceName ?? undefined,
@@ -41,8 +42,13 @@ async function queueZplPrint(queue: PrintQueue, { zpl, printer, provenance }: Zp
 /**
  * Queues what `preparation` yields; a result in its place ends the print. Whatever fails on the way is a result too.
  * Only a failure of the queue itself (its storage, or a change of its owner) is thrown.
+ * Two lines of a ticket may give equal labels; `placeInRun` keeps the second from passing for a double tap.
  */
-export async function deliverLabel(queue: PrintQueue, preparation: Promise<ZplDelivery | LabelPrintResult>) {
+export async function deliverLabel(
+  queue: PrintQueue,
+  preparation: Promise<ZplDelivery | LabelPrintResult>,
+  placeInRun = 0,
+) {
   const prepared = await preparation.catch(failedWith);
-  return 'ok' in prepared ? prepared : queueZplPrint(queue, prepared);
+  return 'ok' in prepared ? prepared : queueZplPrint(queue, prepared, placeInRun);
 }

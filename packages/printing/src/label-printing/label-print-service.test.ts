@@ -8,8 +8,9 @@ import { saveStoredPrinters } from '../label-settings';
 import { createPrintQueue } from '../queue/print-queue';
 import { createWebShellScopes } from '../queue/web-shell-scope';
 import { saveReceiptNetworkModel, saveTcpConfig } from '../settings';
-import { printTemplateProvenance, type PrintTemplateContext, type PrintTemplates } from '../templates';
+import { printTemplateProvenance, type PrintTemplates } from '../templates';
 import { createPrintTemplatePort } from '../templates/template-port';
+import { LABEL_SNAPSHOT, sampleLogo, templateOf } from '../testing/sample-templates';
 import { flower, jobOn, labelsIn, textsIn } from '../testing/sample-labels';
 import { createLabelLicense } from './label-license';
 import { createLabelPrintService } from './label-print-service';
@@ -19,11 +20,7 @@ const SETTINGS = 'GET cannabis-settings/getAll/3';
 const LICENSED = { [SETTINGS]: [{ name: 'cannabisRetailLicenseNumber', value: ' R-77 ' }] };
 const OK = { ok: true };
 const JOB = jobOn('2x3', flower());
-const TEMPLATE: PrintTemplateContext = {
-  setup: { id: 's' },
-  revision: { id: 'r', checksum: 'c', snapshot: { renderer: 'legacy-v1', transport: { targetKey: 'usb' } } },
-  assets: [{ pngSha256: 'h' }],
-};
+const TEMPLATE = templateOf({ ...LABEL_SNAPSHOT, transport: { targetKey: 'usb' } }, [sampleLogo()]);
 const provenance = printTemplateProvenance(TEMPLATE);
 
 async function startApp(templateParts: Partial<PrintTemplates> = {}) {

@@ -33,6 +33,8 @@ type Profile = LabelStockProfile | null;
 
 const copiesOf = ({ quantity = 1 }: LabelCartLine) => (quantity > 0 ? quantity : 1);
 const givenOrStored = async (labelSize: string | undefined) => labelSize || (await loadLabelSize()) || '2x3';
+const restaurantJobOf = async (line: LabelCartLine, labelSize: string | undefined) =>
+  buildRestaurantLabelJob(restaurantContentOf(line), labelSize || (await loadLabelSize()));
 
 /** Every label of the device prints through here. A print answers a result, and fails only when the queue itself does. */
 export function createLabelPrintService({ queue, templates, withLicense }: LabelPrintParts) {
@@ -43,10 +45,8 @@ export function createLabelPrintService({ queue, templates, withLicense }: Label
   const printCannabisContent = (content: CannabisLabelContent, labelSize: string, copies = 1, stockProfile?: Profile) =>
     printJob({ ...buildCannabisLabelJob(content, labelSize), stockProfile }, copies);
 
-  async function printRestaurantCartLine(line: LabelCartLine, labelSize?: string, stockProfile?: Profile) {
-    const job = buildRestaurantLabelJob(restaurantContentOf(line), labelSize || (await loadLabelSize()));
-    return printJob({ ...job, stockProfile }, copiesOf(line));
-  }
+  const printRestaurantCartLine = async (line: LabelCartLine, labelSize?: string, stockProfile?: Profile) =>
+    printJob({ ...(await restaurantJobOf(line, labelSize)), stockProfile }, copiesOf(line));
 
   return {
     /** A `printer` of null asks for the Star fallback. Fails when there is nothing to print on. */
@@ -64,18 +64,19 @@ export function createLabelPrintService({ queue, templates, withLicense }: Label
     printJob,
     printRestaurantCartLine,
 
-    printCartLineLabel(
+    /** `placeInRun` counts from 0, where a ticket's labels print one after the other. */
+    async printCartLineLabel(
       line: LabelCartLine,
       businessType: string | null | undefined,
       restaurantName: string | null | undefined,
       labelSize: string,
       settings?: CannabisLabelPrintSettings | null,
       stockProfile?: Profile,
+      placeInRun = 0,
     ) {
       const cannabis = cannabisContentOf(line, businessType, restaurantName, settings);
-      return cannabis
-        ? printCannabisContent(cannabis, labelSize, copiesOf(line), stockProfile)
-        : printRestaurantCartLine(line, labelSize, stockProfile);
+      const job = cannabis ? buildCannabisLabelJob(cannabis, labelSize) : await restaurantJobOf(line, labelSize);
+      return deliverLabel(queue, prepare.job({ ...job, stockProfile }, copiesOf(line)), placeInRun);
     },
 
     /** Names the label printer and the way to it, or "none". */

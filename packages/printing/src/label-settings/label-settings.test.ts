@@ -82,8 +82,10 @@ describe('the stock profile', () => {
   test('is the last one seen while the service fails, and the default once it has none', async () => {
     scriptAppService({ [PROFILE]: { value: JSON.stringify(strip) } });
     expect(await settings.loadLabelStockProfile()).toEqual(strip);
-    scriptAppService({ [PROFILE]: failure(403) });
-    expect(await settings.loadLabelStockProfile()).toEqual(strip);
+    for (const reply of [failure(403), '<html>Guest Wi-Fi</html>']) {
+      scriptAppService({ [PROFILE]: reply });
+      expect(await settings.loadLabelStockProfile()).toEqual(strip);
+    }
     workFor('quillmar');
     expect((await settings.loadLabelStockProfile()).branding).toBe('elk-tarn');
     workFor('acme');

@@ -16,7 +16,7 @@ const MOVED_KEY = 'corbelle_label_size_2_5_migrated';
 const usesLargeStock = () => isCorbelleTenant(getActiveCashierSession().tenantName);
 const hasMoved = async () => (await storage.getItem(MOVED_KEY)) === '1';
 
-async function saveOnService(size: LabelSize): Promise<void> {
+async function saveOnService(size: LabelSize | ''): Promise<void> {
   const row = await getConfigurationByParameter(LABEL_SIZE_KEY);
   // Labels print with the device's size, so the service's copy may lag behind.
   await writeConfigurationValue(row, row?.parameter || LABEL_SIZE_KEY, size).catch(() => {});
@@ -49,7 +49,8 @@ export async function loadLabelSizePreference(): Promise<LabelSize | ''> {
   return shared;
 }
 
-export async function saveLabelSize(size: LabelSize): Promise<void> {
+/** The empty size stands for the tenant's default. */
+export async function saveLabelSize(size: LabelSize | ''): Promise<void> {
   await storage.setItem(LABEL_SIZE_KEY, size);
   if (usesLargeStock()) await storage.setItem(MOVED_KEY, '1');
   await saveOnService(size);

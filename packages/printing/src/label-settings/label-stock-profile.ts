@@ -35,7 +35,10 @@ export async function loadLabelStockProfile(): Promise<LabelStockProfile> {
   }
 
   try {
-    const row = readConfigurationRow(await brivelApi.settings.fetchConfigurationByParameter(PARAMETER));
+    const reply = await brivelApi.settings.fetchConfigurationByParameter(PARAMETER);
+    const row = readConfigurationRow(reply);
+    // Taken for "none saved", it would replace the copy, and labels would print over the stock's artwork.
+    if (reply && !row) throw new Error('The label stock settings could not be read.');
     return await keep(profileOf(row?.value, tenant));
   } catch (error) {
     if (error instanceof ApiHttpError && error.status === 404) return keep(defaultLabelStockProfileForTenant(tenant));

@@ -12,14 +12,9 @@ const API_KEYS_KEY = 'printers:apiKeys';
 
 const isStoredPrinter = (value: unknown): value is StoredPrinter => isRecord(value);
 
-/** What can't be read is no printer, or no key: the label then fails with a message that leads to the settings. */
-const listIn = async (read: Promise<string | null> | undefined) => asList(parseJson(await read?.catch(() => null)));
+const listIn = async (read: Promise<string | null> | undefined) => asList(parseJson(await read));
 
-export async function loadStoredPrinters(): Promise<StoredPrinter[]> {
-  const inDemo = isLocalDemoActive();
-  const records = await listIn(demoHardwareStorage.getItem(PRINTERS_KEY));
-  if (inDemo) return records.filter(isStoredPrinter);
-
+async function withCloudKeys(records: readonly unknown[]): Promise<StoredPrinter[]> {
   const keys = await listIn(device.secrets?.getItem(API_KEYS_KEY));
   const printers = records.flatMap((record, at) => {
     if (!isStoredPrinter(record)) return [];
@@ -32,6 +27,20 @@ export async function loadStoredPrinters(): Promise<StoredPrinter[]> {
   }
   return printers;
 }
+
+async function readPrinters({ needsKeys }: { readonly needsKeys: boolean }): Promise<StoredPrinter[]> {
+  const inDemo = isLocalDemoActive();
+  const records = await listIn(demoHardwareStorage.getItem(PRINTERS_KEY));
+  const withoutKeys = records.filter(isStoredPrinter);
+  if (inDemo || withoutKeys.length === 0) return withoutKeys;
+  return needsKeys ? withCloudKeys(records) : withCloudKeys(records).catch(() => withoutKeys);
+}
+
+/** What can't be read is no printer, or no key: the label then fails with a message that leads to the settings. */
+export const loadStoredPrinters = (): Promise<StoredPrinter[]> => readPrinters({ needsKeys: false }).catch(() => []);
+
+/** For a list that is saved again: a key that couldn't be read would be removed. */
+export const loadStoredPrintersOrFail = (): Promise<StoredPrinter[]> => readPrinters({ needsKeys: true });
 
 /** Also the one writer of the cloud keys: a printer that is saved without its `apiKey` loses it. */
 export async function saveStoredPrinters(printers: readonly StoredPrinter[]): Promise<void> {

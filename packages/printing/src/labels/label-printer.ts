@@ -13,9 +13,11 @@ const brandOf = (printer: StoredPrinter) => trimmedText(printer.brand).toLowerCa
 const modelText = (printer: StoredPrinter) => `${textOf(printer.model)} ${textOf(printer.deviceName)}`;
 const nameText = (printer: StoredPrinter) => `${textOf(printer.deviceName)} ${textOf(printer.model)}`;
 
+export const isNamedGoDex = (printer: StoredPrinter): boolean =>
+  brandOf(printer) === 'godex' || /\bgodex\b/i.test(modelText(printer));
+
 export function isGoDexLabelPrinter(printer: StoredPrinter): boolean {
-  const model = modelText(printer);
-  return brandOf(printer) === 'godex' || /\bgodex\b/i.test(model) || GODEX_NARROW_HEAD.test(model);
+  return isNamedGoDex(printer) || GODEX_NARROW_HEAD.test(modelText(printer));
 }
 
 export const isGoDexDt2x = (printer: StoredPrinter): boolean => /\bdt2x\b/i.test(modelText(printer));

@@ -97,6 +97,7 @@ type Numeric = number | string | null;
 /** A label printer, in the field names of the service's printer records. Other fields are stored with it untouched. */
 export interface StoredPrinter {
   readonly id?: Numeric;
+  readonly stationId?: Numeric;
   readonly deviceName?: string | null;
   readonly printerType?: string | null;
   readonly brand?: string | null;

@@ -1,3 +1,4 @@
 export * from './probe';
 export * from './probe-target';
 export * from './queued-job-retry';
+export * from './status-tone';

@@ -9,3 +9,4 @@ export {
   type WebShellPrintQueueScope,
   type WebShellPrintSessionInput,
 } from './web-shell-scope';
+export { summarizePrintQueue, type PrintQueueSummary } from './queue-summary';

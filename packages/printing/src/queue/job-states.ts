@@ -3,7 +3,7 @@ import { QUEUE_MESSAGES } from './messages';
 import { belongsTo, hasSameOwnerInAnySession, type PrintQueueContext } from './queue-owner';
 import type { PrintAttemptResult, PrintJobPayload, PrintQueueRequest, QueuedPrintJob } from './queue.types';
 
-const MAX_ATTEMPTS = 5;
+export const MAX_ATTEMPTS = 5;
 const waitAfterAttempt = (attempt: number) => Math.min(180_000, 2000 * 2 ** (attempt - 1));
 
 export function newJob(request: PrintQueueRequest, { owner }: PrintQueueContext, now: number): QueuedPrintJob {

@@ -2,7 +2,9 @@ import type { AdminOrderPayload, ReceiptFormattingContext } from '@brivel/receip
 import type { LabelJob, StoredPrinter } from '../labels/label.types';
 import type { NativePrinterTarget } from '../settings/printer.types';
 import type {
+  PrintAsset,
   PrinterProfile,
+  PrintSnapshot,
   PrintTemplateContext,
   PrintTemplateKind,
   RenderedPrintTemplate,
@@ -33,12 +35,9 @@ export interface PrintTemplates {
     printer?: StoredPrinter | null,
   ) => RenderedPrintTemplate;
   /** Throws when the printer is no longer what the revision was approved on. */
-  readonly assertPrinterCompatible: (
-    snapshot: PrintTemplateContext['revision']['snapshot'],
-    profile: PrinterProfile,
-  ) => void;
+  readonly assertPrinterCompatible: (snapshot: PrintSnapshot, profile: PrinterProfile) => void;
   /** Throws when the logo is not the approved one. */
-  readonly verifyPrintAsset: (asset: PrintTemplateContext['assets'][number]) => void | Promise<void>;
+  readonly verifyPrintAsset: (asset: PrintAsset) => void | Promise<void>;
 }
 
 export interface PrintTemplatePort extends PrintTemplates {

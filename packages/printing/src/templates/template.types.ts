@@ -1,22 +1,25 @@
+import type {
+  PrintAsset,
+  PrinterProfile,
+  PrintRevision,
+  PrintSetup,
+  PrintTemplateKind,
+  PrintTemplateRenderer,
+} from '@brivel/api';
 import type { PrinterProtocol } from '@brivel/receipts';
 
-export type PrintTemplateKind = 'LABEL' | 'RECEIPT';
-export type PrintTemplateRenderer = 'legacy-v1' | 'structured-v1';
-
-/** What a printer prints. Profiles are compared as JSON text, so the order in which fields are set counts. */
-export interface PrinterProfile {
-  readonly protocol: 'zpl' | PrinterProtocol | 'airprint';
-  readonly dpi: number;
-  readonly widthDots: number;
-  readonly heightDots: number;
-  /** Labels only. */
-  readonly orientation?: 'portrait' | 'landscape';
-  /** Receipts only. */
-  readonly paperWidthMm?: number;
-  /** Receipts only. */
-  readonly paperWidthChars?: number;
-  readonly supportsRaster: boolean;
-}
+export type {
+  PrintAsset,
+  PrintBox,
+  PrinterProfile,
+  PrintRevision,
+  PrintSetup,
+  PrintSnapshot,
+  PrintTemplateBlock,
+  PrintTemplateKind,
+  PrintTemplateRenderer,
+  PrintTemplateSummary,
+} from '@brivel/api';
 
 export interface TemplatePrinterTarget {
   readonly profile: PrinterProfile;
@@ -28,16 +31,20 @@ export interface TemplatePrinterTarget {
 
 /** The approved revision that a station prints with. */
 export interface PrintTemplateContext {
-  readonly setup: { readonly id: string };
-  readonly revision: {
-    readonly id: string;
-    readonly checksum: string;
-    readonly snapshot: {
-      readonly renderer: PrintTemplateRenderer;
-      readonly transport?: { readonly targetKey: string };
-    };
-  };
-  readonly assets: readonly { readonly pngSha256: string }[];
+  readonly setup: PrintSetup;
+  readonly revision: PrintRevision;
+  /** The logo that the snapshot names, if it names one. */
+  readonly assets: readonly PrintAsset[];
+}
+
+/** Whose template is asked for. */
+export interface PrintTemplateScope {
+  readonly tenant: string;
+  /** The login identity. */
+  readonly session: string;
+  readonly storeId: number;
+  readonly stationId: number;
+  readonly kind: PrintTemplateKind;
 }
 
 /** The proof carried with every templated print. Two are the same when their JSON texts are. */

@@ -17,9 +17,14 @@ prepareZXingModule({ overrides: { wasmBinary: Uint8Array.from(scanner).buffer } 
 const DOTS_PER_MM = 8;
 
 /** One label as a PNG, as large as it says that it is. */
-export async function drawLabel(zpl: string): Promise<Uint8Array> {
+export function drawLabel(zpl: string): Promise<Uint8Array> {
   const [, width, length] = /\^PW(\d+)\n\^LL(\d+)/.exec(zpl) ?? [];
-  const png = await zplToBase64Async(zpl, Number(width) / DOTS_PER_MM, Number(length) / DOTS_PER_MM, DOTS_PER_MM);
+  return drawLabelOn(zpl, Number(width), Number(length));
+}
+
+/** The first label as a PNG, on stock of this many dots. */
+export async function drawLabelOn(zpl: string, width: number, length: number): Promise<Uint8Array> {
+  const png = await zplToBase64Async(zpl, width / DOTS_PER_MM, length / DOTS_PER_MM, DOTS_PER_MM);
   return Uint8Array.from(Buffer.from(png, 'base64'));
 }
 

@@ -6,6 +6,7 @@ import { createPrintRenderTrace } from '../render-trace/render-trace';
 import { printService } from '../service/print-service';
 import { createPrintTemplatePort } from '../templates/template-port';
 import type { PrintTemplateContext } from '../templates/template.types';
+import { RECEIPT_SNAPSHOT, templateOf } from './sample-templates';
 
 /** Receipt printing as a freshly started app has it. A second one plays a restart. */
 export function startReceiptPrinting(parts: Partial<ReceiptPrintingParts> = {}) {
@@ -33,8 +34,4 @@ export const RECEIPT_PROFILE = {
   supportsRaster: true,
 } as const;
 
-export const APPROVED_TEMPLATE: PrintTemplateContext = {
-  setup: { id: 'setup-1' },
-  revision: { id: 'revision-1', checksum: 'ab'.repeat(32), snapshot: { renderer: 'structured-v1' } },
-  assets: [],
-};
+export const APPROVED_TEMPLATE: PrintTemplateContext = templateOf({ ...RECEIPT_SNAPSHOT, renderer: 'structured-v1' });

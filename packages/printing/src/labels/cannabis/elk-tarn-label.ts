@@ -9,7 +9,12 @@ import { createFittedCannabisZpl } from './fitted-cannabis';
 import { turnUniversalSymbolMarkers } from './universal-symbol';
 
 /** The fitted label lying down, with the logo in the reserved strip. With a GoDEX head it is turned onto it. */
-export function createElkTarnZpl(job: CannabisLabelJob, stockWidth: number, head: number | undefined): string {
+export function createElkTarnZpl(
+  job: CannabisLabelJob,
+  stockWidth: number,
+  head: number | undefined,
+  fittedLabel = createFittedCannabisZpl,
+): string {
   const shortSide = head ?? stockWidth;
   const stripAtLeft = isStripAtFrameLeft(job.stockProfile, head !== undefined);
   const unbranded: CannabisLabelJob = {
@@ -21,7 +26,7 @@ export function createElkTarnZpl(job: CannabisLabelJob, stockWidth: number, head
       corner: stripAtLeft ? 'top-left' : 'top-right',
     },
   };
-  const body = createFittedCannabisZpl(unbranded, FOUR_INCHES, shortSide, isBarcodeLabel(job.content));
+  const body = fittedLabel(unbranded, FOUR_INCHES, shortSide, isBarcodeLabel(job.content));
 
   const inset = ELK_TARN_LOGO_SIZE + ELK_TARN_LOGO_MARGIN;
   const x = stripAtLeft ? ELK_TARN_LOGO_MARGIN : FOUR_INCHES - inset;

@@ -7,10 +7,16 @@ export interface Bitmap {
 
 type Dots = (row: number, column: number) => boolean;
 
-const bytesPerRow = (width: number) => Math.ceil(width / 8);
+export const bytesPerRow = (width: number): number => Math.ceil(width / 8);
+
+export const isWholeHex = (hex: string): boolean => hex.length % 2 === 0 && !/[^\da-f]/i.test(hex);
+
+export function bytesOfHex(hex: string): Uint8Array {
+  return new Uint8Array(hex.length >> 1).map((_, at) => Number.parseInt(hex.slice(2 * at, 2 * at + 2), 16));
+}
 
 export function dotsOf({ width, hex }: Bitmap): Dots {
-  const bytes = Uint8Array.from(hex.match(/../g) ?? [], (digits) => Number.parseInt(digits, 16));
+  const bytes = bytesOfHex(hex);
   const stride = bytesPerRow(width);
   return (row, column) => ((bytes[row * stride + (column >> 3)] ?? 0) & (0x80 >> (column & 7))) !== 0;
 }

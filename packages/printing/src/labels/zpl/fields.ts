@@ -39,8 +39,13 @@ export function beforeEnd(document: string, fields: string): string {
   return at < 0 ? document : document.slice(0, at) + fields + document.slice(at);
 }
 
+const MAX_JOB_CHARACTERS = 2 ** 25;
+
+/** Copies are spelled out in memory, so a number that would take the app down is refused. */
 export function repeatZpl(zpl: string, copies?: number | null): string {
-  return `${zpl}\n`.repeat(copies != null && Number.isFinite(copies) ? Math.max(1, Math.floor(copies)) : 1);
+  const count = copies != null && Number.isFinite(copies) ? Math.max(1, Math.floor(copies)) : 1;
+  if (count * (zpl.length + 1) > MAX_JOB_CHARACTERS) throw new Error('Too many label copies for one print.');
+  return `${zpl}\n`.repeat(count);
 }
 
 /** The copies as one job for a printer, with one line feed at its end. */

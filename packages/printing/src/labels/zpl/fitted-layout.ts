@@ -35,6 +35,10 @@ export interface FittedLabelLayoutInput {
   readonly preferredModuleWidth?: number;
   /** Kept free, for the universal symbol. */
   readonly exclusion?: Rectangle;
+  /** Under the bars; unless given, the largest that fits. */
+  readonly captionFont?: number;
+  /** How often the fonts may shrink; unless given, until each is at its minimum. */
+  readonly shrinkSteps?: number;
 }
 
 const MARGIN = 20;
@@ -65,7 +69,7 @@ export function createFittedLabelLayout(input: FittedLabelLayoutInput): string {
   if (barcode !== sanitizeZplText(barcode)) throw new Error('Barcode contains printer control characters.');
   if (!(bodyWidth > 0)) throw new Error('The reserved label area leaves no room for label content.');
   const moduleWidth = barcode ? code128ModuleWidth(barcode, bodyWidth, preferredModuleWidth) : 0;
-  const captionFont = [12, 11, 10, 9].find((font) => fitsWidth(barcode, font, bodyWidth));
+  const captionFont = input.captionFont ?? [12, 11, 10, 9].find((font) => fitsWidth(barcode, font, bodyWidth));
   if (!captionFont) throw new Error(BARCODE_TOO_LONG);
 
   function blockAt(top: number, height: number): { x: number; width: number } {
@@ -88,7 +92,8 @@ export function createFittedLabelLayout(input: FittedLabelLayoutInput): string {
   }
 
   const textEnd = length - bottomMargin - (barcode ? ABOVE_BARS + barcodeHeight + BELOW_BARS : 0);
-  const lastStep = Math.max(0, ...sections.map((section) => section.font - section.minimum + lagOf(section)));
+  const lastStep =
+    input.shrinkSteps ?? Math.max(0, ...sections.map((section) => section.font - section.minimum + lagOf(section)));
   let cramped: string | undefined;
   for (let step = 0; step <= lastStep; step++) {
     let fields = '';

@@ -14,13 +14,17 @@ const tight: Advance = (character) => {
   return /[A-Z]/.test(character) ? 13 : 10;
 };
 
-function fitsBy(advance: Advance, font: number, width: number) {
-  return (text: string) => {
-    let twentieths = 0;
-    for (const character of text) twentieths += advance(character);
-    return twentieths * font <= width * 20;
-  };
+function twentiethsOf(advance: Advance, text: string): number {
+  let twentieths = 0;
+  for (const character of text) twentieths += advance(character);
+  return twentieths;
 }
+
+function fitsBy(advance: Advance, font: number, width: number) {
+  return (text: string) => twentiethsOf(advance, text) * font <= width * 20;
+}
+
+export const textWidth = (text: string, font: number): number => (twentiethsOf(generous, text) * font) / 20;
 
 const wordsOf = (text: string) => text.split(/\s+/).filter(Boolean);
 

@@ -1,0 +1,134 @@
+import { heldReply, scriptAppService } from '@brivel/api/testing';
+import { setActiveCashierSession } from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { device } from '@brivel/device';
+import { createFakePrinters, testDevice } from '@brivel/device/testing';
+import { labelPrintService, loadLabelSize, saveStoredPrinters, type CartLabelLine } from '@brivel/printing';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { createAllLabelsFlow } from './all-labels/all-labels-flow';
+import { createLineLabelFlow, type LineLabelInputs } from './line-label/line-label-flow';
+
+const RECORD = { barcodeId: '12345678', weight: '3.5', manufacturer: 'Mesa' };
+const lineOf = (id: number, fields?: Partial<CartLabelLine>): CartLabelLine => ({
+  id,
+  name: `Item ${id}`,
+  qty: 1,
+  ...fields,
+});
+
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest();
+  scriptAppService();
+  await device.storage.setItem('labelSize', '2.5x4');
+});
+
+function openLineLabel(given: Partial<LineLabelInputs> = {}) {
+  const onPrint = vi.fn(async () => {});
+  const inputs: LineLabelInputs = {
+    visible: true,
+    initialCopies: 1,
+    previewKind: 'normal',
+    cannabisModel: RECORD,
+    buildPreviewZpl: () => null,
+    onCancel: vi.fn(),
+    onPrint,
+    ...given,
+  };
+  const flow = createLineLabelFlow(inputs);
+  flow.follow(inputs);
+  return { flow, inputs, onPrint };
+}
+
+function openAllLabels(lines: CartLabelLine[]) {
+  const onClose = vi.fn();
+  const print = vi.spyOn(labelPrintService, 'printCartLineLabel').mockResolvedValue({ ok: true });
+  const flow = createAllLabelsFlow({ lines, businessType: 'cannabis', restaurantName: 'Shop', onClose });
+  onTestFinished(flow.start());
+  return { flow, onClose, print };
+}
+
+test("a print before the settings are in keeps the store's size, and a second press does nothing", async () => {
+  setActiveCashierSession({ tenantName: 'shop' });
+  const line = openLineLabel();
+  const all = openAllLabels([lineOf(1)]);
+  await Promise.all([line.flow.submit(), line.flow.submit(), all.flow.print(), all.flow.print()]);
+  expect(line.onPrint).toHaveBeenCalledExactlyOnceWith(
+    1,
+    '2.5x4',
+    expect.objectContaining({ weight: '3.5' }),
+    expect.anything(),
+  );
+  expect(all.print.mock.calls.map(([, , , size]) => size)).toEqual(['2.5x4']);
+  expect(all.onClose).toHaveBeenCalledOnce();
+  expect(await loadLabelSize()).toBe('2.5x4');
+});
+
+test('a refreshed record leaves what was typed, and one with another weight starts the form anew', () => {
+  const { flow, inputs } = openLineLabel();
+  flow.edit({ copies: '10' });
+  flow.follow({ ...inputs, cannabisModel: { ...RECORD, thc: 20 } });
+  expect(flow.getState().copies).toBe('10');
+  flow.follow({ ...inputs, cannabisModel: { ...RECORD, weight: '7' } });
+  expect(flow.getState()).toMatchObject({ copies: '1', weight: '7' });
+});
+
+test.each([
+  [{ copies: '1.5', weight: '' }, 'Enter a whole number of labels greater than 0.'],
+  [{ weight: '0', manufacturer: '' }, 'Enter a positive weight in grams.'],
+  [{ manufacturer: ' ' }, 'Enter a manufacturer before printing.'],
+])('%j prints nothing', async (typed, error) => {
+  const { flow, onPrint } = openLineLabel();
+  flow.edit(typed);
+  await flow.submit();
+  expect(flow.getState().error).toBe(error);
+  expect(onPrint).not.toHaveBeenCalled();
+});
+
+test('only the chosen sticker is drawn, and a slow picture never replaces a newer one', async () => {
+  testDevice.buildConfig.LABEL_PREVIEW_URL = 'https://previews.test';
+  await device.storage.setItem('labelSize', '2x1');
+  const slow = heldReply();
+  const sent: unknown[] = [];
+  testDevice.fetch = async (_, init) =>
+    sent.push(init?.body) === 1 ? slow.reply().then(() => new Response('old')) : new Response('new');
+  const { flow } = openLineLabel({ buildPreviewZpl: () => '^XA1^XZ\n^XA2^XZ\n^XA3^XZ' });
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+
+  flow.edit({ copies: '2' });
+  flow.chooseSticker(2);
+  await vi.waitFor(() => expect(flow.getState().preview.status).toBe('drawn'));
+  await slow.release();
+  expect(sent).toEqual(['^XA1^XZ', '^XA3^XZ']);
+  expect(flow.getState().preview).toMatchObject({ uri: `data:image/png;base64,${btoa('new')}` });
+});
+
+test('a run stops at the first failure, and once labels are out it cannot be repeated', async () => {
+  const { flow, print, onClose } = openAllLabels([
+    lineOf(1, { qty: 1.5 }),
+    lineOf(2, { productCannabisModel: { ...RECORD, weight: '' } }),
+    lineOf(3),
+  ]);
+  flow.chooseGrouping('individual');
+  await flow.print();
+  expect(flow.getState().error).toMatch(/^0 of 4 labels sent\. Item 2: enter a positive weight in grams\./);
+
+  flow.override(1, { weight: '1', manufacturer: 'Mesa' });
+  print.mockResolvedValueOnce({ ok: true }).mockResolvedValueOnce({ ok: false, error: 'Out of paper.' });
+  await flow.print();
+  await flow.print();
+  expect(flow.getState().error).toBe('2 of 4 labels sent. Out of paper. Check the printer before printing again.');
+  expect(print).toHaveBeenCalledTimes(2);
+  expect(onClose).not.toHaveBeenCalled();
+});
+
+test('two lines that give equal labels get one each', async () => {
+  const attached = createFakePrinters();
+  testDevice.printers = attached;
+  await saveStoredPrinters([{ brand: 'Zebra', connectionType: 'usb', usbPrinter: { vendorId: 1, productId: 2 } }]);
+  const { flow, print, onClose } = openAllLabels([1, 2].map((id) => lineOf(id, { name: 'Custom item' })));
+  print.mockRestore();
+  await flow.print();
+  expect(onClose).toHaveBeenCalledOnce();
+  expect(attached.jobs).toHaveLength(2);
+});

@@ -1,0 +1,1 @@
+export { BitmapImage as LabelImage } from './bitmap-image';

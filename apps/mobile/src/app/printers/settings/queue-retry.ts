@@ -1,0 +1,24 @@
+import { mobilePrintQueue, type PrintRetrySummary, retryQueuedPrinterJob, summarizePrintQueue } from '@brivel/printing';
+import { tell } from '../../common';
+import { type PrintersStore, tellFailure, whileBusy } from './printers-state';
+
+export async function readQueue(store: PrintersStore): Promise<void> {
+  store.setState({ queue: summarizePrintQueue(await mobilePrintQueue.getQueue()) });
+}
+
+function titleOf({ processed, failed, blocked }: PrintRetrySummary): string {
+  if (blocked > 0) return 'Check these print jobs';
+  return processed > 0 || failed > 0 ? 'Retry complete' : 'No additional print sent';
+}
+
+function messageOf({ processed, failed, message }: PrintRetrySummary): string {
+  return message || `${processed} ${processed === 1 ? 'job' : 'jobs'} sent, ${failed} failed.`;
+}
+
+export function retryQueue(store: PrintersStore): Promise<void> {
+  return whileBusy(store, 'retrying', tellFailure('Retry failed'), async () => {
+    const result = await mobilePrintQueue.retryReady(retryQueuedPrinterJob);
+    await readQueue(store);
+    void tell(titleOf(result), messageOf(result));
+  });
+}

@@ -1,0 +1,80 @@
+import { device } from '@brivel/device';
+import {
+  legacyConfigToEntries,
+  loadPrinterRawProtocol,
+  loadRoledPrinters,
+  type PrinterEntry,
+  type PrinterRole,
+  removePrinter,
+  saveRoledPrinters,
+} from '@brivel/printing';
+import { tell } from '../../common';
+import { NOT_SAVED, type PrintersStore, tellFailure } from './printers-state';
+import { receiptPrinterOf } from './receipt-fields';
+
+const NOTHING_TO_IMPORT =
+  'Configure a built-in, USB, Bluetooth, TCP, or AirPrint receipt printer in the section below first.';
+
+/** The list of printers with roles has no save button: every edit is stored at once. */
+export function createRoledPrinterEdits(store: PrintersStore) {
+  const shown = () => store.getState().roledPrinters;
+
+  async function persistRoledPrinters(roledPrinters: readonly PrinterEntry[]): Promise<void> {
+    const before = shown();
+    store.setState({ roledPrinters });
+    try {
+      await saveRoledPrinters(roledPrinters);
+    } catch (error) {
+      // Tickets go where the stored list says, so that is the one to show, unless a newer edit is on its way.
+      const stored = await loadRoledPrinters().catch(() => before);
+      if (shown() === roledPrinters) store.setState({ roledPrinters: stored });
+      throw error;
+    }
+  }
+
+  const edit = (id: string, change: Partial<PrinterEntry>) =>
+    persistRoledPrinters(shown().map((entry) => (entry.id === id ? { ...entry, ...change } : entry))).catch(
+      tellFailure(NOT_SAVED),
+    );
+
+  async function importCurrentPrinters(): Promise<void> {
+    // A model that was tapped but not saved doesn't count.
+    const rawProtocol = await loadPrinterRawProtocol();
+    const { receipt } = store.getState();
+    const found = legacyConfigToEntries({
+      ...receiptPrinterOf(receipt),
+      rawProtocol,
+      openDrawer: receipt.drawerOnCash,
+    });
+    if (found.length === 0) return void tell('Nothing to import', NOTHING_TO_IMPORT);
+
+    const added = found.filter((entry) => !shown().some(({ id }) => id === entry.id));
+    await persistRoledPrinters([...shown(), ...added]);
+    void tell(
+      'Imported',
+      added.length > 0
+        ? `Added ${added.length} printer(s) to the roled list.`
+        : 'Those printers are already in the list.',
+    );
+  }
+
+  return {
+    handleSetRoledRole: (id: string, role: PrinterRole) =>
+      edit(id, role === 'kitchen' ? { role, openDrawer: false } : { role }),
+    handleToggleRoledDrawer: (id: string, openDrawer: boolean) => edit(id, { openDrawer }),
+    handleImportCurrentPrinters: () => importCurrentPrinters().catch(tellFailure(NOT_SAVED)),
+
+    async handleRemoveRoledPrinter(id: string): Promise<void> {
+      const answer = await device.dialogs.show({
+        title: 'Remove printer',
+        message: 'Remove this printer from the roled list?',
+        buttons: [
+          { text: 'Cancel', answer: 'cancel', style: 'cancel' },
+          { text: 'Remove', answer: 'remove', style: 'destructive' },
+        ],
+        dismissAnswer: 'cancel',
+      });
+      if (answer === 'remove') await persistRoledPrinters(removePrinter(shown(), id)).catch(tellFailure(NOT_SAVED));
+    },
+  };
+}

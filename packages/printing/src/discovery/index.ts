@@ -1,0 +1,2 @@
+export * from './device-names';
+export * from './printer-discovery';
