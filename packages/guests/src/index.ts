@@ -7,6 +7,7 @@ export {
   type PlacesClient,
   type PlaceSuggestion,
 } from './address/places-client';
+export { guestCreationSourceLabel } from './creation-source';
 export { guestCrmRepository, type MedicalCardLookup } from './guest-repository';
 export {
   clearPendingGuestHandoffs,
@@ -15,6 +16,7 @@ export {
   setPendingGuestForPos,
   setPendingGuestUpdateForPos,
 } from './hand-offs';
+export { guestListProfileStatus } from './list-status';
 export {
   applyRewardDiscountToTotal,
   buildLoyaltyPreviewRequest,

@@ -54,3 +54,13 @@ export {
   validateNativeEmailOfferRedemption,
   type EmailOfferRedemptionUpdate,
 } from './register/redemption';
+
+// Shared with the hosted web app, whose pages call them.
+export * from './ai-tools';
+export * from './campaigns';
+export { nameQualitySummary, type NameQualityCounts } from './offer-email/name-quality';
+export { previewPersonalOffer, previewPersonalOffers } from './offer-email/preview';
+export { DEMO_BARCODE_PNG, DEMO_QR_PNG } from './offer-email/sample-pictures';
+export { personalOfferEmail, personalOffersEmail } from './offer-email/templates';
+export * from './sales-portal/figures';
+export * from './sales-portal/forms';

@@ -8,7 +8,7 @@ const WEEKDAYS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Satur
 const DAY = { month: 'short', day: 'numeric', year: 'numeric' } as const;
 
 /** "2026-03-05" is "Mar 5, 2026" in every zone. */
-function dateLabel(date: string): string {
+export function dateLabel(date: string): string {
   const noon = new Date(`${date}T12:00:00Z`);
   return Number.isNaN(noon.getTime()) ? date : noon.toLocaleDateString('en-US', { ...DAY, timeZone: 'UTC' });
 }

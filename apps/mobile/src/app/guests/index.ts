@@ -1,1 +1,2 @@
+export { GuestNavigator } from './guest-navigator';
 export { PersonalOffersPanel, type PersonalOffersPanelProps } from './offers/personal-offers-panel';

@@ -1,0 +1,162 @@
+import { cashierApi, type GuestOrderSummary } from '@brivel/api';
+import { authStore, createLatest, createStore } from '@brivel/core';
+import { device, type Stop } from '@brivel/device';
+import { guestCrmRepository, setPendingGuestForPos } from '@brivel/guests';
+import type { GuestRecord } from '@brivel/records';
+import { tell } from '../../common';
+import type { GuestNavigation } from '../frame/guest-navigation';
+import { createScreenLife } from '../frame/screen-life';
+import { confirmGuestDeletion, fetchBusinessType, fetchGuest, fetchGuestOrders } from '../guest-book';
+import { displayNameOf } from './guest-profile';
+
+type GuestAction = 'checkin' | 'ban' | 'delete';
+
+export interface GuestDetailsState {
+  readonly guest: GuestRecord | null;
+  readonly orders: readonly GuestOrderSummary[];
+  readonly balance: number | null;
+  readonly businessType: string | null;
+  readonly loading: boolean;
+  readonly refreshing: boolean;
+  readonly actionsOpen: boolean;
+  readonly banReason: string;
+  readonly busyActions: readonly GuestAction[];
+  readonly error: string;
+}
+
+export function createGuestDetailsFlow(guestId: number, go: GuestNavigation) {
+  const { getState, setState, subscribe } = createStore<GuestDetailsState>({
+    guest: null,
+    orders: [],
+    balance: null,
+    businessType: null,
+    loading: true,
+    refreshing: false,
+    actionsOpen: false,
+    banReason: '',
+    busyActions: [],
+    error: '',
+  });
+  const life = createScreenLife();
+  const loads = createLatest();
+  const closeActions = () => setState({ actionsOpen: false });
+
+  async function load(refreshing: boolean): Promise<void> {
+    const isNewest = loads.begin();
+    setState({ error: '', refreshing });
+    try {
+      const [guest, businessType] = await Promise.all([fetchGuest(guestId), fetchBusinessType()]);
+      if (!isNewest()) return;
+      setState({ guest, businessType: businessType ?? getState().businessType });
+      // The profile is shown without these two, and a refresh that misses one keeps what is known.
+      const [orders, points] = await Promise.all([
+        fetchGuestOrders(guestId).catch(() => getState().orders),
+        guestCrmRepository.fetchLoyaltyBalance(guestId, authStore.getState().storeId).catch(() => getState()),
+      ]);
+      if (isNewest()) setState({ orders, balance: points.balance });
+    } catch {
+      if (isNewest()) setState({ error: 'Could not load guest profile.' });
+    } finally {
+      if (isNewest()) setState({ loading: false, refreshing: false });
+    }
+  }
+
+  function start(): Stop {
+    const close = life.open();
+    void load(false);
+    return () => {
+      close();
+      loads.cancel();
+    };
+  }
+
+  async function act(action: GuestAction, failure: string, run: (guest: GuestRecord) => Promise<void>): Promise<void> {
+    const { guest, busyActions } = getState();
+    if (!guest || busyActions.includes(action)) return;
+    setState({ busyActions: [...busyActions, action] });
+    try {
+      await run(guest);
+    } catch {
+      void tell('Guest', failure);
+    } finally {
+      setState({ busyActions: getState().busyActions.filter((other) => other !== action) });
+    }
+  }
+
+  function startOrder(): void {
+    if (!life.isCurrent()) return;
+    const { guest, balance } = getState();
+    if (guest) {
+      const forRegister = {
+        id: guest.id,
+        displayName: displayNameOf(guest),
+        phoneNumber: guest.mobileNumber,
+        email: guest.emailId,
+        loyaltyPoints: guest.loyaltyPoints ?? balance,
+        rawGuest: guest,
+      };
+      setPendingGuestForPos(forRegister, life.owner);
+    }
+    closeActions();
+    go.toRegister();
+  }
+
+  function openHistory(): void {
+    const mobile = getState().guest?.mobileNumber;
+    if (!mobile?.trim()) return void tell('Order History', 'Add a mobile number before opening order history.');
+    closeActions();
+    go.toHistory(mobile);
+  }
+
+  function edit(): void {
+    closeActions();
+    go.toForm({ guestId });
+  }
+
+  const checkIn = () =>
+    act('checkin', 'Could not check in this guest.', async (userModel) => {
+      const checkInTime = device.clock.now();
+      await guestCrmRepository.checkInGuest({ userModel, checkInTime, tableNumber: null, checkOutTime: null });
+      closeActions();
+      void tell('Guest', 'Guest checked in.');
+    });
+
+  const setBan = (ban: boolean) =>
+    act('ban', 'Could not update online ordering status.', async (guest) => {
+      const reason = ban ? getState().banReason.trim() : '';
+      await guestCrmRepository.setCustomerOnlineOrderingBan({
+        customerUserId: guest.id,
+        ban,
+        ...(reason && { reason }),
+      });
+      const status = { onlineOrderingBanned: ban, onlineOrderingBannedReason: reason || null };
+      setState({ guest: { ...(getState().guest ?? guest), ...status }, banReason: '' });
+    });
+
+  async function remove(): Promise<void> {
+    if (!getState().guest || !(await confirmGuestDeletion('Remove Guest'))) return;
+    await act('delete', 'Could not delete this guest.', async ({ id }) => {
+      await cashierApi.guestCrud.delete(id);
+      closeActions();
+      if (life.isShown()) go.back();
+    });
+  }
+
+  return {
+    getState,
+    subscribe,
+    start,
+    refresh: () => void load(true),
+    openActions: () => setState({ actionsOpen: true }),
+    closeActions,
+    typeBanReason: (banReason: string) => setState({ banReason }),
+    startOrder,
+    openHistory,
+    edit,
+    checkIn,
+    setBan,
+    remove,
+  };
+}
+
+export type GuestDetailsFlow = ReturnType<typeof createGuestDetailsFlow>;

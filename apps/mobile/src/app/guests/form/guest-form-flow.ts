@@ -1,0 +1,212 @@
+import { cashierApi } from '@brivel/api';
+import { mapGuest } from '@brivel/catalog';
+import { authStore, createLatest, createStore } from '@brivel/core';
+import { asRecord, errorMessage, isPositiveId, positiveIdOf } from '@brivel/core/values';
+import type { Stop } from '@brivel/device';
+import {
+  buildGuestCrmPayload,
+  emptyGuestCrmForm,
+  formFromGuest,
+  guestCrmRepository,
+  setPendingGuestForPos,
+  setPendingGuestUpdateForPos,
+  validateGuestCrmForm,
+  type GuestCrmForm,
+  type GuestCrmPayload,
+} from '@brivel/guests';
+import { toastMessage } from '@brivel/ui';
+import { tell, type AddGuestParams } from '../../common';
+import type { GuestNavigation } from '../frame/guest-navigation';
+import { createScreenLife } from '../frame/screen-life';
+import { confirmGuestDeletion, fetchBusinessType, fetchGuest, isCannabisType } from '../guest-book';
+import { formWithCard, verificationFailure, verifiedCardFields } from './medical-card';
+import { applyScannerParams } from './scanned-values';
+
+export interface GuestFormState {
+  readonly form: GuestCrmForm;
+  /** The settings' word, else the sign-in's; null while neither has one. */
+  readonly businessType: string | null;
+  readonly message: string;
+  readonly loading: boolean;
+  readonly saving: boolean;
+  readonly addressBusy: boolean;
+  readonly deleting: boolean;
+  readonly verifying: boolean;
+}
+
+export const isLocked = ({ saving, deleting, addressBusy }: GuestFormState) => saving || deleting || addressBusy;
+
+const personOf = ({ firstName, lastName, dateOfBirth }: GuestCrmForm) => [firstName, lastName, dateOfBirth].join('|');
+
+/** Adds a guest, or edits the one that `opened` names. */
+export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation) {
+  const { guestId } = opened;
+  const isEditing = guestId !== undefined;
+  const { getState, setState, subscribe } = createStore<GuestFormState>({
+    form: applyScannerParams(emptyGuestCrmForm(), opened),
+    businessType: authStore.getState().businessType || null,
+    message: '',
+    loading: isEditing,
+    saving: false,
+    addressBusy: false,
+    deleting: false,
+    verifying: false,
+  });
+  const life = createScreenLife();
+  const { isCurrent } = life;
+  const loads = createLatest();
+  let params = opened;
+  let isLoaded = false;
+  /** The guest that this form has created, so that saving again doesn't create a second. */
+  let createdId: number | null = null;
+  /** Who has gone on to the register. The form stays in the stack, where someone else may be typed over them. */
+  let handedOver: string | null = null;
+
+  async function load(id: number): Promise<void> {
+    const isNewest = loads.begin();
+    // The banner has one sentence for every failure.
+    const guest = await fetchGuest(id).catch(() => null);
+    if (!isNewest() || !life.isShown()) return;
+    if (guest && isCurrent()) {
+      isLoaded = true;
+      setState({ form: applyScannerParams(formFromGuest(guest), params), message: '' });
+    }
+    setState({ loading: false, ...(!guest && { message: 'Could not load guest details.' }) });
+  }
+
+  function start(): Stop {
+    const close = life.open();
+    void fetchBusinessType().then((businessType) => {
+      if (businessType && life.isShown()) setState({ businessType });
+    });
+    if (isEditing) void load(guestId);
+    return close;
+  }
+
+  /** The route's parameters, whenever they change. */
+  function receive(next: AddGuestParams): void {
+    if (next === params) return;
+    params = next;
+    if (isEditing) void load(guestId);
+    else if (params.returnToPos) setState({ form: applyScannerParams(getState().form, params) });
+  }
+
+  async function verifyMedicalId(): Promise<void> {
+    const { storeId } = authStore.getState();
+    const cardId = getState().form.mmjStateIDNumber.trim();
+    if (getState().verifying) return;
+    if (!storeId) return setState({ message: 'No store selected.' });
+    if (!cardId) return setState({ message: 'Enter a medical ID before lookup.' });
+    setState({ verifying: true, message: '' });
+    try {
+      const card = await guestCrmRepository.lookupCannabisMedicalCard(cardId, storeId);
+      if (!isCurrent() || getState().form.mmjStateIDNumber.trim() !== cardId) return;
+      setState({ form: formWithCard(getState().form, card) });
+      void tell('DAV2I', 'Medical ID validation completed.');
+    } catch (error) {
+      setState({ message: verificationFailure(error) });
+    } finally {
+      setState({ verifying: false });
+    }
+  }
+
+  async function payloadFor(typed: GuestCrmForm, isCannabis: boolean, storeId: number): Promise<GuestCrmPayload> {
+    const form =
+      createdId === null ? typed : { ...typed, otherInfoId: formFromGuest(await fetchGuest(createdId)).otherInfoId };
+    const payload = buildGuestCrmPayload({ form, isCannabis, storeId, guestId: guestId ?? createdId });
+    // Not knowing the kind of business is no reason to take a patient's status away.
+    if (getState().businessType === null) payload.userOtherInfoModel.customerType = form.customerType;
+    if (isCannabis && form.customerType === 'Medical' && isCurrent()) {
+      const card = await guestCrmRepository.lookupCannabisMedicalCard(form.mmjStateIDNumber.trim(), storeId);
+      Object.assign(payload.userOtherInfoModel, verifiedCardFields(card));
+    }
+    return payload;
+  }
+
+  /** Answers the guest's id; null when the service names none for a new guest. */
+  async function send(payload: GuestCrmPayload): Promise<number | null> {
+    if (payload.id !== undefined) {
+      await cashierApi.guestCrud.update(payload.id, payload);
+      return payload.id;
+    }
+    const reply: unknown = await cashierApi.guestCrud.create(payload);
+    createdId = isPositiveId(reply) ? reply : positiveIdOf(asRecord(reply).id);
+    return createdId;
+  }
+
+  async function goOnToRegister(savedId: number, saved: GuestCrmForm): Promise<void> {
+    const guest = mapGuest(await cashierApi.guests.getById(savedId));
+    if (!isCurrent()) return;
+    if (!guest) throw new Error('Guest saved but could not be attached to the cart.');
+    setPendingGuestForPos(guest, life.owner);
+    handedOver = personOf(saved);
+    go.toRegister();
+  }
+
+  async function goBack(payload: GuestCrmPayload): Promise<void> {
+    if (isEditing) {
+      // The save stands, so what was sent is the next best copy for an open ticket.
+      const guest = mapGuest(await fetchGuest(guestId).catch(() => ({ ...payload, id: guestId })));
+      if (!isCurrent()) return;
+      if (guest) setPendingGuestUpdateForPos(guest, life.owner);
+    }
+    go.back();
+  }
+
+  async function save(): Promise<void> {
+    if (!isCurrent() || isLocked(getState())) return;
+    if (isEditing && !isLoaded) {
+      // Sent now, the empty form would take the place of the stored profile.
+      setState({ loading: true });
+      return load(guestId);
+    }
+    const { form, businessType } = getState();
+    const { storeId } = authStore.getState();
+    const isCannabis = isCannabisType(businessType);
+    const { returnToPos } = params;
+    const { ok, message } = validateGuestCrmForm({ form, isCannabis, storeId, requireOrderEligibility: returnToPos });
+    if (!ok || !storeId) return setState({ message: message || 'Guest form is invalid.' });
+    if (handedOver !== null && handedOver !== personOf(form)) createdId = handedOver = null;
+
+    setState({ saving: true, message: '' });
+    try {
+      const payload = await payloadFor(form, isCannabis, storeId);
+      if (!isCurrent()) return;
+      const savedId = await send(payload);
+      if (!isCurrent()) return;
+      await (returnToPos && savedId !== null ? goOnToRegister(savedId, form) : goBack(payload));
+    } catch (error) {
+      const failure = errorMessage(error, `Failed to ${isEditing ? 'update' : 'create'} guest.`);
+      setState({ message: failure });
+      toastMessage.errorToastWithClose(failure);
+    } finally {
+      setState({ saving: false });
+    }
+  }
+
+  async function remove(): Promise<void> {
+    if (!isEditing || !(await confirmGuestDeletion('Delete Guest'))) return;
+    if (!isCurrent() || isLocked(getState())) return;
+    setState({ deleting: true });
+    try {
+      await cashierApi.guestCrud.delete(guestId);
+      if (life.isShown()) go.back();
+    } catch {
+      setState({ message: 'Failed to delete guest.', deleting: false });
+    }
+  }
+
+  return {
+    getState,
+    subscribe,
+    start,
+    receive,
+    change: (fields: Partial<GuestCrmForm>) => setState({ form: { ...getState().form, ...fields }, message: '' }),
+    setAddressBusy: (addressBusy: boolean) => setState({ addressBusy }),
+    verifyMedicalId,
+    save,
+    remove,
+  };
+}
+
+export type GuestFormFlow = ReturnType<typeof createGuestFormFlow>;

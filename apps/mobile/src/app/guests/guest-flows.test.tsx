@@ -1,0 +1,294 @@
+import { failure, heldReply, inTurn, scriptAppService, settle, shown, type Script } from '@brivel/api/testing';
+import { authStore } from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { testDevice } from '@brivel/device/testing';
+import { clearPendingGuestHandoffs, consumePendingGuestForPos, consumePendingGuestUpdateForPos } from '@brivel/guests';
+import { licenseText } from '@brivel/peripherals/testing';
+import type { GuestRecord } from '@brivel/records';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { createGuestDetailsFlow } from './details/guest-details-flow';
+import { createGuestFormFlow } from './form/guest-form-flow';
+import type { GuestNavigation } from './frame/guest-navigation';
+import { createOrderHistoryFlow } from './history/order-history-flow';
+import { createIdScannerFlow } from './id-scanner/id-scanner-flow';
+import { createGuestListFlow } from './list/guest-list-flow';
+
+const ADDRESS = { id: 70, customerType: 'Recreational', street: '12 Hidden Hills Rd', city: 'Taos', state: 'NM' };
+const ANA: GuestRecord = {
+  id: 7,
+  firstName: 'Ana',
+  lastName: 'Middleton',
+  mobileNumber: '5055550100',
+  dateOfBirth: Date.UTC(1990, 0, 15, 12),
+  dateOfBirthUnit: 'MILLIS',
+  licenceNumber: 'T0001234',
+  userOtherInfoModel: ADDRESS,
+};
+const PATIENT = { ...ANA, userOtherInfoModel: { ...ADDRESS, customerType: 'Medical', mmjStateIDNumber: 'M1' } };
+
+const go = {
+  back: vi.fn(),
+  toForm: vi.fn(),
+  toDetails: vi.fn(),
+  toHistory: vi.fn(),
+  toScanner: vi.fn(),
+  toOrder: vi.fn(),
+  toRegister: vi.fn(),
+} satisfies GuestNavigation;
+
+function serve(script: Script) {
+  const service = scriptAppService(script);
+  return { ...service, writes: () => service.requests.filter(({ method }) => method !== 'GET') };
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  resetCoreState();
+  clearPendingGuestHandoffs();
+  await signInForTest({ businessType: 'cannabis' });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+describe('the list', () => {
+  const page = (index: number, status = 'ready', search = '') =>
+    `GET user/customer/20/${index}?search=${search}&orderBy=firstName&order=asc&storeId=3&profileStatus=${status}`;
+  const twenty = (first: number) => Array.from({ length: 20 }, (_, index) => ({ id: first + index }));
+
+  test('pages are asked for once, and a failed one ends the list', async () => {
+    const service = serve({ [page(0)]: twenty(1), [page(1)]: twenty(20), [page(2)]: failure(400) });
+    const list = await shown(createGuestListFlow());
+    for (let turn = 0; turn < 3; turn++) {
+      list.loadMore();
+      list.loadMore();
+      await settle();
+    }
+    expect(service.sent()).toEqual([page(0), page(1), page(2)]);
+    expect(list.getState().rows).toHaveLength(39);
+    expect(list.getState().hasMore).toBe(false);
+  });
+
+  test('a search waits for a pause, and overtakes a slow page', async () => {
+    const slow = heldReply();
+    const service = serve({ [page(0)]: slow.reply, [page(0, 'all', 'ana')]: [ANA] });
+    const list = await shown(createGuestListFlow());
+    list.type('a');
+    await vi.advanceTimersByTimeAsync(499);
+    list.type('ana ');
+    await vi.advanceTimersByTimeAsync(500);
+    await slow.release(twenty(1));
+    expect(service.requests).toHaveLength(2);
+    expect(list.getState()).toMatchObject({ rows: [ANA], loading: false });
+  });
+});
+
+describe('the form', () => {
+  const SCAN = {
+    parsedFirstName: 'Ana',
+    parsedLastName: 'Middleton',
+    parsedDateOfBirth: '1990-01-15',
+    parsedLicenseNumber: 'T0001234',
+    parsedLicenseExpiration: '2099-01-15',
+    returnToPos: true,
+  };
+  const VERIFY = 'POST cannabis-compliance/medical-card-validations';
+  const REGULATOR = {
+    'GET cannabis-compliance/stores/3/capabilities': { effectiveProvider: 'RLD' },
+    [VERIFY]: { remaining: 0, patientExpirationDate: '20990301' },
+  };
+
+  test.each([
+    ['a refusal', failure(400)],
+    ['an empty reply', null],
+  ])('after %s the guest is read again, not overwritten', async (_, reply) => {
+    serve({ 'GET user/7': reply });
+    const form = await shown(createGuestFormFlow({ ...SCAN, guestId: 7 }, go));
+    expect(form.getState().message).toBe('Could not load guest details.');
+    const service = serve({ 'GET user/7': ANA });
+    await form.save();
+    expect(service.writes()).toEqual([]);
+    expect(form.getState()).toMatchObject({ message: '', saving: false, form: { mobileNumber: '5055550100' } });
+    expect(go.toRegister).not.toHaveBeenCalled();
+  });
+
+  test("without the settings a patient stays one, with the state's figures", async () => {
+    const service = serve({ ...REGULATOR, 'GET user/7': PATIENT, 'GET account-settings': failure(400) });
+    const form = await shown(createGuestFormFlow({ guestId: 7 }, go));
+    form.change({ mobileNumber: '5055550199', cardLimit: '40' });
+    await form.save();
+    expect(service.writes().at(-1)?.body).toMatchObject({
+      mobileNumber: '5055550199',
+      userOtherInfoModel: {
+        id: 70,
+        customerType: 'Medical',
+        card_limit: 0,
+        mmjStateIDExpDate: Date.UTC(2099, 2, 1, 12),
+      },
+    });
+    expect(consumePendingGuestUpdateForPos()?.id).toBe(7);
+    expect(go.back).toHaveBeenCalledOnce();
+  });
+
+  test('a card that the state refuses saves nothing', async () => {
+    const service = serve({ ...REGULATOR, 'GET user/7': PATIENT, [VERIFY]: failure(400, 'Card revoked.') });
+    const form = await shown(createGuestFormFlow({ guestId: 7 }, go));
+    await form.save();
+    expect(form.getState().message).toContain('Card revoked.');
+    expect(service.sent()).not.toContain('PUT user/customer/7');
+  });
+
+  test('saving again updates the created guest, but never with another person', async () => {
+    const service = serve({
+      'POST user/create': inTurn(7, 8),
+      'GET user/7': inTurn(failure(400), ANA),
+      'GET user/8': { id: 8 },
+    });
+    const form = await shown(createGuestFormFlow(SCAN, go));
+    await Promise.all([form.save(), form.save()]);
+    expect(go.toRegister).not.toHaveBeenCalled();
+    await form.save();
+    expect(consumePendingGuestForPos()?.id).toBe(7);
+    form.change({ firstName: 'Bo' });
+    await form.save();
+    expect(service.writes()).toMatchObject([
+      { path: 'user/create' },
+      { path: 'user/customer/7', body: { userOtherInfoModel: { id: 70 } } },
+      { path: 'user/create' },
+    ]);
+  });
+
+  test('a save that ends after the screen has closed hands nobody over', async () => {
+    const slow = heldReply();
+    serve({ 'POST user/create': slow.reply, 'GET user/7': ANA });
+    const form = await shown(createGuestFormFlow(SCAN, go));
+    void form.save();
+    await settle();
+    form.leave();
+    await slow.release(7);
+    expect(consumePendingGuestForPos()).toBeNull();
+    expect(go.toRegister).not.toHaveBeenCalled();
+  });
+});
+
+describe('the ID scanner', () => {
+  const byLicense = (number = 'T0001234') => `GET user/customer/search/license/list/${number}?storeId=3`;
+
+  async function scanned(script: Script, text = licenseText()) {
+    serve(script);
+    const scanner = await shown(createIdScannerFlow(go));
+    scanner.scan(text);
+    await settle();
+    return scanner;
+  }
+
+  test.each<[string, Partial<GuestRecord>, Record<string, string>, RegExp | null]>([
+    ['cannabis', { mobileNumber: null }, {}, null],
+    ['cannabis', {}, { DBA: '01152020' }, /expired/i],
+    ['cannabis', { dateOfBirth: Date.UTC(2020, 0, 15, 12) }, { DBB: '01152020' }, /21/],
+    ['cannabis', { firstName: 'Anna' }, {}, /first name/],
+    ['cannabis', { userOtherInfoModel: { ...ADDRESS, customerType: '' } }, {}, /customer type/],
+    ['cannabis', { userOtherInfoModel: { ...ADDRESS, city: ' ' } }, {}, /address/],
+    ['restaurant', {}, { DBA: '01152020' }, null],
+    ['restaurant', { mobileNumber: null }, {}, /mobile number/],
+  ])('%s: the guest %j with the licence %j meets %s', async (businessType, changes, elements, reason) => {
+    await signInForTest({ businessType });
+    await scanned({ [byLicense()]: [{ ...ANA, ...changes }] }, licenseText(elements));
+    expect(consumePendingGuestForPos()?.id).toBe(reason ? undefined : 7);
+    expect(go.toRegister).toHaveBeenCalledTimes(reason ? 0 : 1);
+    expect(go.toForm.mock.calls).toMatchObject(
+      reason ? [[{ guestId: 7, returnToPos: true, scanReviewReason: expect.stringMatching(reason) }]] : [],
+    );
+  });
+
+  test("a second licence gets its own lookup, and never the first one's guest", async () => {
+    const slow = heldReply();
+    const scanner = await scanned({ [byLicense()]: slow.reply, [byLicense('T2')]: [{ id: 8 }, { id: 9 }] });
+    scanner.scanAnother();
+    scanner.scan(licenseText({ DAQ: 'T2' }));
+    await slow.release([ANA]);
+    expect(consumePendingGuestForPos()).toBeNull();
+    expect(scanner.getState().message).toBe('Found 2 matches — select the correct customer.');
+    scanner.pick(9);
+    expect(go.toForm.mock.calls).toMatchObject([[{ guestId: 9, parsedLicenseNumber: 'T2', parsedGender: 'Female' }]]);
+  });
+
+  test('a failed search is not "no guest"', async () => {
+    const scanner = await scanned({ [byLicense()]: failure(400, 'Down.') });
+    expect(scanner.getState()).toMatchObject({
+      message: expect.stringMatching(/^Lookup failed: .*Down/),
+      lookingUp: false,
+    });
+    expect(go.toForm).not.toHaveBeenCalled();
+  });
+
+  test('typed in bursts, a licence is one scan; a product code before it does no harm', async () => {
+    serve({ [byLicense()]: [ANA] });
+    const scanner = await shown(createIdScannerFlow(go));
+    scanner.readWedge('012345678905\n');
+    expect(scanner.getState().message).toMatch(/^Could not parse/);
+    const text = licenseText();
+    for (const end of [20, 70, text.length]) {
+      scanner.readWedge(text.slice(0, end));
+      await vi.advanceTimersByTimeAsync(399);
+      expect(scanner.getState().license).toBeNull();
+    }
+    await vi.advanceTimersByTimeAsync(1);
+    await settle();
+    expect(go.toRegister).toHaveBeenCalledOnce();
+  });
+});
+
+describe('details and history', () => {
+  const ORDERS = 'GET order/customer/7';
+
+  test('a refresh that fails keeps what is known', async () => {
+    const service = serve({ 'GET user/7': ANA, [ORDERS]: [{ id: 1, totalAmount: '12.5' }] });
+    const details = await shown(createGuestDetailsFlow(7, go));
+    for (const failing of [ORDERS, 'GET user/7']) {
+      scriptAppService({ ...service.script, [failing]: failure(400) });
+      details.refresh();
+      await settle();
+      expect(details.getState()).toMatchObject({ guest: ANA, orders: [{ orderId: 1, totalAmount: 12.5 }] });
+    }
+    expect(details.getState().error).toBe('Could not load guest profile.');
+  });
+
+  test('a ban shows only once the service has taken it', async () => {
+    const service = serve({ 'GET user/7': ANA, 'POST user/customer/online-ordering-ban': inTurn(failure(400), null) });
+    const details = await shown(createGuestDetailsFlow(7, go));
+    details.typeBanReason('  ');
+    await details.setBan(true);
+    expect(testDevice.dialogs).toMatchObject([{ message: 'Could not update online ordering status.' }]);
+    expect(details.getState().guest).toEqual(ANA);
+    await details.setBan(true);
+    expect(service.writes().at(-1)?.body).toEqual({ customerUserId: 7, ban: true });
+    expect(details.getState().guest?.onlineOrderingBanned).toBe(true);
+  });
+
+  test('an order starts only for whoever opened the screen', async () => {
+    serve({ 'GET user/7': ANA });
+    const details = await shown(createGuestDetailsFlow(7, go));
+    details.startOrder();
+    expect(consumePendingGuestForPos()).toMatchObject({ id: 7, displayName: 'Ana Middleton' });
+    authStore.setState({ isAuthenticated: false, token: null });
+    details.startOrder();
+    expect(go.toRegister).toHaveBeenCalledOnce();
+  });
+
+  test("one guest's orders never stand under another's name", async () => {
+    const BY_MOBILE = 'GET user/mobileNumber/555';
+    serve({ [BY_MOBILE]: ANA, [ORDERS]: [{ orderId: 1 }] });
+    const history = await shown(createOrderHistoryFlow('555'));
+    expect(history.getState().orders).toHaveLength(1);
+    serve({ [BY_MOBILE]: { id: 8 }, 'GET order/customer/8': failure(400) });
+    history.refresh();
+    await settle();
+    expect(history.getState()).toMatchObject({
+      guest: { id: 8 },
+      orders: [],
+      error: expect.stringMatching(/^Could not/),
+    });
+  });
+});

@@ -1,0 +1,106 @@
+import { cashierApi } from '@brivel/api';
+import { authStore, createExclusive, createLatest, createStore } from '@brivel/core';
+import type { Stop } from '@brivel/device';
+import { guestListProfileStatus } from '@brivel/guests';
+import type { GuestRecord } from '@brivel/records';
+
+const PAGE_SIZE = 20;
+const TYPING_PAUSE_MS = 500;
+
+interface GuestListState {
+  readonly rows: readonly GuestRecord[];
+  /** As it is typed. */
+  readonly search: string;
+  readonly needsDetails: boolean;
+  readonly hasMore: boolean;
+  readonly loading: boolean;
+  readonly refreshing: boolean;
+  readonly scannerOpen: boolean;
+}
+
+export function createGuestListFlow() {
+  const { getState, setState, subscribe } = createStore<GuestListState>({
+    rows: [],
+    search: '',
+    needsDetails: false,
+    hasMore: true,
+    loading: true,
+    refreshing: false,
+    scannerOpen: false,
+  });
+  const reloads = createLatest();
+  const furtherPage = createExclusive();
+  let listed = { search: '', pageIndex: 0 };
+  let typingPause: ReturnType<typeof setTimeout> | undefined;
+
+  async function appendPage(isCurrent: () => boolean): Promise<void> {
+    const { storeId } = authStore.getState();
+    if (!storeId) return;
+    const profileStatus = guestListProfileStatus(getState().needsDetails, listed.search);
+    // A failure ends the list where it is, until the next reload.
+    const reply = await cashierApi.guests
+      .getAllByPage({ ...listed, pageSize: PAGE_SIZE, storeId, profileStatus })
+      .catch(() => null);
+    if (!isCurrent()) return;
+    const page = Array.isArray(reply) ? reply : [];
+    const { rows } = getState();
+    // A guest added meanwhile pushes the last row of one page onto the next.
+    const known = new Set(rows.map(({ id }) => id));
+    setState({ rows: [...rows, ...page.filter(({ id }) => !known.has(id))], hasMore: page.length >= PAGE_SIZE });
+  }
+
+  async function reload(refreshing = false): Promise<void> {
+    clearTimeout(typingPause);
+    const isCurrent = reloads.begin();
+    listed = { search: getState().search.trim(), pageIndex: 0 };
+    setState({ loading: true, refreshing, rows: [] });
+    await appendPage(isCurrent);
+    if (isCurrent()) setState({ loading: false, refreshing: false });
+  }
+
+  async function loadMore(): Promise<void> {
+    const { hasMore, loading } = getState();
+    const release = hasMore && !loading ? furtherPage.take() : null;
+    if (!release) return;
+    listed = { ...listed, pageIndex: listed.pageIndex + 1 };
+    await appendPage(reloads.hold()).finally(release);
+  }
+
+  function type(search: string): void {
+    setState({ search });
+    clearTimeout(typingPause);
+    typingPause = setTimeout(() => void reload(), TYPING_PAUSE_MS);
+  }
+
+  function start(): Stop {
+    void reload();
+    const stopWatching = authStore.subscribe((account, before) => {
+      if (account.storeId !== before.storeId) void reload();
+    });
+    return () => {
+      stopWatching();
+      clearTimeout(typingPause);
+      reloads.cancel();
+    };
+  }
+
+  return {
+    getState,
+    subscribe,
+    start,
+    type,
+    loadMore: () => void loadMore(),
+    refresh: () => void reload(true),
+    showNeedsDetails(needsDetails: boolean): void {
+      if (needsDetails === getState().needsDetails) return;
+      setState({ needsDetails });
+      void reload();
+    },
+    openScanner: () => setState({ scannerOpen: true }),
+    closeScanner: () => setState({ scannerOpen: false }),
+    takeOfferScan(code: string): void {
+      setState({ scannerOpen: false });
+      type(code);
+    },
+  };
+}

@@ -1,0 +1,141 @@
+import { BarcodeScannerView } from '@brivel/peripherals/views';
+import type { GuestRecord } from '@brivel/records';
+import {
+  Badge,
+  BusyState,
+  Button,
+  EmptyState,
+  IconButton,
+  Row,
+  Screen,
+  SearchField,
+  Segmented,
+  Sheet,
+  space,
+  Stack,
+  Text,
+  useLayout,
+  VirtualList,
+} from '@brivel/ui';
+import { useCallback } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { ABOVE_TAB_BAR, useRunningFlow } from '../../common';
+import { useGuestNavigation } from '../frame/guest-navigation';
+import { createGuestListFlow } from './guest-list-flow';
+import { GuestRow } from './guest-row';
+
+const TABS = [
+  { value: 'ready', label: 'Guests' },
+  { value: 'needs-details', label: 'Needs details' },
+] as const;
+const OFFER_FORMATS = ['qr', 'code-128'] as const;
+const THREE_BUTTONS_MIN_WIDTH = 400;
+
+const keyOf = (guest: GuestRecord) => String(guest.id);
+
+function noticeFor(needsDetails: boolean, isSearching: boolean): string | null {
+  if (needsDetails) return 'Records, purchases, and points are preserved. Open a guest to add missing details.';
+  return isSearching ? 'Search includes unfinished profiles so existing customers can be found.' : null;
+}
+
+export function GuestListScreen() {
+  const { toDetails, toForm, toScanner } = useGuestNavigation();
+  const { width } = useLayout();
+  const [flow, state] = useRunningFlow(createGuestListFlow);
+  const { rows, search, needsDetails, hasMore, loading } = state;
+  const isSearching = search.trim() !== '';
+  const notice = noticeFor(needsDetails, isSearching);
+  const renderGuest = useCallback(
+    (guest: GuestRecord) => <GuestRow guest={guest} showsOrigin={needsDetails} onOpen={toDetails} />,
+    [needsDetails, toDetails],
+  );
+
+  return (
+    <Screen scroll="none" edges={ABOVE_TAB_BAR}>
+      <Stack gap="sm">
+        <Row>
+          <Text variant="title">Guests</Text>
+          {rows.length > 0 && <Badge tone="primary" label={String(rows.length)} />}
+          <Stack grow />
+          <IconButton icon="sync" label="Refresh guests" onPress={flow.refresh} />
+        </Row>
+        <Row wrap>
+          <Button
+            icon="user-plus"
+            label="New Guest"
+            onPress={() => toForm()}
+            style={width < THREE_BUTTONS_MIN_WIDTH ? styles.wholeRow : styles.shared}
+          />
+          <Button variant="secondary" icon="id-card" label="Scan ID" onPress={toScanner} style={styles.shared} />
+          <Button
+            variant="secondary"
+            icon="qr-code"
+            label="Scan offer"
+            aria-label="Scan guest offer QR or barcode"
+            onPress={flow.openScanner}
+            style={styles.shared}
+          />
+        </Row>
+        <Segmented
+          options={TABS}
+          value={needsDetails ? 'needs-details' : 'ready'}
+          onChange={(tab) => flow.showNeedsDetails(tab === 'needs-details')}
+        />
+        <SearchField
+          label="Search guests"
+          placeholder="Guest ID, offer code, name, phone, or email..."
+          value={search}
+          onChangeText={flow.type}
+        />
+        {/* Below the field, which would else jump away at the first key. */}
+        {notice && (
+          <Text variant="caption" tone="muted">
+            {notice}
+          </Text>
+        )}
+      </Stack>
+      {loading ? (
+        <BusyState message="Loading guests..." />
+      ) : (
+        <VirtualList
+          items={rows}
+          keyOf={keyOf}
+          renderItem={renderGuest}
+          separator="sm"
+          scrollHint
+          onEndReached={hasMore ? flow.loadMore : undefined}
+          loadingMore={hasMore && rows.length > 0}
+          onRefresh={flow.refresh}
+          refreshing={state.refreshing}
+          empty={
+            <EmptyState
+              icon="help"
+              title="No guests found"
+              message={isSearching ? 'Try a different search term' : 'Tap "New Guest" to add your first guest'}
+            />
+          }
+        />
+      )}
+      <Sheet
+        visible={state.scannerOpen}
+        title="Scan guest offer"
+        subtitle="QR code or barcode"
+        onClose={flow.closeScanner}
+        closeLabel="Close guest offer scanner"
+      >
+        <View style={styles.camera}>
+          <BarcodeScannerView formats={OFFER_FORMATS} onScan={({ barcode }) => flow.takeOfferScan(barcode)} />
+        </View>
+        <Text tone="muted" align="center">
+          Hold the code steady inside the camera view.
+        </Text>
+      </Sheet>
+    </Screen>
+  );
+}
+
+const styles = StyleSheet.create({
+  wholeRow: { width: '100%' },
+  shared: { flexGrow: 1, paddingHorizontal: space.sm },
+  camera: { height: 320, overflow: 'hidden', borderRadius: 16 },
+});
