@@ -1,5 +1,6 @@
 // Live regulator inventory, connection, cutover, dispensing.
 export * from './sale-reporting';
+export * from './connection';
 export * from './dispense';
 export * from './inventory';
 export * from './live-catalog';

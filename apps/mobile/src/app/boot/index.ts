@@ -4,7 +4,7 @@ export { OpeningTillGate } from './opening-till/opening-till-gate';
 export { OwnerAccountSetupScreen } from './owner-setup/owner-account-setup-screen';
 export { PolicyAcceptanceGateScreen } from './policy/policy-acceptance-gate-screen';
 export { createBootSequence, refreshBoot } from './sequence/boot-sequence';
-export { bootStep, ownerStatusFor } from './sequence/boot-state';
+export { bootStep, ownerStatusFor, regulatorPromptFor } from './sequence/boot-state';
 export { createOfflineShortcut } from './sequence/offline-shortcut';
 export { SetupWizardScreen } from './setup-wizard/setup-wizard-screen';
 export { StoreSelectionScreen } from './store-selection/store-selection-screen';

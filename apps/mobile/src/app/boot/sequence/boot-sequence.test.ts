@@ -3,10 +3,11 @@ import { failure, heldReply, inTurn, settle, shown, type Script } from '@brivel/
 import { authStore, connectivityStore, signInKey, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
+import { NM_RLD_BIOTRACK_CUTOFF_AT } from '@brivel/sale-rules';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { ACCEPTANCE, ACTIVE_POLICY, OWNER_STATUS, PROFILE, serveBusiness } from '../../../testing/business-service';
 import { createBootSequence, refreshBoot } from './boot-sequence';
-import { bootStep, type BootState } from './boot-state';
+import { bootStep, regulatorPromptFor, type BootState } from './boot-state';
 
 const stepOf = (boot: BootState) =>
   bootStep(boot, { signIn: signInKey(), storeId: authStore.getState().storeId, isWorkspaceReady: true });
@@ -201,5 +202,39 @@ describe('an optional read', () => {
     await signInForTest();
     expect((await boot()).step()).toBe('main');
     expect(service.bodiesOf(SETTINGS)).toHaveLength(1);
+  });
+});
+
+describe("the regulator's gate", () => {
+  const STATUS = 'GET cannabis-compliance/stores/3/transition-status';
+  const ASKS = { setupAvailable: true, promptRequired: true };
+
+  test.each<[string, Script, number, boolean[]]>([
+    ['a store that is cut over', { [STATUS]: { ...ASKS, promptRequired: false } }, 0, [false, false]],
+    ['a store that may still use BioTrack', { [STATUS]: { ...ASKS, biotrackAllowed: true } }, -1, [true, false]],
+    ['a store that may not', { [STATUS]: { ...ASKS, biotrackAllowed: false } }, 0, [true, true]],
+    ['an unreadable status before the cutoff', { [STATUS]: failure(400) }, -1, [false, false]],
+    ['an unreadable status from the cutoff on', { [STATUS]: failure(400) }, 0, [true, true]],
+    ['an empty status from the cutoff on', { [STATUS]: null }, 0, [true, true]],
+    ['a login page from the cutoff on', { [STATUS]: '<html>Wi-Fi login</html>' }, 0, [true, true]],
+    ['an earlier step', { [STATUS]: ASKS, [ACTIVE_POLICY]: failure(400) }, 0, [false, false]],
+  ])('before and after it is put off, for %s', async (_, script, sinceCutoff, shows) => {
+    const clock = vi.spyOn(Date, 'now').mockReturnValue(NM_RLD_BIOTRACK_CUTOFF_AT + sinceCutoff);
+    onTestFinished(() => clock.mockRestore());
+    serveBusiness({ 'GET account-settings': { businessType: 'CANNABIS' }, ...script });
+    await signInForTest();
+    const sequence = await boot();
+    const isShown = () => regulatorPromptFor(sequence.getState(), sequence.step(), 3) !== null;
+    const before = isShown();
+    sequence.dismissRegulatorPrompt();
+    expect([before, isShown()]).toEqual(shows);
+  });
+
+  test('is not passed while the store that was just chosen is being read', async () => {
+    serveBusiness({ 'GET store': [{ id: 3 }, { id: 4 }], 'GET tenant-access/status?storeId=3': heldReply().reply });
+    await signInForTest({ storeId: null });
+    const { step } = await boot();
+    await authStore.setStoreId(3);
+    expect(step()).toBe('loading');
   });
 });

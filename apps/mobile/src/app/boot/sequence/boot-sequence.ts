@@ -6,9 +6,11 @@ import {
   createStore,
   signInKey,
   workspaceStore,
+  type AuthState,
+  type BootGateStep,
 } from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
-import { NO_BOOT_FACTS, NO_OWNER_READING, type BootState } from './boot-state';
+import { bootStep, NO_BOOT_FACTS, NO_OWNER_READING, type BootState } from './boot-state';
 import { readBootFacts } from './read-boot-facts';
 import { recoverMissingProfile } from './recover-profile';
 
@@ -23,15 +25,21 @@ function currentInputs(): string {
   return JSON.stringify([isAuthenticated, signInKey(), storeId, connectivityStore.isConnected()]);
 }
 
+/** They come before the choice of a store, so the first store changes nothing about them. */
+const FORM_STEPS: readonly BootGateStep[] = ['ownerSetup', 'onboarding', 'setupWizard', 'policy'];
+
 /** Keeps the facts that decide the next step in line with the account, its store and the connection. */
 export function createBootSequence() {
-  const store = createStore<BootState>({ ...NO_BOOT_FACTS, loading: authStore.getState().isAuthenticated });
+  const store = createStore<BootState>({
+    ...NO_BOOT_FACTS,
+    loading: authStore.getState().isAuthenticated,
+    dismissedPromptStoreId: null,
+  });
   let lastOwnerReading = NO_OWNER_READING;
   let inputs = '';
   const runs = createLatest();
 
   async function run(isCurrent: () => boolean): Promise<void> {
-    store.setState({ ...NO_OWNER_READING, loading: true });
     try {
       const facts = await readBootFacts(isCurrent);
       if (!facts || !isCurrent()) return;
@@ -49,8 +57,11 @@ export function createBootSequence() {
   function restart(): void {
     inputs = currentInputs();
     const isCurrent = runs.begin();
-    if (!authStore.getState().isAuthenticated) store.setState({ loading: false });
-    else if (connectivityStore.isConnected()) void run(isCurrent);
+    if (!authStore.getState().isAuthenticated) store.setState({ loading: false, dismissedPromptStoreId: null });
+    else if (connectivityStore.isConnected()) {
+      store.setState({ ...NO_OWNER_READING, loading: true });
+      void run(isCurrent);
+    }
     // A run that the connection cuts short must not cost the cashier the register.
     else if (store.getState().loading) store.setState({ ...lastOwnerReading, loading: false });
   }
@@ -64,13 +75,25 @@ export function createBootSequence() {
     if (currentInputs() !== inputs) restart();
   }
 
+  /** A slow profile may bring the first store while a form is being filled in. The loading screen would empty it. */
+  function followAccount(account: AuthState, previous: AuthState): void {
+    const signIn = signInKey(account);
+    const isFirstStore = previous.storeId === null && account.storeId !== null && signInKey(previous) === signIn;
+    const step = bootStep(store.getState(), { signIn, storeId: null, isWorkspaceReady: false });
+    const keepsForm = isFirstStore && FORM_STEPS.includes(step) && connectivityStore.isConnected();
+    if (!keepsForm) return restartOnChange();
+    inputs = currentInputs();
+    void run(runs.begin());
+  }
+
   return {
     getState: store.getState,
     subscribe: store.subscribe,
+    dismissRegulatorPrompt: (): void => store.setState({ dismissedPromptStoreId: authStore.getState().storeId }),
 
     start(): Stop {
       const subscriptions = [
-        authStore.subscribe(restartOnChange),
+        authStore.subscribe(followAccount),
         connectivityStore.subscribe(restartOnChange),
         refreshes.subscribe(restart),
         workspaceStore.subscribe((workspace, previous) => {

@@ -1,5 +1,7 @@
 import type { LegalPolicyBundle, OwnerSetupStatus, StoreRecord, TenantAccessStatus } from '@brivel/api';
 import { decideBootGate, type BootGateStep } from '@brivel/core';
+import type { RldTransitionStatus } from '@brivel/records';
+import { shouldShowRldTransitionPrompt } from '@brivel/sale-rules';
 
 export interface OwnerReading {
   /** Null when it could not be read. */
@@ -8,19 +10,26 @@ export interface OwnerReading {
   readonly ownerSetupIdentity: string | null;
 }
 
-export interface BootState extends OwnerReading {
-  readonly loading: boolean;
+export interface BootFacts extends OwnerReading {
   readonly access: TenantAccessStatus | null;
   readonly policyBundle: LegalPolicyBundle | null;
   readonly policyAccepted: boolean;
   readonly profileOnboardingComplete: boolean;
   readonly setupWizardComplete: boolean;
   readonly stores: readonly StoreRecord[];
+  /** Null for a business that is no dispensary, or has no store yet. */
+  readonly transitionStatus: RldTransitionStatus | null;
+}
+
+export interface BootState extends BootFacts {
+  readonly loading: boolean;
+  /** The store whose regulator prompt was put off. */
+  readonly dismissedPromptStoreId: number | null;
 }
 
 export const NO_OWNER_READING: OwnerReading = { ownerSetupStatus: null, ownerSetupIdentity: null };
 
-export const NO_BOOT_FACTS: Omit<BootState, 'loading'> = {
+export const NO_BOOT_FACTS: BootFacts = {
   ...NO_OWNER_READING,
   access: null,
   policyBundle: null,
@@ -28,6 +37,7 @@ export const NO_BOOT_FACTS: Omit<BootState, 'loading'> = {
   profileOnboardingComplete: false,
   setupWizardComplete: false,
   stores: [],
+  transitionStatus: null,
 };
 
 export interface BootContext {
@@ -48,4 +58,20 @@ export function bootStep(boot: BootState, { signIn, storeId, isWorkspaceReady }:
     selectedStoreId: storeId,
     workspaceReady: isWorkspaceReady,
   });
+}
+
+export interface RegulatorPrompt {
+  readonly storeId: number;
+  readonly status: RldTransitionStatus;
+}
+
+/** The regulator's gate takes the place of the last two steps, never of an earlier one. */
+export function regulatorPromptFor(
+  boot: BootState,
+  step: BootGateStep,
+  storeId: number | null,
+): RegulatorPrompt | null {
+  const status = boot.transitionStatus;
+  if ((step !== 'workspaceSetup' && step !== 'main') || storeId === null || !status) return null;
+  return shouldShowRldTransitionPrompt(status, boot.dismissedPromptStoreId === storeId) ? { storeId, status } : null;
 }

@@ -6,9 +6,10 @@ import {
   type LegalGate,
   type OwnerSetupStatus,
 } from '@brivel/api';
-import { authStore, chooseSingleStoreId, signInKey } from '@brivel/core';
+import { authStore, chooseSingleStoreId, isCannabisBusinessType, signInKey } from '@brivel/core';
 import { refreshNativeOwnerProfile } from '../owner-setup/refresh-owner-profile';
-import type { BootState } from './boot-state';
+import type { BootFacts } from './boot-state';
+import { readTransitionStatus } from './read-transition-status';
 
 const NO_LEGAL_GATE: LegalGate = { bundle: null, status: null };
 
@@ -46,7 +47,7 @@ function isPolicyAccepted({ bundle, status }: LegalGate): boolean {
 }
 
 /** One run of the boot sequence. Null when it was overtaken: from then on it reads and changes nothing. */
-export async function readBootFacts(isCurrent: () => boolean): Promise<Omit<BootState, 'loading'> | null> {
+export async function readBootFacts(isCurrent: () => boolean): Promise<BootFacts | null> {
   const account = authStore.getState();
   const [flags, stores, basicInfo, access, ownerSetupStatus] = await Promise.all([
     onboardingRepository.getCompletionFlags(),
@@ -65,6 +66,13 @@ export async function readBootFacts(isCurrent: () => boolean): Promise<Omit<Boot
   if (account.storeId === null && onlyStoreId !== null) await authStore.setStoreId(onlyStoreId);
   if (!isCurrent()) return null;
 
+  const storeId = account.storeId ?? onlyStoreId;
+  const transitionStatus =
+    storeId !== null && isCannabisBusinessType(basicInfo?.businessType || account.businessType)
+      ? await within(NEEDED, ({ signal }) => readTransitionStatus(storeId, signal))
+      : null;
+  if (!isCurrent()) return null;
+
   const legal =
     access.status.onboardingComplete === false
       ? NO_LEGAL_GATE
@@ -80,5 +88,6 @@ export async function readBootFacts(isCurrent: () => boolean): Promise<Omit<Boot
     profileOnboardingComplete: flags.profileComplete,
     setupWizardComplete: flags.setupComplete,
     stores,
+    transitionStatus,
   };
 }

@@ -1,4 +1,5 @@
 import { buildSettings } from '@brivel/core';
+import type { RldTransitionStatus } from '@brivel/records';
 import {
   hasRldProductionConnection,
   NM_RLD_BIOTRACK_DEADLINE_NOTICE,
@@ -7,16 +8,18 @@ import {
 } from '@brivel/sale-rules';
 import { Button, LinkButton, Notice, SwitchRow, Text } from '@brivel/ui';
 import { openLink } from '../../common';
+import { RldProductionConnectionCard } from '../../regulator';
 import type { SetupWizardForm, SetupWizardState } from './setup-wizard-flow';
 
 interface RegulatorPanelProps {
   readonly state: SetupWizardState;
   readonly onEdit: (change: Partial<SetupWizardForm>) => void;
   readonly onCheck: () => void;
+  readonly onConnected: (status: RldTransitionStatus) => void;
 }
 
 /** A dispensary may not finish its setup until the state's system knows its store. */
-export function RegulatorPanel({ state, onEdit, onCheck }: RegulatorPanelProps) {
+export function RegulatorPanel({ state, onEdit, onCheck, onConnected }: RegulatorPanelProps) {
   const guidanceUrl = buildSettings.NM_RLD_TRANSITION_URL;
   const contactEmail = buildSettings.NM_RLD_CONTACT_EMAIL;
   return (
@@ -25,7 +28,15 @@ export function RegulatorPanel({ state, onEdit, onCheck }: RegulatorPanelProps) 
         Connect this location to DAV2I with its NM RLD account manager API key. Brivel verifies the connection before
         you can finish setup.
       </Text>
-      {state.storeId === null && <Notice kind="error" message="Select a store before connecting DAV2I." />}
+      {state.storeId === null ? (
+        <Notice kind="error" message="Select a store before connecting DAV2I." />
+      ) : (
+        <RldProductionConnectionCard
+          storeId={state.storeId}
+          initialStatus={state.regulatorStatus}
+          onConnected={onConnected}
+        />
+      )}
       <Notice kind="error" message={state.checkError} />
       {state.storeId !== null && (
         <Button

@@ -177,6 +177,13 @@ export function createSetupWizardFlow() {
     getState: store.getState,
     subscribe: store.subscribe,
     checkConnection,
+
+    /** The connection card's word is newer than that of any check on its way. */
+    takeConnection: (regulatorStatus: RldTransitionStatus): void => {
+      checks.cancel();
+      store.setState({ regulatorStatus, checkError: null, checking: false });
+    },
+
     edit: (change: Partial<SetupWizardForm>): void => store.setState({ form: { ...store.getState().form, ...change } }),
 
     start(): Stop {

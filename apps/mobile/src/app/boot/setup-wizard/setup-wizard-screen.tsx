@@ -44,7 +44,12 @@ export function SetupWizardScreen({ onComplete }: { readonly onComplete: () => v
       title: 'Integration',
       icon: 'cloud',
       panel: isCannabis ? (
-        <RegulatorPanel state={state} onEdit={flow.edit} onCheck={() => void flow.checkConnection()} />
+        <RegulatorPanel
+          state={state}
+          onEdit={flow.edit}
+          onCheck={() => void flow.checkConnection()}
+          onConnected={flow.takeConnection}
+        />
       ) : (
         <Notice kind="success" message="No required integrations for this business type." />
       ),
