@@ -8,3 +8,8 @@ export {
   type LicenseScanResult,
   type LicenseScanTarget,
 } from './scan-routing';
+export {
+  createNativeHidScannerSession,
+  type HidScannerConditions,
+  type NativeHidScannerSession,
+} from './hid-scanner-session';

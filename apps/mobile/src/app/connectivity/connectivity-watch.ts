@@ -25,15 +25,16 @@ export function createConnectivityWatch() {
   async function checkNow(): Promise<void> {
     if (probing) return;
     probing = true;
-    const statusBefore = connectivityStore.getState().status;
     connectivityStore.setStatus('checking');
     const reachable = await probeApiReachability(apiRuntimeConfig.baseUrl, { timeoutMs: PROBE_TIMEOUT_MS });
     probing = false;
 
     if (reachable) return connectivityStore.recordSuccess();
     connectivityStore.recordFailure();
-    // A single failure changes no status, and "checking" must not outlast the probe.
-    if (connectivityStore.getState().status === 'checking') connectivityStore.setStatus(statusBefore);
+    // A single failure changes no status, and "checking" must not outlast the probe. The status from before it won't do:
+    // that may be another watch's "checking".
+    if (connectivityStore.getState().status !== 'checking') return;
+    connectivityStore.setStatus(connectivityStore.isConnected() ? 'online' : 'offline');
   }
 
   function start(): Stop {

@@ -8,3 +8,4 @@ export {
   keepRegisterPastExpiry,
   subscribeToDemoSignOuts,
 } from './sign-out';
+export { clearMirroredWebSession, mirrorWebSession, prepareNativeRecoveryWorkspace } from './web-session-mirror';

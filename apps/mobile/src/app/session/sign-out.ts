@@ -1,5 +1,6 @@
 import { requestDeadline, sessionRepository, waitForRequest } from '@brivel/api';
 import {
+  apiRuntimeConfig,
   authStore,
   createChangeSignal,
   createExclusive,
@@ -76,7 +77,9 @@ function createSignOut() {
 
     /** After the stored account was loaded: without its token, the rest of it must not pass to the next person. */
     async clearUnlessSignedIn(): Promise<void> {
-      if (!authStore.getState().isAuthenticated) await clearEndedSession();
+      if (authStore.getState().isAuthenticated) return;
+      // The web view shares the cookies, and the web register may still be signed in by them.
+      await (apiRuntimeConfig.webAppBaseUrl ? forgetPerson() : clearEndedSession());
     },
 
     /** A refusal of the service ends only the account; this ends the rest. A change of owner is no such end. */

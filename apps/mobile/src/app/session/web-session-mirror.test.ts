@@ -1,0 +1,64 @@
+import { sessionRepository } from '@brivel/api';
+import { scriptAppService } from '@brivel/api/testing';
+import {
+  authStore,
+  connectivityStore,
+  demoOfflineRuntimeScope,
+  getActiveCashierSession,
+  setActiveCashierSession,
+  setActiveOfflineRuntimeScope,
+} from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createWebSessionMirror } from './web-session-mirror';
+
+const SESSION = { tenantSlug: ' acme ', token: 'a', loginIdentity: 'web-1', profileId: 12, selectedStoreId: 3 };
+
+beforeEach(resetCoreState);
+
+test.each([
+  ['a renewed token', { token: 'b' }, true, 2],
+  ['the same token without a sign-in’s name', { loginIdentity: undefined }, true, 2],
+  ['a new token without a sign-in’s name', { token: 'b', loginIdentity: undefined }, false, 2],
+  ['another sign-in', { loginIdentity: 'web-2' }, false, null],
+  ['another person', { profileId: 13 }, false, null],
+  ['another tenant', { tenantSlug: 'other' }, false, null],
+])('%s: keeps the login %j', async (_, change, keepsLogin, cashierId) => {
+  const { mirrorWebSession } = createWebSessionMirror();
+  await mirrorWebSession({ ...SESSION, businessType: 'restaurant' });
+  setActiveCashierSession({ cashierId: 2 });
+  const { loginIdentity } = authStore.getState();
+
+  await mirrorWebSession({ ...SESSION, ...change });
+  const account = authStore.getState();
+  expect(account.loginIdentity === loginIdentity).toBe(keepsLogin);
+  expect(account).toMatchObject({ storeId: 3, businessType: keepsLogin ? 'restaurant' : null });
+  expect(getActiveCashierSession()).toMatchObject({ cashierId, bearerToken: account.token });
+});
+
+test('steps keep their order, also after one that failed', async () => {
+  const service = scriptAppService({ 'POST auth/logout': {} });
+  const { mirrorWebSession, clearMirroredWebSession } = createWebSessionMirror();
+  vi.spyOn(sessionRepository, 'saveBearerToken').mockRejectedValueOnce(new Error('Disk full'));
+  const steps = [mirrorWebSession(SESSION), mirrorWebSession(SESSION), clearMirroredWebSession()];
+  expect((await Promise.allSettled(steps)).map(({ status }) => status)).toEqual(['rejected', 'fulfilled', 'fulfilled']);
+  expect(service.sent()).toEqual(['POST auth/logout']);
+  expect(authStore.getState().isAuthenticated).toBe(false);
+});
+
+test('a demo’s account is left alone', async () => {
+  setActiveOfflineRuntimeScope(demoOfflineRuntimeScope('demo-1', 1));
+  await createWebSessionMirror().mirrorWebSession(SESSION);
+  expect(authStore.getState().token).toBeNull();
+});
+
+test.each([
+  [true, null],
+  [false, 5],
+])('the offline register opens, connected %j, at station %j', async (isConnected, stationId) => {
+  await signInForTest();
+  setActiveCashierSession({ stationId: 5 });
+  connectivityStore.setNetworkConnected(isConnected);
+  await createWebSessionMirror().prepareNativeRecoveryWorkspace();
+  expect(getActiveCashierSession().stationId).toBe(stationId);
+});

@@ -1,0 +1,122 @@
+import { paymentRepository } from '@brivel/api';
+import { authStore, captureOfflineOwner, connectivityStore, createLatest, createStore } from '@brivel/core';
+import { errorMessage, positiveIdOf } from '@brivel/core/values';
+import { device } from '@brivel/device';
+import {
+  getStripeOfflineReconcileService,
+  takenPayment,
+  type CardReaderInputs,
+  type PendingPaymentWriter,
+} from '@brivel/payments';
+import { hostBridgeError, type SendReply } from '../protocol/bridge-reply';
+import type { RequestOf } from '../protocol/bridge-request';
+import { mayTakeStripePayments } from '../protocol/capabilities';
+import { stringOf } from '../protocol/texts';
+import { resolveTerminalLocationId } from './terminal-location';
+
+type PaymentRequest = RequestOf<'START_TERMINAL_PAYMENT'>;
+
+export interface TerminalPaymentState {
+  readonly request: PaymentRequest | null;
+  /** Null while the open request is being prepared. */
+  readonly sheet: CardReaderInputs | null;
+}
+
+const OWNER_CHANGED = 'The sign-in changed during the card payment. Check the order before charging again.';
+
+async function prepareCharge({ payload }: PaymentRequest) {
+  const { mode, storeId, orderId, amountCents: totalCents } = payload;
+  const platformFeeCents = positiveIdOf(payload.platformFeeCents);
+  const fees = { platformFee: (platformFeeCents ?? 0) / 100, feeQuoteId: stringOf(payload.feeQuoteId) };
+  const [locationId, clientSecret] = await Promise.all([
+    resolveTerminalLocationId(storeId, stringOf(payload.locationId)),
+    stringOf(payload.clientSecret) ||
+      paymentRepository.createTerminalClientSecret({ storeId, totalCents, orderId, ...fees }),
+  ]);
+  const merchantDisplayName = stringOf(payload.merchantDisplayName) || 'Brivel';
+  return { mode, totalCents, orderId, storeId, clientSecret, locationId, platformFeeCents, merchantDisplayName };
+}
+
+/** Takes cards for the page, one request at a time. A newer one takes the older one's place, which is never answered. */
+export function createTerminalPayments(send: SendReply, reconcileService = getStripeOfflineReconcileService) {
+  const store = createStore<TerminalPaymentState>({ request: null, sheet: null });
+  const starts = createLatest();
+  const isOpen = (request: PaymentRequest) => store.getState().request === request;
+
+  function close(request: PaymentRequest): void {
+    if (isOpen(request)) store.setState({ request: null, sheet: null });
+  }
+
+  function refuse({ requestId }: PaymentRequest, message: string, detail?: string | null, code?: string | null): void {
+    send(hostBridgeError(requestId, 'TERMINAL_PAYMENT_ERROR', message, detail, code));
+  }
+
+  function fail(request: PaymentRequest, message: string, detail?: string | null, code?: string | null): void {
+    if (!isOpen(request)) return;
+    refuse(request, message, detail, code);
+    close(request);
+  }
+
+  /** Else the queue waits for the next sign-in or reconnection, and the new page shows the order as unpaid. */
+  function recordWaitingPayments(): void {
+    if (!connectivityStore.isConnected()) return;
+    reconcileService()
+      .flushPendingReconciles()
+      .catch((error: unknown) => device.log.warn('An approved card waits to be recorded.', error));
+  }
+
+  async function prepareSheet(request: PaymentRequest, writePending: PendingPaymentWriter): Promise<CardReaderInputs> {
+    const owner = captureOfflineOwner();
+    const charge = await prepareCharge(request);
+    // The sheet starts by itself, and would charge this order in the name of whoever is signed in by now.
+    owner.assertCurrent();
+    const canceled = charge.mode === 'tap_to_pay' ? 'Tap to Pay was canceled.' : 'Card reader payment was canceled.';
+    return {
+      ...charge,
+      autoStart: true,
+      async onSuccess(paymentIntentId, offlineStored) {
+        const payload = { paymentIntentId, offlineStored };
+        const isHeard =
+          isOpen(request) && send({ type: 'TERMINAL_PAYMENT_RESULT', requestId: request.requestId, payload });
+        // The page records a payment. One that it never hears of would be charged a second time, so it goes into the
+        // reconcile queue, where a payment stored offline is already.
+        if (!isHeard && !offlineStored) {
+          await writePending(takenPayment(charge, paymentIntentId), true);
+          recordWaitingPayments();
+        }
+        close(request);
+      },
+      // Under another sign-in the sheet can only be closed, even over an approved card. That is no cancellation.
+      onClose: () =>
+        owner.isCurrent() ? fail(request, canceled, null, 'CANCELED_BY_USER') : fail(request, OWNER_CHANGED),
+      onDecline: ({ message, detail, advice, code }) => fail(request, message, detail || advice || null, code),
+      onError: ({ message, detail, advice, code }) =>
+        fail(request, message, [detail, advice].filter(Boolean).join(' | ') || null, code),
+    };
+  }
+
+  async function start(request: PaymentRequest): Promise<void> {
+    if (!mayTakeStripePayments()) return refuse(request, 'Stripe is unavailable for this business type.');
+    const isNewest = starts.begin();
+    const { storeId } = request.payload;
+    try {
+      if (authStore.getState().storeId !== storeId) await authStore.setStoreId(storeId);
+    } catch (error) {
+      return refuse(request, errorMessage(error, 'Could not select the store for native payment.'));
+    }
+    if (!isNewest()) return;
+
+    store.setState({ request, sheet: null });
+    try {
+      // The writer is bound to whoever is signed in now, and a page that reloads may change that.
+      const sheet = await prepareSheet(request, reconcileService().createPendingPaymentWriter());
+      if (isOpen(request)) store.setState({ sheet });
+    } catch (error) {
+      fail(request, errorMessage(error, 'Could not prepare native Stripe Terminal payment.'));
+    }
+  }
+
+  return { getState: store.getState, subscribe: store.subscribe, start };
+}
+
+export type TerminalPayments = ReturnType<typeof createTerminalPayments>;

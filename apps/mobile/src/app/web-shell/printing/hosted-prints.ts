@@ -1,0 +1,69 @@
+import { NATIVE_PRINT_BUILD_INFO } from '@brivel/core';
+import { errorMessage } from '@brivel/core/values';
+import { device } from '@brivel/device';
+import {
+  beginPrintRenderingTrace,
+  clearPrinterUsbConfig,
+  describeNativePrintFailure,
+  savePrinterUsbConfig,
+} from '@brivel/printing';
+import { hostBridgeError, type BridgeReply, type SendReply } from '../protocol/bridge-reply';
+import type { PayloadOf, RequestOf } from '../protocol/bridge-request';
+import { runNativePrint } from './run-print';
+
+const FAILED = 'Native print failed.';
+
+/** The page's prints and its printer settings. A print waits for the settings that came before it, and nothing else. */
+export function createHostedPrints(send: SendReply, run = runNativePrint) {
+  let configured: Promise<void> = Promise.resolve();
+  let pendingCount = 0;
+
+  async function replyTo({ requestId, payload }: RequestOf<'START_NATIVE_PRINT'>): Promise<BridgeReply> {
+    const stage = `runNativePrint.${payload.kind}`;
+    const finishTrace = beginPrintRenderingTrace(payload, requestId);
+    const failure = (message: string, diagnostic: object, report?: object) =>
+      hostBridgeError(requestId, 'NATIVE_PRINT_ERROR', message, null, null, {
+        ...report,
+        printDiagnostic: { ...diagnostic, diagnosticId: requestId, ...NATIVE_PRINT_BUILD_INFO },
+      });
+
+    try {
+      await configured;
+      const outcome = await run(payload, requestId);
+      const { ok, message, connectionAttempted, labelRenderTarget, receiptRenderTarget } = outcome;
+      const renderOrigin = finishTrace(ok);
+      // A probe that finds no printer has done its job.
+      if (ok || payload.kind === 'printer_tcp_probe') {
+        const result = { ok, message, connectionAttempted, renderOrigin, labelRenderTarget, receiptRenderTarget };
+        return { type: 'NATIVE_PRINT_RESULT', requestId, payload: result };
+      }
+      const { failureReportQueued, failureReportId } = outcome;
+      const diagnostic = outcome.printDiagnostic ?? describeNativePrintFailure(message || FAILED, stage);
+      return failure(message || FAILED, diagnostic, { failureReportQueued, failureReportId });
+    } catch (error) {
+      finishTrace(false);
+      return failure(errorMessage(error, FAILED), describeNativePrintFailure(error, stage));
+    }
+  }
+
+  return {
+    pendingCount: (): number => pendingCount,
+
+    configure({ usb }: PayloadOf<'SYNC_NATIVE_PRINTER_CONFIG'>): void {
+      configured = configured
+        .then(() => (usb ? savePrinterUsbConfig(usb) : clearPrinterUsbConfig()))
+        .catch((error: unknown) => device.log.warn('The web register’s USB printer could not be stored.', error));
+    },
+
+    async print(request: RequestOf<'START_NATIVE_PRINT'>): Promise<void> {
+      pendingCount++;
+      try {
+        send(await replyTo(request));
+      } finally {
+        pendingCount--;
+      }
+    },
+  };
+}
+
+export type HostedPrints = ReturnType<typeof createHostedPrints>;

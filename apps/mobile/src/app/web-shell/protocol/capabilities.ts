@@ -1,0 +1,92 @@
+import { getMobileBiometricCapability, isMobileBiometricEnabledForTenant } from '@brivel/api';
+import {
+  authStore,
+  BRIVEL_MOBILE_APP_VERSION,
+  getInstallDeviceId,
+  mobileBuildConfig,
+  peekInstallDeviceId,
+  resolveBusinessCapabilities,
+  supportsTapToPay,
+} from '@brivel/core';
+import { device, getDeviceInfoSnapshot, type DeviceInfoSnapshot } from '@brivel/device';
+import { getAppsOnDevicesHostSync } from '@brivel/payments';
+import { getAndroidNativeHardwareInventory } from '@brivel/peripherals';
+import { getBrivelEscPosPrinter } from '@brivel/printing';
+import { HOST_PROTOCOL_VERSION, NATIVE_PRINT_KINDS } from './bridge-request';
+import { buildNativeDeviceCapability } from './device-capability';
+
+export function mayTakeStripePayments(): boolean {
+  const { businessType } = authStore.getState();
+  return resolveBusinessCapabilities(businessType, 'mobile', getAppsOnDevicesHostSync()).stripePayments;
+}
+
+/** What can be told without waiting, and so before the page's own scripts run. */
+export function baseCapabilitiesPayload() {
+  const isReader = getAppsOnDevicesHostSync();
+  const stripeTerminal = mayTakeStripePayments();
+  return {
+    protocolVersion: HOST_PROTOCOL_VERSION,
+    installationId: peekInstallDeviceId() ?? undefined,
+    hostType: isReader ? 's700' : 'mobile',
+    supportedBusinessTypes: isReader ? ['restaurant'] : ['restaurant', 'cannabis'],
+    stripeTerminal,
+    stripeTerminalOffline: stripeTerminal,
+    tapToPay: supportsTapToPay(authStore.getState().businessType?.toLowerCase() !== 'cannabis'),
+    documentExport: true,
+    nativePrint: true,
+    nativeReceiptPrint: true,
+    nativeLabelPrint: true,
+    nativePrinterProbe: true,
+    nativeStarPrinterProbe: true,
+    nativePrinterConfigSync: true,
+    nativeUsbPermissionRequest: getBrivelEscPosPrinter()?.ensureUsbPermission !== undefined,
+    nativeAppVersion: BRIVEL_MOBILE_APP_VERSION,
+    nativePrintKinds: NATIVE_PRINT_KINDS,
+    renderedReceiptVersions: [1],
+    renderedLabelVersions: [1],
+    webCustomerReceiptVersions: [1],
+    nativeScan: true,
+    cameraScan: true,
+    nativeNetworkScale: true,
+  };
+}
+
+function uncheckedBiometrics(facts: DeviceInfoSnapshot | null) {
+  return {
+    available: false,
+    passkeysSupported: false,
+    passkeySupportStatus: mobileBuildConfig.passkeysEnabled ? 'check-failed' : 'disabled',
+    nativeDeviceInfoAvailable: facts !== null,
+    fingerprintHardwareDetected: facts?.hasFingerprintHardware ?? null,
+    fingerprintReady: facts?.isFingerprintReady ?? null,
+    androidBiometricStatus: facts?.biometricStatus ?? null,
+    androidBiometricStatusCode: facts?.biometricStatusCode ?? null,
+    faceHardwareDetected: facts?.hasFaceHardware ?? null,
+  };
+}
+
+/** What can't be found out is not offered, and doesn't keep the page from hearing the rest. */
+export async function buildCapabilitiesPayload() {
+  await getInstallDeviceId();
+  const [tenantBiometricEnabled, facts] = await Promise.all([
+    isMobileBiometricEnabledForTenant().catch(() => false),
+    getDeviceInfoSnapshot().catch(() => null),
+  ]);
+  const { available, ...checks } = await getMobileBiometricCapability(facts).catch(() => uncheckedBiometrics(facts));
+  const inventory = await getAndroidNativeHardwareInventory(facts).catch(() => null);
+  const biometric = available && tenantBiometricEnabled;
+  return {
+    ...baseCapabilitiesPayload(),
+    biometric,
+    biometricDiagnostics: {
+      platform: 'android',
+      passkeysEnabled: mobileBuildConfig.passkeysEnabled,
+      ...checks,
+      tenantBiometricEnabled,
+      available: biometric,
+    },
+    device: buildNativeDeviceCapability('android', device.osVersion(), facts, inventory),
+  };
+}
+
+export type NativeCapabilities = Awaited<ReturnType<typeof buildCapabilitiesPayload>>;

@@ -1,0 +1,253 @@
+import { heldReply, settle } from '@brivel/api/testing';
+import { authStore } from '@brivel/core';
+import { device } from '@brivel/device';
+import {
+  createFakeCardReader,
+  createFakeDocuments,
+  createFakePrinters,
+  testCamera,
+  testDevice,
+  testWebView,
+} from '@brivel/device/testing';
+import { OfflineDbProvider } from '@brivel/offline';
+import { getStripeOfflineReconcileService } from '@brivel/payments';
+import { loadPrinterUsbConfig } from '@brivel/printing';
+import { act, fireEvent, screen } from '@testing-library/react';
+import type { ReactNode } from 'react';
+import { expect, test, vi } from 'vitest';
+import { AndroidStartupFrame } from '../start-up/startup-frame';
+import { NativeStorageBootFrame } from '../start-up/storage-boot-frame';
+import { loadPage, post, postText, showShell, takeReplies, WEB_APP } from '../testing/shown-shell';
+
+const PAYMENT = { mode: 'card_present', storeId: 3, orderId: 44, amountCents: 1500, locationId: 'tml_1' };
+const REPORT = { format: 'csv', filename: 'custom-item-transactions-3-2026-01-31', content: 'a,b' };
+const SECRET = 'POST payment-gateway/client/stripe/client_secret/3';
+const RECORD = 'POST order/payment/paid/card-reader/45/pi_8';
+const CARD_SERVICE = {
+  'GET payment-gateway/client/stripe/connection_token/3': { secret: 'pst_1' },
+  [SECRET]: { clientSecret: 'pi_7_secret_x' },
+};
+
+function attachReader() {
+  const reader = (testDevice.cardReader = createFakeCardReader());
+  for (const id of ['pi_7', 'pi_8', 'pi_9'])
+    reader.intents.set(id, { id, status: 'requiresPaymentMethod', amount: 1500, currency: 'usd' });
+  return reader;
+}
+
+async function press(name: string): Promise<void> {
+  fireEvent.click(await screen.findByRole('button', { name }));
+  await act(settle);
+}
+
+const framed = (shell: ReactNode) => (
+  <AndroidStartupFrame enabled sessionReady>
+    <OfflineDbProvider deferChildrenUntilReady={false}>
+      <NativeStorageBootFrame>{shell}</NativeStorageBootFrame>
+    </OfflineDbProvider>
+  </AndroidStartupFrame>
+);
+
+test('the cover lifts only for the page of the newest try, and a failed page can be tried again', async () => {
+  await showShell({}, framed);
+  const startId = () => /startup-\d+-\d+/.exec(testWebView.props?.scriptBeforeContent ?? '')?.[0];
+  const isCovered = () => screen.queryByText('Loading Brivel') !== null;
+  const first = startId();
+  act(() => testWebView.props?.onHttpError?.({ statusCode: 404, url: WEB_APP }));
+  act(() => testWebView.props?.onHttpError?.({ statusCode: 500, url: `${WEB_APP}logo.png` }));
+  expect(isCovered()).toBe(true);
+
+  act(() => testWebView.props?.onHttpError?.({ statusCode: 503, url: `${WEB_APP}#/pos` }));
+  screen.getByText('Web app returned 503.');
+  await press('Retry');
+  await post('WEB_STARTUP_READY', { startupId: first });
+  expect(isCovered()).toBe(true);
+  await post('WEB_STARTUP_READY', { startupId: startId() });
+  expect(isCovered()).toBe(false);
+});
+
+test('while the storage is unverified, work is refused for good and only the last setting waits', async () => {
+  vi.spyOn(device.sqlite, 'open').mockRejectedValueOnce(new Error('Disk full'));
+  const documents = (testDevice.documents = createFakeDocuments());
+  await showShell({}, framed);
+  await post('SYNC_NATIVE_PRINTER_CONFIG', { usb: { vendorId: 1, productId: 1 } });
+  await post('SYNC_NATIVE_PRINTER_CONFIG', { usb: { vendorId: 2, productId: 2 } });
+  await post('EXPORT_DOCUMENT', REPORT, 'a');
+  expect(takeReplies()).toMatchObject([
+    { type: 'DOCUMENT_EXPORT_ERROR', payload: { message: expect.stringContaining('not been verified') } },
+  ]);
+  expect(await loadPrinterUsbConfig()).toBeNull();
+
+  await press('Retry device preparation');
+  await vi.waitFor(async () => expect(await loadPrinterUsbConfig()).toEqual({ vendorId: 2, productId: 2 }));
+  await post('EXPORT_DOCUMENT', REPORT, 'a');
+  await post('EXPORT_DOCUMENT', { ...REPORT, filename: `../${REPORT.filename}` }, 'b');
+  await post('EXPORT_DOCUMENT', REPORT, 'c');
+  expect(takeReplies().map(({ requestId, payload }) => [requestId, payload])).toEqual([
+    ['b', { message: 'Invalid report export.' }],
+    ['c', { ok: true }],
+  ]);
+  expect(documents.saved).toEqual([{ text: 'a,b', filename: `${REPORT.filename}.csv` }]);
+});
+
+test('an approved card is told to the page that asked, or else is recorded by the device', async () => {
+  attachReader();
+  const service = await showShell({ ...CARD_SERVICE, [RECORD]: {} });
+  const waiting = () => getStripeOfflineReconcileService().getForwarded();
+  await post('START_TERMINAL_PAYMENT', { ...PAYMENT, platformFeeCents: 25 }, 'a');
+  await post('HOST_ACTIVITY_REQUEST', undefined, 'busy');
+  await press('Done');
+  expect(service.requests.find(({ path }) => SECRET.endsWith(path))?.body).toMatchObject({
+    totalAmount: 1500,
+    platformFee: 0.25,
+    orderId: 44,
+  });
+  expect(takeReplies()).toMatchObject([
+    { requestId: 'busy', payload: { safe: false } },
+    { type: 'TERMINAL_PAYMENT_RESULT', requestId: 'a', payload: { paymentIntentId: 'pi_7', offlineStored: false } },
+  ]);
+  expect(waiting()).toEqual([]);
+
+  await post(
+    'START_TERMINAL_PAYMENT',
+    { ...PAYMENT, orderId: 45, locationId: null, clientSecret: 'pi_8_secret_x' },
+    'b',
+  );
+  await loadPage();
+  await press('Done');
+  expect(takeReplies().map(({ type }) => type)).toEqual(['NATIVE_CAPABILITIES']);
+  await vi.waitFor(() => expect(service.sent()).toContain(RECORD));
+  expect(service.requests.find(({ path }) => RECORD.endsWith(path))?.body).toMatchObject({ amount: 15 });
+});
+
+test('a decline is the page’s to show, and a dispensary is refused before its store is changed', async () => {
+  attachReader().card = 'declines';
+  await showShell(CARD_SERVICE);
+  await post('START_TERMINAL_PAYMENT', PAYMENT, 'a');
+  const decline = { type: 'TERMINAL_PAYMENT_ERROR', requestId: 'a', payload: { code: 'card_declined' } };
+  await act(settle);
+  expect(takeReplies()).toMatchObject([decline]);
+  expect(screen.queryByRole('dialog')).toBeNull();
+
+  act(() => authStore.setBusinessType('cannabis'));
+  await post('START_TERMINAL_PAYMENT', { ...PAYMENT, storeId: 4 }, 'b');
+  expect(takeReplies()).toMatchObject([{ payload: { message: 'Stripe is unavailable for this business type.' } }]);
+  expect(authStore.getState().storeId).toBe(3);
+});
+
+test('under another sign-in no payment starts, and an approved card is not called canceled', async () => {
+  const reader = attachReader();
+  const secret = heldReply();
+  await showShell({ ...CARD_SERVICE, [SECRET]: secret.reply });
+  const profile = { profileId: authStore.getState().profileId, selectedStoreId: 3, businessType: 'restaurant' };
+  const signInAs = (loginIdentity: string) =>
+    post('WEB_SESSION_UPDATED', { tenantSlug: 'acme', token: loginIdentity, loginIdentity, ...profile });
+  const answers = () => takeReplies().filter(({ requestId }) => requestId);
+
+  await post('START_TERMINAL_PAYMENT', PAYMENT, 'a');
+  await signInAs('second');
+  await act(() => secret.release({ clientSecret: 'pi_7_secret_x' }));
+  await act(settle);
+  expect(answers()).toMatchObject([{ type: 'TERMINAL_PAYMENT_ERROR', requestId: 'a' }]);
+  expect(reader.charged).toEqual([]);
+
+  await post('START_TERMINAL_PAYMENT', { ...PAYMENT, clientSecret: 'pi_9_secret_x' }, 'b');
+  await screen.findByRole('button', { name: 'Done' });
+  await signInAs('third');
+  await press('Done');
+  expect(answers()).toMatchObject([{ payload: { message: expect.stringContaining('Check the order'), code: null } }]);
+  expect(getStripeOfflineReconcileService().getForwarded()).toContainEqual(
+    expect.objectContaining({ localPaymentIntentId: 'pi_9' }),
+  );
+});
+
+test('a refused USB printer and a missing fingerprint reader are answered, each in its own form', async () => {
+  await showShell();
+  const usb = { vendorId: 7, productId: 1 };
+  await post('REQUEST_USB_PERMISSION', usb, 'old');
+  const printers = (testDevice.printers = createFakePrinters());
+  await post('REQUEST_USB_PERMISSION', usb, 'yes');
+  printers.grantsUsbPermission = false;
+  await post('REQUEST_USB_PERMISSION', usb, 'no');
+  await post('START_BIOMETRIC_AUTH', { userId: 5 }, 'finger');
+  expect(takeReplies()).toMatchObject([
+    { requestId: 'old', payload: { granted: false, message: expect.stringContaining('Update the app') } },
+    { requestId: 'yes', payload: { granted: true } },
+    { requestId: 'no', payload: { granted: false } },
+    { type: 'BIOMETRIC_AUTH_ERROR', payload: { message: expect.stringContaining('not available') } },
+  ]);
+});
+
+test('a scan is answered once, and Back cancels it without moving the page', async () => {
+  testDevice.granted.add('camera');
+  await showShell();
+  await post('START_NATIVE_SCAN', {}, 'replaced');
+  await post('START_NATIVE_SCAN', { mode: 'hid' }, 'a');
+  act(() => testCamera.see({ format: 'qr-code', value: 'ABC' }));
+  await post('START_NATIVE_SCAN', {}, 'b');
+  act(() => void testDevice.pressBack());
+  expect(testWebView.scripts.join()).not.toContain('__BRIVEL_NATIVE_BACK__');
+  expect(takeReplies()).toMatchObject([
+    { requestId: 'a', payload: { barcode: 'ABC', source: 'camera' } },
+    { requestId: 'b', payload: { message: 'Scan cancelled.' } },
+  ]);
+});
+
+test('links lead outside, and a pairing link waits for a loaded page', async () => {
+  await showShell();
+  const targets = [`${WEB_APP}#/pos`, 'about:blank', 'https://help.test/', 'tel:5551234'];
+  expect(targets.map((url) => testWebView.props?.shouldLoad?.(url))).toEqual([true, true, false, false]);
+  expect(testDevice.openedLinks).toEqual(['https://help.test/']);
+
+  act(() => testWebView.props?.onLoadStart?.());
+  testDevice.receiveLink('brivel://menuboard/pair?code=ab12cd');
+  expect(testWebView.scripts).toEqual([]);
+  await loadPage();
+  expect(testWebView.scripts.join()).toContain('"/pair/menuboard?code=AB12CD"');
+});
+
+test('100,000 hostile messages get no answer to a stranger, and no second payment', async () => {
+  const reader = attachReader();
+  const service = await showShell(CARD_SERVICE);
+  const request = (type: unknown, requestId: unknown, payload?: unknown) =>
+    JSON.stringify({ type, requestId, payload });
+  const payment = request('START_TERMINAL_PAYMENT', 'pay', PAYMENT);
+  const huge = request('START_TERMINAL_PAYMENT', 'huge', PAYMENT).padEnd(2 ** 23 + 1);
+  const poison = [null, [], '44', -1, 0.5, { toString: 0, valueOf: 0 }, true];
+  const strangers = ['https://evil.test/', 'http://pos.test/', 'https://pos.test.evil.test/', 'about:blank', ''];
+  const pick = <Item,>(items: readonly Item[], count: number) => items[count % items.length];
+  const attacks = [
+    (count: number) =>
+      postText(request('START_TERMINAL_PAYMENT', `stranger-${count}`, PAYMENT), pick(strangers, count)),
+    (count: number) => postText(request('NATIVE_READY', `stranger-${count}`), pick(strangers, count)),
+    () => postText(payment),
+    () => postText(huge),
+    (count: number) => postText(payment.slice(0, count % payment.length)),
+    (count: number) => {
+      const member = pick(['mode', 'storeId', 'orderId', 'amountCents'], count) ?? '';
+      postText(request('START_TERMINAL_PAYMENT', `bad-${count}`, { ...PAYMENT, [member]: pick(poison, count) }));
+    },
+    (count: number) => postText(request(pick(poison, count), pick(poison, count + 1), pick(poison, count + 2))),
+    // Sound requests that make no sense now, or whose untested members are poisoned. Each id comes many times.
+    (count: number) => postText(request('STOP_NATIVE_SCALE_SESSION', `stop-${count % 99}`, { sessionId: 'none' })),
+    (count: number) => postText(request('WEB_STARTUP_READY', null, { startupId: `startup-9-${count}` })),
+    (count: number) => {
+      const member = pick(poison, count);
+      const kind = pick(['label_job', 'label_zpl', 'kitchen_ticket', 'printer_tcp_probe', 'customer_receipt'], count);
+      const members = { job: member, copies: 1e12, zpl: '^XA^XZ', printerTargets: [{ id: member }], host: [member] };
+      postText(request('START_NATIVE_PRINT', `print-${count % 35}`, { kind, ...members }));
+    },
+  ];
+  await act(async () => {
+    for (let count = 0; count < 10_000; count++) for (const attack of attacks) attack(count);
+    await settle();
+  });
+  await press('Done');
+  await post('START_TERMINAL_PAYMENT', PAYMENT, 'pay');
+
+  const answered = takeReplies().map(({ requestId }) => String(requestId));
+  expect(answered.filter((id) => !/^(stop|print)-/.test(id))).toEqual(['pay']);
+  expect([answered.length, new Set(answered).size]).toEqual([135, 135]);
+  expect(service.sent().filter((sent) => sent === SECRET)).toHaveLength(1);
+  expect(reader.charged).toHaveLength(1);
+});

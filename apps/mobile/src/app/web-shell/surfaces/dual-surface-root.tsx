@@ -1,0 +1,77 @@
+import { apiRuntimeConfig, signInKey, useAuthStore, useStore } from '@brivel/core';
+import { useOutboxReady } from '@brivel/offline';
+import { PosEntryShell } from '@brivel/ui';
+import { NavigationContainer } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { useEffect } from 'react';
+import { NativeProductSurfaceProvider, useFlowInstance, WITHOUT_HEADER } from '../../common';
+import { useConnectivity } from '../../connectivity';
+import { NativeRootNavigator } from '../../navigation';
+import { keepRegisterPastExpiry } from '../../session';
+import { WebShellScreen } from '../shell/web-shell-screen';
+import { OfflineRegister } from './offline-register';
+import { createOfflineRegisterMode } from './offline-register-mode';
+
+interface AccountGates {
+  readonly isAuthenticated: boolean;
+  readonly isWorkspaceReady: boolean;
+}
+
+export interface DualSurfaceRootNavigatorProps extends AccountGates {
+  /** A demo never runs in the web register. */
+  readonly forceNativeSurface: boolean;
+}
+
+const Stack = createNativeStackNavigator<{ WebShell: undefined }>();
+const KEEP_PAGE_TITLE = { enabled: false };
+
+export const usesWebSurface = (forceNativeSurface: boolean): boolean =>
+  !forceNativeSurface && apiRuntimeConfig.webAppBaseUrl.trim() !== '';
+
+/** The one place that chooses between the web register and the device's own screens. */
+export function DualSurfaceRootNavigator({ forceNativeSurface, ...gates }: DualSurfaceRootNavigatorProps) {
+  // Here too, not only behind the tabs: the steps before them wait for a lost connection to return.
+  const { checkNow } = useConnectivity();
+  if (usesWebSurface(forceNativeSurface)) return <WebSurface {...gates} onCheckConnection={() => void checkNow()} />;
+  return (
+    <NativeProductSurfaceProvider>
+      <NativeRootNavigator {...gates} />
+    </NativeProductSurfaceProvider>
+  );
+}
+
+function WebSurface({ onCheckConnection, ...gates }: AccountGates & { readonly onCheckConnection: () => void }) {
+  const mode = useFlowInstance(createOfflineRegisterMode);
+  const isOffline = useStore(mode, (state) => state.isOn);
+  // The page renews its token by itself, and says when a sign-in has really ended.
+  useEffect(() => keepRegisterPastExpiry(), []);
+
+  if (isOffline) {
+    return (
+      <OfflineRegister mode={mode} onCheckConnection={onCheckConnection}>
+        <RecoveryScreens {...gates} />
+      </OfflineRegister>
+    );
+  }
+  return (
+    <NavigationContainer documentTitle={KEEP_PAGE_TITLE}>
+      <Stack.Navigator screenOptions={WITHOUT_HEADER}>
+        <Stack.Screen name="WebShell">
+          {() => <WebShellScreen onOpenOfflineRegister={() => void mode.open()} />}
+        </Stack.Screen>
+      </Stack.Navigator>
+    </NavigationContainer>
+  );
+}
+
+/** The web surface outlasts a change of account or store, and doesn't wait for the database. These screens must. */
+function RecoveryScreens(gates: AccountGates) {
+  const ownerKey = useAuthStore((account) => JSON.stringify([signInKey(account), account.storeId]));
+  const isStorageOpen = useOutboxReady();
+  if (gates.isWorkspaceReady && !isStorageOpen) return <PosEntryShell phase="preparing-offline" />;
+  return (
+    <NativeProductSurfaceProvider>
+      <NativeRootNavigator key={ownerKey} {...gates} recoverySurface />
+    </NativeProductSurfaceProvider>
+  );
+}

@@ -1,0 +1,3 @@
+export * from './scanner-setup';
+export * from './scanner-troubleshooting';
+export * from './setup-plans';
