@@ -1,9 +1,6 @@
 import { mobileBuildConfig } from '@brivel/core';
 import { device } from '@brivel/device';
-
-async function tell(title: string, message: string): Promise<void> {
-  await device.dialogs.show({ title, message, buttons: [{ text: 'OK', answer: 'ok' }], dismissAnswer: 'ok' });
-}
+import { tell } from '../common';
 
 const sayWhomToAsk = () => tell('Account deletion', 'Contact Brivel support to request account deletion.');
 

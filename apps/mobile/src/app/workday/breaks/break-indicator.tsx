@@ -26,7 +26,9 @@ export function NativePosBreakIndicator() {
   const statusKey = [WORKDAY_QUERIES, 'status', tenantSlug, token, storeId, userId];
   const { data: status } = useQuery({
     queryKey: statusKey,
-    queryFn: isShown && storeId && userId ? () => brivelApi.workforce.status(storeId, userId) : skipToken,
+    queryFn: storeId && userId ? () => brivelApi.workforce.status(storeId, userId) : skipToken,
+    // Not by skipping: a read that is being retried when the register locks would find no function to call.
+    enabled: isShown,
     staleTime: 0,
     refetchInterval: POLL_MS,
   });

@@ -1,0 +1,43 @@
+import { scriptAppService } from '@brivel/api/testing';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { testDevice } from '@brivel/device/testing';
+import { labelPrintService } from '@brivel/printing';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createDesignerFlow } from './designer-flow';
+import { zplPreview } from './designer-state';
+
+beforeEach(resetCoreState);
+
+async function openDesigner() {
+  await signInForTest();
+  scriptAppService({
+    'GET food-prep-labels/items': [
+      { itemName: 'House Sauce', shelfLifeDays: 3 },
+      { itemName: 'Rice', shelfLifeDays: 1 },
+    ],
+  });
+  const flow = createDesignerFlow();
+  await flow.load();
+  return flow;
+}
+
+test('an item takes its saved shelf life when it is named, and keeps what is typed after that', async () => {
+  const flow = await openDesigner();
+  expect(flow.getState()).toMatchObject({ isLoading: false, error: null, itemDays: 3 });
+  flow.edit({ itemName: '  rICE ' });
+  expect(flow.getState().itemDays).toBe(1);
+  flow.typeItemDays('400');
+  flow.edit({ employeeName: 'Jo' });
+  expect(flow.getState().itemDays).toBe(365);
+});
+
+test('a text that is too long is told in the preview, and a refused print in an alert', async () => {
+  const flow = await openDesigner();
+  flow.edit({ plainText: 'word '.repeat(2000), plainCopies: '75' });
+  expect(zplPreview(flow.getState()).refusal).toMatch(/does not fit/);
+
+  const print = vi.spyOn(labelPrintService, 'printPlainTextLabel').mockResolvedValue({ ok: false });
+  await flow.printTest();
+  expect(print).toHaveBeenCalledWith(expect.any(String), 50, '2x3', 'normal');
+  expect(testDevice.dialogs).toMatchObject([{ title: 'Print failed', message: 'Label print failed.' }]);
+});

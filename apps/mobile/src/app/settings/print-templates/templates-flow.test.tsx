@@ -1,0 +1,154 @@
+import { brivelApi } from '@brivel/api';
+import { scriptAppService, type SentRequest } from '@brivel/api/testing';
+import { setActiveCashierSession } from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { asRecord } from '@brivel/core/values';
+import { device } from '@brivel/device';
+import { createFakePrinters, testDevice } from '@brivel/device/testing';
+import { PRINTER_SETTING_KEYS, printTemplateHash, saveStoredPrinters, type PrintSetup } from '@brivel/printing';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { createCaptureFlow } from './capture/capture-flow';
+import { readSnapshot } from './capture/read-snapshot';
+import { addBlock, nextBinding, nextType } from './editor/block-edits';
+import { createTemplatesFlow } from './templates-flow';
+
+const ORIGINAL = { id: 't', name: 'Original', protectedBase: true, headRevisionId: 'r', version: 4 };
+const SETUP: PrintSetup = {
+  id: 's',
+  storeId: 3,
+  stationId: 1,
+  kind: 'RECEIPT',
+  enrolled: true,
+  templatesEnabled: true,
+  activeRevisionId: 'r',
+  baseRevisionId: 'r',
+  version: 1,
+  sourceFingerprint: '',
+  templates: [ORIGINAL],
+};
+
+beforeEach(resetCoreState);
+
+async function answer(button: string, before = () => {}): Promise<void> {
+  await vi.waitFor(() => expect(testDevice.dialogs).toHaveLength(1));
+  before();
+  testDevice.dialogs[0]?.press(button);
+}
+
+async function openTemplates() {
+  await signInForTest();
+  setActiveCashierSession({ tenantName: 'acme', stationId: 1, cashierId: 5, cashierRole: 'MANAGER' });
+  const printers = createFakePrinters();
+  testDevice.printers = printers;
+  testDevice.granted.add('bluetoothScan').add('bluetoothConnect');
+  await device.storage.setItem(PRINTER_SETTING_KEYS.BLUETOOTH_ADDRESS, 'AB:CD');
+  const service = scriptAppService({
+    'GET printing/setups?storeId=3': [SETUP],
+    'POST printing/setups/s/tests': { id: 'test-1' },
+  });
+  const { snapshot } = await readSnapshot('RECEIPT', 3);
+  service.script['GET printing/setups/s/revisions/r'] = { id: 'r', profileHash: 'p', snapshot };
+
+  const flow = createTemplatesFlow(brivelApi.printing, 3);
+  onTestFinished(flow.start());
+  await vi.waitFor(() => expect(flow.getState().busy).toBe(false));
+  const writes = (): SentRequest[] =>
+    service.requests.filter(({ method, path }) => method === 'POST' && path.startsWith('printing/'));
+  return { flow, printers, snapshot, writes, script: service.script };
+}
+
+test('a setup is captured only with the right measures, accepted paper and unchanged settings', async () => {
+  const { flow, printers, snapshot, writes } = await openTemplates();
+  const panel = createCaptureFlow({
+    ...flow.workspace,
+    kind: 'RECEIPT',
+    storeId: 3,
+    onCaptured: flow.workspace.refresh,
+  });
+  async function review(dpi: string): Promise<void> {
+    await panel.read();
+    panel.type('widthDots', '576');
+    panel.type('heightDots', '8000');
+    panel.type('dpi', dpi);
+  }
+
+  await review('200');
+  await panel.capture();
+  expect([flow.getState().error, printers.jobs]).toEqual([expect.stringMatching(/^Reviewed dimensions differ/), []]);
+  await review('203');
+  await Promise.all([panel.capture(), answer('Not accepted')]);
+  await Promise.all([
+    panel.capture(),
+    answer('Physical output accepted', () => setActiveCashierSession({ cashierId: 6 })),
+  ]);
+  expect([flow.getState().error, writes()]).toEqual([
+    expect.stringMatching(/^Printer settings changed during review/),
+    [],
+  ]);
+
+  await review('203');
+  await Promise.all([panel.capture(), answer('Physical output accepted')]);
+  expect(printers.jobs).toHaveLength(3);
+  expect(writes().map(({ body }) => body)).toMatchObject([
+    {
+      requestKey: 'store:3:station:1:RECEIPT',
+      sourceFingerprint: printTemplateHash(JSON.stringify(snapshot)),
+      snapshot,
+    },
+  ]);
+});
+
+test("another station's label printer cannot be captured", async () => {
+  await openTemplates();
+  await saveStoredPrinters([{ brand: 'Zebra', stationId: 2 }]);
+  await expect(readSnapshot('LABEL', 3)).rejects.toThrow('Connect a label printer assigned to this station first.');
+});
+
+test('only the person who printed the test approves it, and nothing is activated without that', async () => {
+  const { flow, writes } = await openTemplates();
+  await Promise.all([
+    flow.test(SETUP, ORIGINAL),
+    answer('Physical output accepted', () => setActiveCashierSession({ cashierId: 6 })),
+  ]);
+  await flow.activate(SETUP, ORIGINAL);
+  expect([flow.getState().error, writes()]).toEqual(['Print and approve this exact revision first.', []]);
+
+  await Promise.all([flow.test(SETUP, ORIGINAL), answer('Physical output accepted')]);
+  expect(flow.getState().approval).toEqual({ setupId: 's', revisionId: 'r', testId: 'test-1' });
+  await flow.activate(SETUP, { ...ORIGINAL, headRevisionId: 'saved since' });
+  expect(writes()).toHaveLength(1);
+});
+
+test('the original is never saved over; its copy takes a logo and becomes a new template', async () => {
+  const { flow, writes, script } = await openTemplates();
+  const { workspace } = flow;
+  await workspace.open(SETUP, ORIGINAL);
+  await workspace.save();
+  expect([flow.getState().error, writes()]).toEqual(['Duplicate the protected original before editing.', []]);
+
+  script['POST printing/assets?storeId=3'] = { id: 'ab'.repeat(32), width: 1000, height: 505 };
+  await workspace.open(SETUP, ORIGINAL, true);
+  await workspace.upload('data:image/png;base64,AAAA');
+  await workspace.save();
+  const saved = asRecord(writes()[1]?.body);
+  expect(saved).toMatchObject({
+    name: 'Original copy',
+    snapshot: { renderer: 'structured-v1', logo: { width: 192, height: 97 } },
+  });
+  expect(saved).not.toHaveProperty('expectedVersion');
+  expect(flow.getState().editor).toBeNull();
+});
+
+test("a receipt's block goes round only what a receipt can print", async () => {
+  const { snapshot } = await openTemplates();
+  const [block] = addBlock(snapshot, 0).blocks ?? [];
+  if (!block) throw new Error('No block was added.');
+  expect((['text', 'field', 'separator'] as const).map((type) => nextType('RECEIPT', { ...block, type }))).toEqual([
+    { type: 'field', field: 'retailLicense' },
+    { type: 'separator' },
+    { type: 'text' },
+  ]);
+  expect(
+    [undefined, 'thc', 'employee', 'total'].map((field) => nextBinding('RECEIPT', { ...block, field }).field),
+  ).toEqual(['seller', 'seller', 'total', undefined]);
+});

@@ -1,0 +1,106 @@
+import { createLatest, createStore } from '@brivel/core';
+import { errorMessage } from '@brivel/core/values';
+import type { Stop } from '@brivel/device';
+import {
+  defaultScalePort,
+  deleteMobileScaleConfig,
+  loadMobileScaleConfig,
+  normalizeMobileScaleConfig,
+  saveMobileScaleConfig,
+  scaleModelName,
+  type MobileScaleConfig,
+  type ScaleModel,
+} from '@brivel/peripherals';
+import { tell } from '../../common';
+import { testScale, type ScaleResultLine } from './scale-test';
+
+export interface ScaleSettingsState {
+  /** As it stands in the form; null until it is loaded. */
+  readonly config: MobileScaleConfig | null;
+  readonly busy: boolean;
+  readonly result: ScaleResultLine | null;
+}
+
+export const canReachForScale = ({ config, busy }: ScaleSettingsState): boolean =>
+  !busy && Boolean(config?.host.trim());
+
+/** The form of one register. Another register gets another flow, so no late answer can land in the wrong form. */
+export function createScaleSettingsFlow(storeId: number, stationId: number) {
+  const { getState, subscribe, setState } = createStore<ScaleSettingsState>({
+    config: null,
+    busy: false,
+    result: null,
+  });
+  const visits = createLatest();
+  const unconfigured = normalizeMobileScaleConfig(null, storeId, stationId);
+
+  const showFailure = (error: unknown, fallback: string) =>
+    setState({ result: { kind: 'error', message: errorMessage(error, fallback) } });
+
+  /** A test's answer stays, but not the failure of what has now succeeded. */
+  function settle(config: MobileScaleConfig): void {
+    const { result } = getState();
+    setState({ config, result: result?.kind === 'error' ? null : result });
+  }
+
+  function start(): Stop {
+    const isCurrent = visits.begin();
+    void loadMobileScaleConfig(storeId, stationId)
+      // An empty form still lets the scale be entered and tested; saving says what is wrong with the service.
+      .catch(() => unconfigured)
+      .then((config) => isCurrent() && setState({ config }));
+    return visits.cancel;
+  }
+
+  function edit(change: Partial<Pick<MobileScaleConfig, 'name' | 'host' | 'lockMode' | 'model' | 'port'>>): void {
+    const { config } = getState();
+    if (config) setState({ config: { ...config, ...change } });
+  }
+
+  async function whileBusy(work: (config: MobileScaleConfig) => Promise<void>): Promise<void> {
+    const state = getState();
+    if (!state.config || !canReachForScale(state)) return;
+    setState({ busy: true });
+    try {
+      await work(state.config);
+    } finally {
+      setState({ busy: false });
+    }
+  }
+
+  async function save(config: MobileScaleConfig): Promise<void> {
+    try {
+      settle(await saveMobileScaleConfig({ ...config, configured: true }));
+      void tell('Scale saved', '');
+    } catch (error) {
+      showFailure(error, 'Could not save the scale.');
+    }
+  }
+
+  async function test(config: MobileScaleConfig): Promise<void> {
+    setState({ result: { kind: 'info', message: 'Connecting…' } });
+    setState({ result: await testScale(config) });
+  }
+
+  async function remove(): Promise<void> {
+    try {
+      await deleteMobileScaleConfig(storeId, stationId);
+      settle(unconfigured);
+    } catch (error) {
+      showFailure(error, 'Could not delete the scale.');
+    }
+  }
+
+  return {
+    getState,
+    subscribe,
+    start,
+    edit,
+    chooseModel: (model: ScaleModel) => edit({ model, port: defaultScalePort(model), name: scaleModelName(model) }),
+    save: () => whileBusy(save),
+    test: () => whileBusy(test),
+    remove,
+  };
+}
+
+export type ScaleSettingsFlow = ReturnType<typeof createScaleSettingsFlow>;

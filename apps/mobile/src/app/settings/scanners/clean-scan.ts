@@ -1,0 +1,1 @@
+export const cleanScan = (text: string): string => text.replace(/[\r\n\t]/g, '').trim();
