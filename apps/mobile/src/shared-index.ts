@@ -34,6 +34,67 @@ export {
   type AppSection,
   type BusinessProfile,
 } from '@brivel/core';
+export { guestCreationSourceLabel, guestListProfileStatus } from '@brivel/guests';
+export {
+  ADMIN_TOOL_PARITY_ITEMS,
+  AUTH_PARITY_SURFACES,
+  buildSetupChecklist,
+  buildStoreLaunchReadiness,
+  CATALOG_PARITY_ITEMS,
+  isStoreLaunchCannabis,
+  ORDER_ACTION_PARITY_ITEMS,
+  PAYMENT_METHOD_PARITY_ITEMS,
+  SETTINGS_PARITY_IDS,
+  SETTINGS_PARITY_ITEMS,
+  setupChecklistStatusLabel,
+  storeLaunchStatusLabel,
+} from '@brivel/guidance';
+export {
+  calculateStripeProcessingFeeLegacy,
+  cardReaderTotalsForOrderSubtotal,
+  computeWebChargeTotals,
+  DEFAULT_LEGACY_STRIPE_PROCESSING_FEES,
+  estimateProductCardPrice,
+  getPlatformFeeForStripeLegacyParity,
+  getPlatformFeeWithServerOverride,
+  legacyPaymentTitleForFees,
+  resolveStripeMethodRates,
+  round2,
+  SMALL_ORDER_THRESHOLD,
+  TERMINAL_READER_MODES,
+  terminalReaderBlocksWindows,
+  terminalReaderCanRelease,
+  terminalReaderModeAfterConnectivityLoss,
+  terminalReaderModeAfterConnectivityRestore,
+  terminalReaderRequiresSdkConnection,
+} from '@brivel/payments';
+export {
+  getHardwareSetupPlan,
+  hardwarePlatformLabel,
+  isScannerSetupComplete,
+  SCANNER_SETUP_COMPLETED_KEY,
+  scannerSetupCompletedKey,
+} from '@brivel/peripherals';
+export {
+  assertPrinterCompatible,
+  getLegacyTemplateLogoSlot,
+  PRINT_LOGO_MAX_BYTES,
+  PRINT_LOGO_MAX_DIMENSION,
+  PRINT_TEMPLATE_BINDINGS,
+  printAssetSha256,
+  printTemplateHash,
+  printTemplateProvenance,
+  PrintTemplateSessionCache,
+  renderTemplateLabel,
+  renderTemplateOrderReceipt,
+  renderTemplateReceipt,
+  resizePrintRaster,
+  resolvePrintTemplateForScope,
+  rotatePrintRaster,
+  validatePrintSnapshot,
+  verifyPrintAsset,
+  verifyPrintRevision,
+} from '@brivel/printing';
 export {
   applyRldLocalStock,
   assertRldImportedProductsVisible,
@@ -51,7 +112,9 @@ export {
   metadataGapPreviewProvesReportedTotal,
   parseCannabisGramLimitError,
   recordRldLocalSale,
+  RLD_SETUP_PENDING_MESSAGE,
   rldCartProfileMatchesPrice,
+  RldSetupRecovery,
   selectCatalogProductsForLiveRldInventory,
   selectRldCatalogProductsForAdministration,
   shouldShowRldCompliance,
@@ -110,6 +173,17 @@ export {
   validateBulkStockRoomMove,
   validateLabelCopies,
 } from '@brivel/sale-rules';
+export {
+  DEFAULT_CHECKOUT_ERROR_MESSAGE,
+  isKnownStripeDeclineCode,
+  isStripeConnectApproved,
+  normalizeStripeApprovalStatus,
+  parseCheckoutError,
+  STRIPE_DECLINE_POLICIES,
+  STRIPE_RADAR_BLOCK_POLICY,
+  STRIPE_UNKNOWN_DECLINE_POLICY,
+  stripeDeclinePolicy,
+} from '@brivel/ui/messages';
 
 export const {
   DOORDASH_PILOT_TENANT,

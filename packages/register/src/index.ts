@@ -21,7 +21,7 @@ export { loadPosTestMode, savePosTestMode } from './device-flags/test-mode';
 export type { RegisterParts } from './register-core';
 export { createRegisterKeeper, registerOwnerKey } from './register-keeper';
 export type { SalePinMode, SalePinPrompt } from './sale-security/pin-prompt';
-export { DEFAULT_POS_POLICY } from './sale-security/pos-policy';
+export { completePosPolicy, DEFAULT_POS_POLICY } from './sale-security/pos-policy';
 export {
   loadWorkspaceStage,
   MobileWorkspaceBootstrapError,

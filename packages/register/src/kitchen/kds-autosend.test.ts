@@ -1,5 +1,6 @@
 import { failure, heldReply, inTurn, settle, type Script } from '@brivel/api/testing';
 import { connectivityStore } from '@brivel/core';
+import { asRecord } from '@brivel/core/values';
 import { cartLine } from '@brivel/payments/testing';
 import { expect, test } from 'vitest';
 import { openRegister } from '../testing';
@@ -51,6 +52,19 @@ test('a setting that could not be read is asked for again, and an unsent change 
   await settle();
   expect(sends()).toHaveLength(1);
   expect(service.sent().filter((sent) => sent === SETTING)).toHaveLength(2);
+});
+
+test.each([
+  ['made no order', { found: false }, [undefined, undefined]],
+  ['made an order', { found: true, orderId: 41, kdsTicketState: 'PROVISIONAL' }, [undefined, 41]],
+  ['made an order that is paid by now', { found: true, orderId: 41, kdsTicketState: 'COMMITTED' }, [undefined]],
+  ['cannot be asked about', failure(400), [undefined]],
+])('after a failed send that %s, no second order is made', async (_, lookup, ids) => {
+  const { ring, sends, service } = await open({ [SAVE]: inTurn(failure(400), { id: 41 }) });
+  await ring(1);
+  service.script['GET kds/orders/sync'] = lookup;
+  await ring(2);
+  expect(sends().map((order) => asRecord(order).id)).toEqual(ids);
 });
 
 test('lines added during a send lead to exactly one more', async () => {

@@ -1,12 +1,14 @@
-import { cashierApi, hasHttpStatus, ordersRepository } from '@brivel/api';
+import { brivelApi, cashierApi, hasHttpStatus, ordersRepository } from '@brivel/api';
 import { connectivityStore, createExclusive } from '@brivel/core';
-import { asRecord } from '@brivel/core/values';
+import { asRecord, positiveIdOf } from '@brivel/core/values';
+import { offlinePaymentOf } from '@brivel/offline';
 import { buildAutosendRunningTicketPayload, checkoutRepository } from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import { parseOrderIdFromSaveResponse } from '@brivel/sale-rules';
 import type { KdsAutosend } from '../actions/action-context.types';
 import type { Holdings } from '../state/holdings';
 import { rememberLast } from '../state/remember';
+import { storeIdOf } from '../state/store-facts';
 import { buildCartKitchenSignature, newClientOrderKey } from '../ticket';
 
 function isRestaurant({ businessType, storeContext }: BootstrapSnapshot): boolean {
@@ -23,6 +25,17 @@ async function readSendToKitchen(): Promise<boolean | null> {
   }
 }
 
+/**
+ * The order that an earlier send has made, or "taken" when the ticket has been saved or paid since. A second order
+ * would stand unpaid beside that one, and the cashier would be asked to charge it.
+ */
+async function earlierOrderOf(snapshot: BootstrapSnapshot, clientOrderKey: string): Promise<number | 'taken' | null> {
+  if (await offlinePaymentOf(clientOrderKey)) return 'taken';
+  const order = await brivelApi.orders.fetchKdsOrderSync(storeIdOf(snapshot) ?? 0, clientOrderKey);
+  if (!order?.found || order.deleted) return null;
+  return order.paid || order.kdsTicketState !== 'PROVISIONAL' ? 'taken' : positiveIdOf(order.orderId);
+}
+
 /** Shows the kitchen a ticket while it is still being rung up, as a provisional order on the service. */
 export function createRestaurantPosKdsAutosend(register: Holdings, isTokenConfigured: () => boolean): KdsAutosend {
   const { reactor, ticketRef, snapshotRef, orderMutationInFlightRef } = register;
@@ -36,6 +49,8 @@ export function createRestaurantPosKdsAutosend(register: Holdings, isTokenConfig
   let lastSent: { readonly key: string; readonly signature: string } | null = null;
   let fallbackKey = newClientOrderKey();
   let isPutOff = false;
+  /** The ticket that began in this run of the app, and of which nothing has left the device yet. */
+  let unsentKey: string | null = null;
 
   const canReachService = () => isTokenConfigured() && connectivityStore.isConnected();
   const isOpenSale = ({ clientOrderKey }: RestaurantPosTicket) =>
@@ -51,13 +66,20 @@ export function createRestaurantPosKdsAutosend(register: Holdings, isTokenConfig
     if (!isOpenSale(queued)) return null;
     // The send before this one may have created the order while this one waited.
     const ticket = { ...queued, latestOrderId: ticketRef.current.latestOrderId };
+    const mayHaveOrder = ticket.clientOrderKey !== '' && ticket.clientOrderKey !== unsentKey;
+    unsentKey = null;
+    if (ticket.latestOrderId === null && mayHaveOrder) {
+      const earlier = await earlierOrderOf(snapshot, ticket.clientOrderKey);
+      if (earlier === 'taken' || !isOpenSale(ticket)) throw new Error("The ticket is no longer the autosend's.");
+      ticket.latestOrderId = earlier;
+    }
     const payload = buildAutosendRunningTicketPayload(snapshot, ticket, ticket.clientOrderKey || fallbackKey);
     const reply = await ordersRepository.saveRunningOrder(payload);
     if (!isOpenSale(ticket)) return null;
 
     const orderId = parseOrderIdFromSaveResponse(reply) ?? ticket.latestOrderId;
     if (orderId !== null) {
-      if (orderId !== ticket.latestOrderId) register.stampTicket({ latestOrderId: orderId });
+      if (orderId !== ticketRef.current.latestOrderId) register.stampTicket({ latestOrderId: orderId });
       ownedOrderId = orderId;
       await checkoutRepository.syncSavedTicketContext(orderId, snapshot, { ...ticket, latestOrderId: orderId });
     }
@@ -101,6 +123,14 @@ export function createRestaurantPosKdsAutosend(register: Holdings, isTokenConfig
     },
   );
 
+  reactor.react(
+    () => [ticketRef.current.clientOrderKey],
+    (_, [key]) => {
+      // One that comes with lines is a restored draft.
+      unsentKey = ticketRef.current.cart.length === 0 ? key : null;
+    },
+  );
+
   reactor.react(() => [signatureOf(ticketRef.current.cart), canReachService(), snapshotRef.current], trySend);
 
   reactor.react(
@@ -114,6 +144,7 @@ export function createRestaurantPosKdsAutosend(register: Holdings, isTokenConfig
   const cancelAutosendInFlight = () => clearInFlight?.();
   return {
     releaseKdsAutosendOwnership() {
+      unsentKey = null;
       ownedOrderId = null;
     },
     resetKdsAutosendState() {

@@ -1,9 +1,9 @@
 import { brivelApi, cashierApi, hasHttpStatus, type StoreRecord } from '@brivel/api';
 import { buildBootstrapSnapshot, getCapabilities, pickSelectedStore } from '@brivel/catalog';
 import { authStore, isCannabisBusinessType } from '@brivel/core';
-import { isRecord, recordsIn, statedNumber, trimmedText } from '@brivel/core/values';
+import { isRecord, statedNumber } from '@brivel/core/values';
 import type { BootstrapSnapshot } from '@brivel/records';
-import { parseExciseRateFromSetting } from '@brivel/sale-rules';
+import { parseExciseRateFromSetting, readTaxIncludedPricing } from '@brivel/sale-rules';
 import { loadWorkspaceStage as stage, MobileWorkspaceBootstrapError } from './bootstrap-error';
 import { loadFirstMenuPage } from './first-menu-page';
 
@@ -73,11 +73,6 @@ function readTaxSetting(parameter: 'Tax' | 'Excise Tax'): Promise<unknown> {
   });
 }
 
-function pricesIncludeTax(cannabisSettings: unknown): boolean {
-  const setting = recordsIn(cannabisSettings).find(({ name }) => name === 'taxIncluded');
-  return ['1', 'true'].includes(trimmedText(setting?.value).toLowerCase());
-}
-
 function withExcise(snapshot: BootstrapSnapshot, setting: unknown): BootstrapSnapshot {
   const { storeContext } = snapshot;
   // Prices that include their taxes get no excise on top, on the ticket or on the receipt.
@@ -126,7 +121,7 @@ async function loadRestaurantBootstrap({ refresh = false } = {}): Promise<Restau
     ...shared,
     orderTypes: cashierOrderTypes,
     paymentCapabilities,
-    taxIncluded: pricesIncludeTax(cannabisSettings),
+    taxIncluded: readTaxIncludedPricing(cannabisSettings),
     stripeProcessingFeeEnabled: Boolean(stripeProcessingFee),
   });
   return {

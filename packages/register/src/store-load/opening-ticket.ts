@@ -1,7 +1,7 @@
 import { orderContextRepository } from '@brivel/catalog';
 import { authStore } from '@brivel/core';
 import { isPositiveId } from '@brivel/core/values';
-import { nativeCardRows, nativeCashRows } from '@brivel/offline';
+import { offlinePaymentOf } from '@brivel/offline';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import { draftFieldsOf, loadRestaurantPosDraft, type RestaurantPosDraftFields } from '../draft/stored-draft';
 import { storeIdOf } from '../state/store-facts';
@@ -22,11 +22,7 @@ export function freshTicketFor(snapshot: BootstrapSnapshot): Promise<RestaurantP
 /** The app may have been killed between taking the money and removing the draft. */
 async function wasPaidOnDevice(clientOrderKey: string): Promise<boolean> {
   try {
-    const [cash, cards] = await Promise.all([nativeCashRows(), nativeCardRows()]);
-    return (
-      cash.some(({ state, sale }) => state === 'CASH_COLLECTED' && sale.payload.clientOrderKey === clientOrderKey) ||
-      cards.some(({ state, intent }) => state !== 'PREPARED' && intent.clientOrderKey === clientOrderKey)
-    );
+    return (await offlinePaymentOf(clientOrderKey)) === 'taken';
   } catch {
     // An unpaid ticket must not be lost over a ledger that can't be read. A paid one keeps its key, and so its order.
     return false;

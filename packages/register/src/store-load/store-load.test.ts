@@ -4,7 +4,7 @@ import { catalogRepository, notifyCatalogUpdated } from '@brivel/catalog';
 import { captureOfflineOwner, connectivityStore } from '@brivel/core';
 import { device } from '@brivel/device';
 import { setPendingGuestForPos } from '@brivel/guests';
-import { nativeCardRows, nativeCashRows, offlineBootstrap, prepareOfflineCatalog } from '@brivel/offline';
+import { offlineBootstrap, offlinePaymentOf, prepareOfflineCatalog } from '@brivel/offline';
 import { adultGuest, cartLine, ticketWith } from '@brivel/payments/testing';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { discoverMobileRldImports } from '@brivel/regulator';
@@ -108,16 +108,12 @@ test('a draft comes back with the form of its own order type, and without a devi
 });
 
 test.each([
-  ['CASH_COLLECTED', nativeCashRows, 0],
-  ['AWAITING_CASH_CONFIRMATION', nativeCashRows, 1],
-  ['COLLECTING', nativeCardRows, 0],
-  ['PREPARED', nativeCardRows, 1],
-] as const)('a draft whose payment was %s when the app was killed', async (state, ledger, lines) => {
+  ['taken', 0],
+  ['unconfirmed', 1],
+] as const)('a draft whose payment was %s when the app was killed', async (payment, lines) => {
   await prepareStore();
   await saveDraft({});
-  const key = { clientOrderKey: 'pos:test' };
-  const rows: unknown[] = [{ state, sale: { payload: key }, intent: key }];
-  vi.mocked<() => Promise<unknown[]>>(ledger).mockResolvedValue(rows);
+  vi.mocked(offlinePaymentOf).mockResolvedValueOnce(payment);
   const { ticket } = await startRegister();
   await vi.advanceTimersByTimeAsync(400);
   expect(ticket().cart).toHaveLength(lines);

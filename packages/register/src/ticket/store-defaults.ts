@@ -1,3 +1,4 @@
+import { filterPaymentCapabilitiesForLegacyPos } from '@brivel/catalog';
 import type { BootstrapSnapshot, PosOrderType, ServiceMode, TableId } from '@brivel/records';
 import { orderTypeKind } from '@brivel/sale-rules';
 
@@ -30,8 +31,10 @@ export function resolveOrderTypeId(snapshot: Snapshot, serviceMode: ServiceMode)
   return (orderTypes.find((orderType) => servesAs(orderType, serviceMode)) ?? orderTypes[0])?.id ?? null;
 }
 
+/** One that this kind of business offers, so that the cashier need not choose before every sale. */
 export function resolveDefaultPaymentCapabilityId(snapshot: Snapshot): number | null {
-  const methods = snapshot?.storeContext?.paymentCapabilities ?? [];
+  const store = snapshot?.storeContext;
+  const methods = filterPaymentCapabilitiesForLegacyPos(store?.paymentCapabilities, store?.businessType);
   const preferred =
     methods.find((method) => method.supportsCardPresent) ?? methods.find((method) => method.supportsCash) ?? methods[0];
   return preferred?.id ?? null;

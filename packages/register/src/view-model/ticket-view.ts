@@ -6,7 +6,7 @@ import {
   type MobileTicketDraft,
 } from '@brivel/payments';
 import type { CartLineItem, CheckoutField, PaymentCapability, PosGuest } from '@brivel/records';
-import { canSaveTicket, computeCartLineSubtotal, findPaymentCapability, isCheckoutReady } from '@brivel/sale-rules';
+import { canSaveTicket, computeCartLineSubtotal, isCheckoutReady } from '@brivel/sale-rules';
 import type { RegisterState } from '../state/register-state';
 import { formatModifierSummary } from '../ticket';
 import type { RestaurantPosCannabisCompliance } from './compliance.types';
@@ -68,7 +68,8 @@ interface Conditions {
 /** A ticket can be saved without a method, without its table and with cash on delivery; it can't be charged so. */
 export function readinessOf({ snapshot, ticket, status }: RegisterState, conditions: Conditions) {
   const cashOnDelivery = showsCashOnDelivery(snapshot, ticket);
-  const hasMethod = findPaymentCapability(conditions.paymentOptions, ticket.selectedPaymentCapabilityId) !== null;
+  // Any will do: the ticket's own may not be offered here or any more, and only Charge leads to the choice of another.
+  const hasMethod = conditions.paymentOptions.length > 0;
   const hasTables = Boolean(snapshot?.storeContext?.tables.length);
   const isClear =
     conditions.tokenConfigured &&

@@ -27,7 +27,7 @@ test('a changed line changes its own row and the sums, and nothing else', async 
 test.each<[string, Partial<RestaurantPosTicket>, boolean, boolean]>([
   ['a complete ticket', {}, true, true],
   ['dine-in without a table', { selectedTableId: null }, false, true],
-  ['a method that is not offered', { selectedPaymentCapabilityId: 77 }, false, true],
+  ['a method that is not offered, so that another must be chosen', { selectedPaymentCapabilityId: 77 }, true, true],
   ['a running payment', { checkoutStatus: 'submitting' }, false, false],
   ['a delivery without an address', { serviceMode: 'delivery', selectedOrderTypeId: 3 }, false, false],
 ])('%s: may it be charged, may it be saved', async (_, fields, checkoutReady, saveTicketReady) => {

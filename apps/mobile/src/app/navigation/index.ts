@@ -1,1 +1,2 @@
+export { subscribeToMenuBoardPairingLinks } from './pairing-links';
 export { NativeRootNavigator } from './root-navigator';

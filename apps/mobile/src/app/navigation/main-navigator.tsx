@@ -2,14 +2,27 @@ import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
 import { screensOf, WITHOUT_HEADER, type MainRoutes, type ScreenTable } from '../common';
 import { useConnectivity } from '../connectivity';
 import { RecoveryReviewRoute } from '../device-work';
+import { GuestNavigator } from '../guests';
+import { TransactionNavigator } from '../orders';
 import { PosScreen } from '../register';
 import { AdminNavigator, MenuNavigator, SettingsNavigator } from '../settings';
 import { HOSTED_MAIN_SCREENS } from './hosted-main-routes';
+import { SheetsOnlyInFront } from './sheets-only-in-front';
 import { TabBar, type Tab } from './tab-bar';
+
+function RegisterTab() {
+  return (
+    <SheetsOnlyInFront>
+      <PosScreen />
+    </SheetsOnlyInFront>
+  );
+}
 
 /** The app opens on the first. */
 const SCREENS: ScreenTable<MainRoutes> = {
-  POS: PosScreen,
+  POS: RegisterTab,
+  Guests: GuestNavigator,
+  Transactions: TransactionNavigator,
   Settings: SettingsNavigator,
   Menu: MenuNavigator,
   Admin: AdminNavigator,
@@ -21,6 +34,8 @@ const SCREENS: ScreenTable<MainRoutes> = {
 /** The routes in the tab bar, in its order. */
 const TABS: readonly Tab[] = [
   { name: 'POS', label: 'Register', icon: 'cart' },
+  { name: 'Guests', label: 'Guests', icon: 'users' },
+  { name: 'Transactions', label: 'Orders', icon: 'receipt' },
   { name: 'Recovery', label: 'Device work', icon: 'sync' },
   { name: 'Settings', label: 'Device', icon: 'device' },
 ];

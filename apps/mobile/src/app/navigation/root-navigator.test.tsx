@@ -122,3 +122,14 @@ test.each([
   await press('Try again');
   await reach('WorkspaceSetup');
 });
+
+test('help that is open while the step changes has the new step to go back to', async () => {
+  serveBusiness();
+  await signInForTest();
+  render(<Root />);
+  act(() => menuBoardNavigationRef.navigate('HelpCenter'));
+  expect(routes()).toEqual(['BootLoading', 'HelpCenter']);
+  await waitFor(() => expect(routes()).toEqual(['WorkspaceSetup', 'HelpCenter']));
+  await act(() => authStore.clearAuth());
+  await reach('Auth');
+});

@@ -16,15 +16,20 @@ import {
   ownerStatusFor,
   PolicyAcceptanceGateScreen,
   refreshBoot,
+  regulatorPromptFor,
   SetupWizardScreen,
   StoreSelectionScreen,
   WorkspaceSetupScreen,
 } from '../boot';
-import { useRunningFlow, type RootRoutes } from '../common';
-import { MobileRldImportNotice } from '../regulator';
+import { screensOf, useRunningFlow, type HelpRoutes, type RootRoutes } from '../common';
+import { HELP_SCREENS } from '../help';
+import { MobileRldImportNotice, RldTransitionGateScreen } from '../regulator';
 import { keepRegisterPastExpiry } from '../session';
 import { NativeRegisterWorkdayGate, useRegisterCovered } from '../workday';
+import { keepStepUnderneath } from './keep-step-underneath';
 import { MainNavigator } from './main-navigator';
+import { navigateToPendingMenuBoardPairing, subscribeToMenuBoardPairingLinks } from './pairing-links';
+import { SheetsOnlyInFront } from './sheets-only-in-front';
 
 const STEP_ROUTES = {
   loading: 'BootLoading',
@@ -37,7 +42,7 @@ const STEP_ROUTES = {
   main: 'Main',
 } as const satisfies Record<BootGateStep, keyof RootRoutes>;
 
-const Stack = createNativeStackNavigator<RootRoutes>();
+const Stack = createNativeStackNavigator<RootRoutes & HelpRoutes>();
 
 export interface NativeRootNavigatorProps {
   readonly isAuthenticated: boolean;
@@ -52,7 +57,7 @@ export function NativeRootNavigator({
   isWorkspaceReady,
   recoverySurface = false,
 }: NativeRootNavigatorProps) {
-  const [, boot] = useRunningFlow(createBootSequence);
+  const [sequence, boot] = useRunningFlow(createBootSequence);
   const [, shortcut] = useRunningFlow(() => createOfflineShortcut(recoverySurface));
   const signIn = useAuthStore(signInKey);
   const storeId = useAuthStore((account) => account.storeId);
@@ -60,9 +65,12 @@ export function NativeRootNavigator({
   useEffect(() => (recoverySurface ? keepRegisterPastExpiry() : undefined), [recoverySurface]);
 
   const step = shortcut.isOn ? 'main' : bootStep(boot, { signIn, storeId, isWorkspaceReady });
-  const route = isAuthenticated ? STEP_ROUTES[step] : 'Auth';
+  const prompt = shortcut.isOn ? null : regulatorPromptFor(boot, step, storeId);
+  const stepRoute = prompt ? 'RldTransition' : STEP_ROUTES[step];
+  const route = isAuthenticated ? stepRoute : 'Auth';
   const isGateEnabled = route === 'Main';
   const covered = useRegisterCovered(isGateEnabled);
+  usePairingLinks(route === 'Main');
   const ownerStatus = ownerStatusFor(boot, signIn);
   const screens: Record<keyof RootRoutes, ReactNode> = {
     Auth: <AuthNavigator />,
@@ -74,6 +82,9 @@ export function NativeRootNavigator({
     SetupWizard: <SetupWizardScreen onComplete={refreshBoot} />,
     PolicyAcceptance: <PolicyAcceptanceGateScreen bundle={boot.policyBundle} onAccepted={refreshBoot} />,
     StoreSelection: <StoreSelectionScreen stores={boot.stores} onSelected={refreshBoot} />,
+    RldTransition: prompt && (
+      <RldTransitionGateScreen {...prompt} onDismiss={sequence.dismissRegulatorPrompt} onConnected={refreshBoot} />
+    ),
     WorkspaceSetup: <WorkspaceSetupScreen recoverySurface={recoverySurface} />,
     Main: (
       <OpeningTillGate>
@@ -87,8 +98,12 @@ export function NativeRootNavigator({
       <NavigationContainer ref={menuBoardNavigationRef} theme={theme} documentTitle={KEEP_PAGE_TITLE}>
         <Coverable covered={covered}>
           {!covered && route !== 'OwnerAccountSetup' && <EmployeeContactPrompt />}
-          <Stack.Navigator screenOptions={{ headerShown: false, animation: 'fade' }}>
-            <Stack.Screen name={route}>{() => screens[route]}</Stack.Screen>
+          <Stack.Navigator
+            screenOptions={{ headerShown: false, animation: 'fade' }}
+            UNSTABLE_router={keepStepUnderneath}
+          >
+            <Stack.Screen name={route}>{() => <SheetsOnlyInFront>{screens[route]}</SheetsOnlyInFront>}</Stack.Screen>
+            {isAuthenticated && screensOf<HelpRoutes>(Stack, HELP_SCREENS)}
           </Stack.Navigator>
           <MobileRldImportNotice />
         </Coverable>
@@ -96,6 +111,17 @@ export function NativeRootNavigator({
       </NavigationContainer>
     </View>
   );
+}
+
+/** The tabs need a moment to mount before they can be navigated. */
+const PAIRING_DELAY_MS = 250;
+
+function usePairingLinks(isMainShown: boolean): void {
+  useEffect(() => subscribeToMenuBoardPairingLinks(), []);
+  useEffect(() => {
+    const timer = isMainShown ? setTimeout(navigateToPendingMenuBoardPairing, PAIRING_DELAY_MS) : undefined;
+    return () => clearTimeout(timer);
+  }, [isMainShown]);
 }
 
 function LoadingGateScreen() {

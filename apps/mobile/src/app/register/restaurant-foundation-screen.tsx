@@ -4,7 +4,7 @@ import { makeStyles, useInsets } from '@brivel/ui';
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useMemo, useState } from 'react';
 import { View } from 'react-native';
-import { AdminPinGatePrompt, useAppNavigation } from '../common';
+import { AdminPinGatePrompt, useAppNavigation, type OrderDetailsParams } from '../common';
 import { RegisterOfflineWork, RestaurantDeviceStatusCard, useRestaurantDeviceStatus } from '../device-work';
 import { NativePosBreakIndicator } from '../workday';
 import { SalePinPromptModal } from './sale-pin/sale-pin-prompt-modal';
@@ -45,11 +45,17 @@ export function RestaurantFoundationScreen({
   }, [register, options]);
   useEffect(() => keeper.show(register), [keeper, register]);
 
+  // The list lies underneath, so that Back leads there.
+  const showOrder = (params: OrderDetailsParams) =>
+    navigation.navigate('Transactions', { screen: 'OrderDetails', params, initial: false });
   const [parts] = useState<SaleParts>(() => ({
     bundleProductNeedsSetup,
     breakStatus: <NativePosBreakIndicator />,
     deviceStatus: <DeviceStatus register={register} />,
     editProduct: (params) => navigation.navigate('Menu', { screen: 'ProductEditor', params }),
+    openOrder: (orderId) => showOrder({ orderId }),
+    openDeclinedOrder: ({ declineDetail, ...order }) =>
+      showOrder({ ...order, declineDetail: declineDetail ?? undefined }),
   }));
 
   return (
@@ -58,6 +64,7 @@ export function RestaurantFoundationScreen({
       <RestaurantPosScreen
         register={register}
         parts={parts}
+        isFocused={isFocused}
         lockedCannabisRoomType={lockedCannabisRoomType}
         workspaceLabel={workspaceLabel}
       />

@@ -1,8 +1,8 @@
 import { productionOfflineRuntimeScope, useAuthStore, useWorkspaceStore } from '@brivel/core';
 import { OfflineDbProvider, useOfflineDbStatus } from '@brivel/offline';
-import { Button, EmptyState, PosEntryShell, useTheme } from '@brivel/ui';
+import { PosEntryShell } from '@brivel/ui';
 import { useMemo, type ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { NativeStorageBootFrame, useAndroidStartupFrame } from '../web-shell';
 import { scopeOf, type Owner } from './owner-switch';
 
 /** Holds the owner's database open. */
@@ -17,28 +17,14 @@ export function DeviceStorage({ owner, children }: { readonly owner: Owner; read
   );
 }
 
-/** Only the register waits for the database. The steps before it stay as they are while a late profile opens another. */
+/**
+ * The web register loads meanwhile, behind the start-up frame. Of the device's own screens only the register waits for
+ * the database: the steps before it stay as they are while a late profile opens another.
+ */
 function StorageGate({ children }: { readonly children: ReactNode }) {
   const { ready, status } = useOfflineDbStatus();
   const isRegisterOpen = useWorkspaceStore((workspace) => workspace.isWorkspaceReady);
-  if (status === 'failed') return <StorageFailure />;
+  if (useAndroidStartupFrame()) return <NativeStorageBootFrame>{children}</NativeStorageBootFrame>;
+  if (status === 'failed') return <NativeStorageBootFrame />;
   return isRegisterOpen && !ready ? <PosEntryShell phase="preparing-offline" /> : children;
 }
-
-function StorageFailure() {
-  const { retry } = useOfflineDbStatus();
-  return (
-    <View role="alert" style={[styles.fill, { backgroundColor: useTheme().bg }]}>
-      <EmptyState
-        icon="warning"
-        tone="danger"
-        title="Device storage needs attention"
-        message="Brivel could not verify saved orders and payments on this device. Sales are paused to protect pending work. Keep the app installed and its data intact."
-      >
-        <Button label="Retry device preparation" onPress={retry} />
-      </EmptyState>
-    </View>
-  );
-}
-
-const styles = StyleSheet.create({ fill: { flex: 1 } });

@@ -2,13 +2,17 @@ import { installMobileKovraRuntimeLogger } from '@brivel/api';
 import { registerOfflineBootstrap } from '@brivel/catalog';
 import { installLocalDemo } from '@brivel/demo';
 import { offlineBootstrap, syncProcessor } from '@brivel/offline';
-import { mobilePrintQueue, printService } from '@brivel/printing';
+import { mobilePrintQueue, printService, printTemplates, stationTemplates } from '@brivel/printing';
+import { handInWebShellScreen } from '../common';
+import { WebShellScreen } from '../web-shell';
 
 /** For the entry points, before the first render and so before the first request. */
 export function prepareProcess(): void {
   installLocalDemo();
   installMobileKovraRuntimeLogger();
   registerOfflineBootstrap(offlineBootstrap);
+  handInWebShellScreen(WebShellScreen);
+  printTemplates.install(stationTemplates);
   syncProcessor.connectPrinting({
     print: printService.print,
     updateOrderMapping: (localOrderId, serverOrderId) =>

@@ -1,37 +1,52 @@
 import {
   BrivelI18nProvider,
-  signInKey,
   useAuthStore,
   useNativeThemeMode,
   useStore,
   useWorkspaceStore,
+  type I18n,
 } from '@brivel/core';
 import { NativeOfflineSync, useOutboxReady } from '@brivel/offline';
 import { ToastHost, useInsets, useTheme, WebShellLoading } from '@brivel/ui';
 import { QueryClientProvider } from '@tanstack/react-query';
-import { useMemo, type ReactNode } from 'react';
+import { useMemo, useState, type ReactNode } from 'react';
 import { StatusBar, StyleSheet, View } from 'react-native';
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
-import { useConnectivity } from '../connectivity';
 import { DemoModeBanner } from '../demo';
-import { NativeRootNavigator } from '../navigation';
 import { StripeTerminalBoot } from '../payments';
 import { AndroidUpdateNotice } from '../updates';
+import { AndroidStartupFrame, DualSurfaceRootNavigator, usesWebSurface } from '../web-shell';
+import { createAccountKey } from './account-key';
 import { DeviceStorage } from './device-storage';
 import { scopeOf } from './owner-switch';
 import type { RootFlow } from './root-flow';
 
-/** Everything that belongs to one owner. A change of owner builds it anew, so no screen keeps another's data. */
+/** The app under its start-up cover. */
 export function SessionTree({ flow }: { readonly flow: RootFlow }) {
-  const { i18n, fatal, bootReady, demoSession, queryClient } = useStore(flow, (state) => state);
+  const { i18n, fatal, bootReady, demoSession } = useStore(flow, (state) => state);
   const isHydrated = useAuthStore((account) => account.isHydrated);
-  // Not the account's scope: that also changes when a slow profile arrives, which must not empty a form.
-  const ownerKey = useAuthStore((account) =>
-    demoSession ? scopeOf(demoSession).key : JSON.stringify([signInKey(account), account.storeId]),
-  );
-
   if (fatal) throw fatal;
-  if (!isHydrated || !bootReady || !i18n) return <WebShellLoading safeArea />;
+
+  const isHosted = usesWebSurface(demoSession !== null);
+  const isReady = isHydrated && bootReady && i18n !== null;
+  return (
+    <AndroidStartupFrame enabled={isHosted} sessionReady={isReady}>
+      {isReady ? <OwnerTree flow={flow} i18n={i18n} /> : !isHosted && <WebShellLoading safeArea />}
+    </AndroidStartupFrame>
+  );
+}
+
+/** Everything that belongs to one owner. A change of owner builds it anew, so no screen keeps another's data. */
+function OwnerTree({ flow, i18n }: { readonly flow: RootFlow; readonly i18n: I18n }) {
+  const { demoSession, queryClient } = useStore(flow, (state) => state);
+  const [accountKey] = useState(createAccountKey);
+  const ownerKey = useAuthStore((account) => {
+    if (demoSession) return scopeOf(demoSession).key;
+    // There it is the page that changes the account, and building it anew would reload it.
+    if (usesWebSurface(false)) return 'production';
+    // Not the account's scope: that also changes when a slow profile arrives, which must not empty a form.
+    return accountKey(account);
+  });
 
   return (
     <BrivelI18nProvider i18n={i18n}>
@@ -48,11 +63,11 @@ export function SessionTree({ flow }: { readonly flow: RootFlow }) {
                   onReset={() => flow.resetDemo(demoSession)}
                 />
                 <BelowBanner>
-                  <Surface />
+                  <Surface isDemo />
                 </BelowBanner>
               </>
             ) : (
-              <Surface />
+              <Surface isDemo={false} />
             )}
             <ToastHost />
             <AndroidUpdateNotice />
@@ -79,14 +94,16 @@ function BelowBanner({ children }: { readonly children: ReactNode }) {
   return <SafeAreaInsetsContext value={remaining}>{children}</SafeAreaInsetsContext>;
 }
 
-function Surface() {
-  // Here too, not only behind the tabs: the steps before them wait for a lost connection to return.
-  useConnectivity();
+function Surface({ isDemo }: { readonly isDemo: boolean }) {
   const isAuthenticated = useAuthStore((account) => account.isAuthenticated);
   const isWorkspaceReady = useWorkspaceStore((workspace) => workspace.isWorkspaceReady);
   return (
     <View style={styles.fill}>
-      <NativeRootNavigator isAuthenticated={isAuthenticated} isWorkspaceReady={isWorkspaceReady} />
+      <DualSurfaceRootNavigator
+        forceNativeSurface={isDemo}
+        isAuthenticated={isAuthenticated}
+        isWorkspaceReady={isWorkspaceReady}
+      />
     </View>
   );
 }

@@ -1,9 +1,14 @@
+import { clientLifecycle } from '@brivel/api';
 import { useStore } from '@brivel/core';
 import { useEffect } from 'react';
 import { useFlowInstance } from '../common';
 import { followDemoLinks } from './demo-links';
 import { startReportFlushing } from './report-flushing';
 import { createRootFlow, type RootFlow } from './root-flow';
+
+function useClientLifecycle(): void {
+  useEffect(() => clientLifecycle.start(), []);
+}
 
 /** Runs the root's flow, and what goes on beside it, for as long as the app is mounted. */
 export function useRootFlow(): RootFlow {
@@ -17,5 +22,6 @@ export function useRootFlow(): RootFlow {
   }, [flow, pendingSwitch]);
   useEffect(() => (bootReady ? followDemoLinks() : undefined), [bootReady]);
   useEffect(() => (bootReady ? startReportFlushing() : undefined), [bootReady]);
+  useClientLifecycle();
   return flow;
 }

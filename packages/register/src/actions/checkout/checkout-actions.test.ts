@@ -3,7 +3,7 @@ import { failure, heldReply, settle } from '@brivel/api/testing';
 import { connectivityStore, getNativeRegisterAccess, lockNativeRegister, setActiveCashierSession } from '@brivel/core';
 import { device } from '@brivel/device';
 import { answeringDialogs, CASH_RECEIVED, ENABLE_OFFLINE, grantForTest } from '@brivel/offline/testing';
-import { prepareOfflineCatalog, prepareOfflineOperator } from '@brivel/offline';
+import { cashSaleIdOf, prepareOfflineCatalog, prepareOfflineOperator, reviewCashIntent } from '@brivel/offline';
 import { checkoutRepository } from '@brivel/payments';
 import { cartLine } from '@brivel/payments/testing';
 import { saveAutoPrintEnabled, saveOpenDrawerOnCash } from '@brivel/printing';
@@ -199,6 +199,21 @@ describe('offline', () => {
     await answeringDialogs(actions.onPrepareCashCheckout({ cashTendered: 20 }), ENABLE_OFFLINE, CASH_RECEIVED);
     expect(state()).toMatchObject({ status: 'ready', ticket: { cart: [] }, cashConfirmation: { changeDue: 9.2 } });
     expect(state().cashConfirmation?.orderId).toBeLessThan(0);
+  });
+
+  test.each([
+    ['is unconfirmed', 'online', null, /^Cash confirmation is pending/, 1],
+    ['was confirmed in device work', 'online', 'COLLECTED', /already paid on this device/, 0],
+    ['was confirmed in device work', 'by card', 'COLLECTED', /already paid on this device/, 0],
+  ] as const)('a ticket whose cash %s is not paid again %s', async (_, way, decision, refusal, lines) => {
+    const { actions, state, ticket, bodiesOf } = await openOffline();
+    await answeringDialogs(actions.onPrepareCashCheckout(), ENABLE_OFFLINE, 'Cancel');
+    if (decision) await reviewCashIntent(cashSaleIdOf(ticket().clientOrderKey), decision);
+    connectivityStore.setNetworkConnected(way === 'online');
+    actions.onPaymentOptionSelect(2);
+    await (way === 'online' ? actions.onPrepareCashCheckout() : actions.onPrepareCardPresentCheckout());
+    expect(state()).toMatchObject({ error: expect.stringMatching(refusal), terminalPayment: null });
+    expect([ticket().cart.length, bodiesOf(CREATE_ORDER)]).toEqual([lines, []]);
   });
 
   test('a reader that never started frees the ticket; a decline keeps it, without a retry', async () => {

@@ -11,6 +11,7 @@ import { plainCents } from '@brivel/sale-rules';
 import { storeIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { captureCheckoutIdentity } from './checkout-identity';
+import { refuseIfPaidOffline } from './earlier-offline-payment';
 import type { PaymentAttempt } from './payment-attempt';
 import { selectedOption } from './selected-option';
 
@@ -32,6 +33,8 @@ export async function prepareOfflineReaderPayment(
   if (!selectedOption(context)?.supportsCardPresent)
     return setTicketError('Select a Stripe card reader payment method.');
 
+  // The card ledger refuses a second card itself, but knows nothing of cash.
+  if (!isNativeOfflineCardId(ticketRef.current.latestOrderId)) await refuseIfPaidOffline(context);
   const clientOrderKey = ticketRef.current.clientOrderKey || offlineCardKey();
   const ticket = await attempt.fixTicket('offline', { clientOrderKey });
   if (!ticket) return;

@@ -12,6 +12,7 @@ import type { TicketPatch } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { endSubmitting, OFFLINE_CARD_UNRESOLVED, takeOrderFromAutosend } from '../order/ticket-ending';
 import { captureCheckoutIdentity } from './checkout-identity';
+import { refuseIfPaidOffline } from './earlier-offline-payment';
 import { requireCurrentCannabisQuote } from './readiness';
 
 /** One authorised try at paying the ticket. */
@@ -78,8 +79,10 @@ async function runAuthorized(
         if (connection === 'online' && isNativeOfflineCardId(ticketRef.current.latestOrderId)) {
           throw new Error(OFFLINE_CARD_UNRESOLVED);
         }
-        if (connection === 'online') await takeOrderFromAutosend(context);
-        else context.releaseKdsAutosendOwnership();
+        if (connection === 'online') {
+          await takeOrderFromAutosend(context);
+          await refuseIfPaidOffline(context);
+        } else context.releaseKdsAutosendOwnership();
         if (!mayGoOn()) return null;
         const ticket = patch ? context.changeTicket(patch) : ticketRef.current;
         // After a kill, only the ticket's key leads back to what was paid.

@@ -1,6 +1,6 @@
 import type { CannabisRoomType } from '@brivel/records';
 import type { RegisterCannabisCompliance } from '@brivel/register';
-import { formatRldTimestamp } from '@brivel/sale-rules';
+import { formatRldTimestamp, withoutNoise } from '@brivel/sale-rules';
 import { Button, Icon, Meter, Notice, PillButton, Row, space, Text } from '@brivel/ui';
 import { StyleSheet, View } from 'react-native';
 import { FinePrint } from '../fine-print';
@@ -101,6 +101,9 @@ const ADULT_USE_BUCKETS = [
   { bucket: 'immaturePlantCount', caption: 'Immature plants', unit: '' },
 ] as const;
 
+/** Two ounces are 56.69904625 g, and a scale shows hundredths. Rounded down, so that what is shown may be sold. */
+const inHundredths = (left: number) => Math.floor(withoutNoise(left * 100)) / 100;
+
 function AdultUseLimits({ compliance: { local } }: OfCompliance) {
   return (
     <View>
@@ -111,7 +114,7 @@ function AdultUseLimits({ compliance: { local } }: OfCompliance) {
         return (
           <Row key={bucket}>
             <FinePrint tone={isOver ? 'danger' : used > 0 ? 'default' : 'muted'} bold={isOver} style={styles.figures}>
-              {`${caption}: ${used}${unit} (${local.remaining[bucket]}${unit} left)`}
+              {`${caption}: ${used}${unit} (${inHundredths(local.remaining[bucket])}${unit} left)`}
             </FinePrint>
             <View style={styles.meter}>
               <Meter

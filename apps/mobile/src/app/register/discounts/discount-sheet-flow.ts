@@ -38,6 +38,7 @@ export interface DiscountSheetState extends DiscountEntry {
 }
 
 const NOT_AUTHORIZED = 'Discount authorization failed.';
+const NOT_APPROVED = 'Manager approval failed.';
 
 function requested(discount: CartDiscount) {
   // A percent in basis points and dollars in cents are the same sum.
@@ -119,6 +120,7 @@ export function createDiscountSheetFlow(inputs: () => DiscountSheetProps) {
         requestKey: makeRequestKey('discount-override'),
         discountFingerprint: quote.discountFingerprint,
       });
+      if (!override?.id) throw new Error(NOT_AUTHORIZED);
       store.setState({ step: { name: 'manager', discount, quote, overrideId: override.id } });
     });
   }
@@ -129,8 +131,9 @@ export function createDiscountSheetFlow(inputs: () => DiscountSheetProps) {
     if (!Number.isFinite(managerId) || managerId <= 0 || !managerPin.trim())
       return setError('Enter the approving manager user ID and PIN.');
 
-    await ask('Manager approval failed.', async (isCurrent) => {
+    await ask(NOT_APPROVED, async (isCurrent) => {
       const approval = await brivelApi.posPolicy.approveDiscountOverride(overrideId, managerId, managerPin);
+      if (!approval?.approvalToken) throw new Error(NOT_APPROVED);
       if (isCurrent()) inputs().onAuthorized(discount, quote, approval);
     });
   }

@@ -1,4 +1,11 @@
-import type { CartDiscount, CartLineItem, DiscountQuote, ManagerOverrideApproval, PosPolicy } from '@brivel/records';
+import type {
+  CartDiscount,
+  CartLineItem,
+  DiscountQuote,
+  ManagerOverrideApproval,
+  PosPolicy,
+  SavedOrderLine,
+} from '@brivel/records';
 import type { CheckoutDraft, CouponDefinition } from '@brivel/sale-rules';
 
 export interface CouponGroup {
@@ -30,7 +37,7 @@ export interface DiscountSheetProps {
   readonly policy: PosPolicy | null;
   /** Before tax and tip. */
   readonly subtotal: number;
-  readonly cartLines: readonly CartLineItem[];
+  readonly cartLines: readonly (CartLineItem | SavedOrderLine)[];
   /** The least that a coupon may leave on a line. */
   readonly minimumLineAmount?: number;
   readonly checkoutDraft: CheckoutDraft | null;
@@ -44,6 +51,8 @@ export interface DiscountSheetProps {
     quote: DiscountQuote | null,
     approval: ManagerOverrideApproval | null,
   ) => void;
+  /** Why the caller couldn't apply or remove the discount, while it keeps the sheet open. */
+  readonly failure?: string | null;
   readonly onRemove: () => void;
   readonly onCancel: () => void;
   /** The sheet has gone. */

@@ -1,10 +1,11 @@
 import { brivelApi, cashierApi } from '@brivel/api';
 import { settle } from '@brivel/api/testing';
 import { catalogRepository } from '@brivel/catalog';
-import { setActiveCashierSession } from '@brivel/core';
+import { setActiveCashierSession, unlockNativeRegister } from '@brivel/core';
+import { BARCODE_SCAN_EVENT, device } from '@brivel/device';
 import type { CartLineItem, DiscountQuote, PosPolicy } from '@brivel/records';
 import type { RestaurantPosViewModel } from '@brivel/register';
-import { act, fireEvent, screen } from '@testing-library/react';
+import { act, fireEvent, screen, within } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { button, press, shows, showSale } from '../testing/show-sale';
 import { lineView, registerView } from '../testing/views';
@@ -104,6 +105,7 @@ test('a discount over the limit takes both PINs, one override, and no way out wh
   const approve = vi
     .spyOn(brivelApi.posPolicy, 'approveDiscountOverride')
     .mockRejectedValueOnce(new Error('Wrong PIN.'))
+    .mockResolvedValueOnce({ id: 40 })
     .mockResolvedValue(approval);
   const { actions } = await openSheet({ posPolicy: STRICT });
   await press(button(/^Military/));
@@ -121,6 +123,9 @@ test('a discount over the limit takes both PINs, one override, and no way out wh
   type('Manager PIN', '1');
   await press(button('Approve discount'));
   expect([shows('Wrong PIN.'), field('Manager PIN').value]).toEqual([true, '']);
+  type('Manager PIN', '2222');
+  await press(button('Approve discount'));
+  expect(shows('Manager approval failed.')).toBe(true);
   expect(actions.onUpdateCartDiscount).not.toHaveBeenCalled();
 
   type('Manager PIN', '2222');
@@ -153,6 +158,19 @@ test('a listed coupon applies only once its terms are met, and is never taken fo
   }
   expect(actions.onApplyCouponCode.mock.calls).toEqual([['ABCD2345']]);
   expect(resolve.mock.calls.map((call) => call.slice(0, 3))).toEqual([['WXYZ-2345', 3, 'MANUAL_CODE']]);
+});
+
+test('the refusal of a scanned coupon is seen in the sheet that the scan opened', async () => {
+  vi.spyOn(cashierApi.coupons, 'getByStoreAndClientType').mockResolvedValue([]);
+  vi.spyOn(cashierApi.coupons, 'getByCode').mockResolvedValue({ id: 9 });
+  unlockNativeRegister('test', null);
+  const { change } = await showTicket();
+  await act(async () => {
+    device.events.emit(BARCODE_SCAN_EVENT, 'TEN');
+    await settle();
+  });
+  await change({ error: 'Spend $50.00 first.' });
+  within(screen.getByRole('dialog')).getByText('Spend $50.00 first.');
 });
 
 test('a coupon’s free product joins the cart first, and the coupon waits for an order type', async () => {

@@ -42,6 +42,9 @@ function OpenSheet(sheet: DiscountSheetProps) {
 
   const parts = { flow, state, sheet };
   const isChoosing = state.step.name === 'select';
+  const error = state.error || (state.section === 'discount' ? sheet.failure : null);
+  // A scanned coupon is applied while the sheet shows its first section, and covers the caller's own error line.
+  const isAboutCoupon = state.section === 'coupon' || (isChoosing && Boolean(coupon?.code));
   return (
     <Sheet
       {...headingOf(parts)}
@@ -53,8 +56,8 @@ function OpenSheet(sheet: DiscountSheetProps) {
       onClose={flow.cancel}
       footer={
         <>
-          {state.section === 'coupon' && coupon?.error ? <Notice kind="error" message={coupon.error} /> : null}
-          {state.error ? <Notice kind="error" message={state.error} /> : null}
+          {isAboutCoupon && coupon?.error ? <Notice kind="error" message={coupon.error} /> : null}
+          {error ? <Notice kind="error" message={error} /> : null}
           <Buttons {...parts} />
         </>
       }

@@ -12,6 +12,8 @@ export interface ProductDiscountModalProps {
   readonly unitPrice: number;
   readonly quantity: number;
   readonly currentDiscount: LineDiscount | null;
+  /** Why the caller couldn't apply it, while it keeps the sheet open. */
+  readonly failure?: string | null;
   /** Null removes the discount. */
   readonly onApply: (discount: LineDiscount | null) => void;
   readonly onCancel: () => void;
@@ -56,6 +58,7 @@ function OpenSheet({
   unitPrice,
   quantity,
   currentDiscount,
+  failure,
   onApply,
   onCancel,
 }: ProductDiscountModalProps) {
@@ -88,7 +91,7 @@ function OpenSheet({
       onClose={onCancel}
       footer={
         <>
-          {error ? <Notice kind="error" message={error} /> : null}
+          <Notice kind="error" message={error ?? failure} />
           <SheetButtons
             remove={currentDiscount && { label: 'Remove', onPress: () => onApply(null) }}
             cancel={{ label: 'Cancel', onPress: onCancel }}

@@ -28,6 +28,8 @@ export interface EmailOfferLookupParts {
   readonly onError: (message: string) => void;
 }
 
+const NOT_REDEEMABLE = 'This email special cannot be redeemed.';
+
 /** Turns a scanned, typed or chosen code into the offer behind it. It never changes the ticket. */
 export function createEmailOfferLookup({ register, onError }: EmailOfferLookupParts) {
   const store = createStore<EmailOfferLookupState>({ resolved: null, busy: false, code: '' });
@@ -71,6 +73,8 @@ export function createEmailOfferLookup({ register, onError }: EmailOfferLookupPa
         true,
       );
       if (!isCurrent()) return;
+      // The review sheet is drawn from both, and would take the whole register down without one.
+      if (!resolution?.offer || !resolution.customer) throw new Error(NOT_REDEEMABLE);
       if (followUp.onResolved) {
         await followUp.onResolved(resolution, isCurrent);
       } else {
@@ -78,7 +82,7 @@ export function createEmailOfferLookup({ register, onError }: EmailOfferLookupPa
         store.setState({ resolved: resolution });
       }
     } catch (error) {
-      if (isCurrent()) onError(errorMessage(error, 'This email special cannot be redeemed.'));
+      if (isCurrent()) onError(errorMessage(error, NOT_REDEEMABLE));
     } finally {
       // After a reset the flag is another lookup's.
       if (isNewest()) store.setState({ busy: false });

@@ -1,3 +1,4 @@
+import { useStore } from '@brivel/core';
 import { Button, Card, makeStyles, Row, space, Stack, SwitchRow, Text } from '@brivel/ui';
 import { View } from 'react-native';
 import { ShiftEndButton } from '../../workday';
@@ -18,6 +19,7 @@ export function RegisterSetup({ sale }: OfSale) {
     'workspaceSession',
     'sessionCashLabel',
   );
+  const displayStatus = useStore(sale.display, (state) => state.status);
   const styles = useStyles();
   return (
     <>
@@ -30,6 +32,7 @@ export function RegisterSetup({ sale }: OfSale) {
           <ShiftEndButton />
         </Row>
         <Text variant="caption" tone="muted">{`Status: ${view.status}`}</Text>
+        <Text variant="caption" tone="muted">{`Customer display: ${displayStatus}`}</Text>
       </Card>
       <SessionBootstrapPanel
         {...actions}

@@ -1,4 +1,5 @@
 import { useStore } from '@brivel/core';
+import { Button } from '@brivel/ui';
 import { holdsPayment, showsTenderSheet } from '../payment/payment-flow';
 import { useRegisterFields } from '../sale-register';
 import type { OfSale } from '../sale-screen/sale-screen-flow';
@@ -20,6 +21,13 @@ export function TicketSetup({ sale }: OfSale) {
   );
   return (
     <>
+      <Button
+        variant="secondary"
+        icon="scan"
+        label="Scan coupon or product"
+        aria-label="Scan a coupon or product"
+        onPress={sale.scans.openCamera}
+      />
       <ServiceModeTabs value={view.serviceMode} onChange={actions.onServiceModeChange} />
       <TableSelector {...view} onSelect={actions.onTableSelect} />
       <OrderTypeSelector {...view} onSelect={actions.onOrderTypeSelect} />
@@ -43,6 +51,7 @@ function OrderDetails({ sale }: OfSale) {
     'cashOnDelivery',
   );
   const isRegisterBusy = useStore(register, (now) => now.status === 'loading' || holdsPayment(now));
+  const hasContext = useStore(register, (now) => now.posPolicy?.features.customerProfileEnhancements === true);
   const isCharging = useStore(sale.payment, (state) => state.preflightRunning || showsTenderSheet(state));
   return (
     <TicketContextPanel
@@ -56,6 +65,8 @@ function OrderDetails({ sale }: OfSale) {
       onGuestSelect={actions.onGuestSelect}
       onGuestClear={actions.onGuestClear}
       onGuestPhoneAttach={actions.onGuestPhoneAttach}
+      onOpenOrderHistory={sale.customer.openHistory}
+      onOpenCustomerHistory={hasContext ? sale.customer.openContext : undefined}
       onGuestAnonymous={anonymousGuestEnabled ? actions.onGuestAnonymous : undefined}
     />
   );

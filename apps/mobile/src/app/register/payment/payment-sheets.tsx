@@ -5,6 +5,7 @@ import {
   CashPaymentConfirmationModal,
   CashPaymentModal,
   ChargeActionSheet,
+  SquareCardReaderModal,
   StripeCardReaderModal,
   StripeManualCardModal,
 } from '../../payments';
@@ -97,7 +98,25 @@ function ManualCard({ sale: { register, payment } }: OfSale) {
 function CardReader({ sale: { register, payment } }: OfSale) {
   const charge = useStore(register, (view) => view.terminalPayment);
   const isDelivery = useStore(register, (view) => isDeliveryForm(view.checkoutFields));
-  if (!charge || charge.provider === 'square') return null;
+  if (!charge) return null;
+  if (charge.provider === 'square') {
+    return (
+      <SquareCardReaderModal
+        {...charge}
+        visible
+        environment={charge.squareEnvironment || 'PRODUCTION'}
+        tipCents={charge.tipCents ?? 0}
+        applicationFeeCents={charge.applicationFeeCents ?? 0}
+        currency={charge.currency || 'USD'}
+        paymentAttemptId={charge.paymentAttemptId ?? ''}
+        referenceId={charge.referenceId ?? ''}
+        requireOnline={isDelivery}
+        onClose={() => void register.actions.onDismissTerminalPayment()}
+        onSuccess={payment.readerApproved}
+        onDecline={(issue) => void payment.squareDeclined(issue)}
+      />
+    );
+  }
   return (
     <StripeCardReaderModal
       {...charge}

@@ -96,6 +96,8 @@ function Products({ sale, catalogView }: OfSale & { readonly catalogView: Cannab
       searchQuery={view.searchQuery}
       onSearchChange={actions.onSearchChange}
       onSelectProduct={actions.onSelectProduct}
+      onOfferScan={sale.scans.handleScan}
+      onPrintProductLabel={sale.labels.openProduct}
       onEditProduct={
         mayEdit && menuId ? ({ id, categoryId }) => sale.editProduct({ menuId, productId: id, categoryId }) : undefined
       }

@@ -10,17 +10,19 @@ import { SaleHeader } from './sale-header';
 import { createSaleScreenFlow, type OfSale, type SaleParts, type SaleWorkspace } from './sale-screen-flow';
 import { SaleSheets } from './sale-sheets';
 
-/** All are read once: another register or workspace is another screen. */
+/** All but the focus are read once: another register or workspace is another screen. */
 export interface RestaurantPosScreenProps extends SaleWorkspace {
   readonly register: SaleRegister;
   readonly parts: SaleParts;
+  readonly isFocused?: boolean;
 }
 
 /** The sale screen. It takes nothing from the register itself: each region selects what it shows. */
 export const RestaurantPosScreen = memo(function RestaurantPosScreen(props: RestaurantPosScreenProps) {
-  const { register, parts, ...workspace } = props;
+  const { register, parts, isFocused = true, ...workspace } = props;
   const sale = useFlowInstance(() => createSaleScreenFlow(register, workspace, parts));
   const pane = useStore(sale, (state) => state.pane);
+  useEffect(() => sale.setFocused(isFocused), [sale, isFocused]);
   useEffect(() => sale.start(), [sale]);
   return (
     <>

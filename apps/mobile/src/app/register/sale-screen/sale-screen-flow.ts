@@ -1,14 +1,22 @@
-import { createStore, getActiveCashierSession } from '@brivel/core';
+import { createStore, getActiveCashierSession, getNativeRegisterAccess } from '@brivel/core';
 import type { Stop } from '@brivel/device';
 import type { CannabisRoomType } from '@brivel/records';
 import type { PaneName } from '@brivel/ui';
 import type { ReactNode } from 'react';
 import { tell } from '../../common';
+import { createCustomerDisplaySync } from '../../customer-display';
+import { askToSwitchToAdultUse } from '../cannabis-prompts/adult-use-switch';
+import { createCategoryPrompt } from '../cannabis-prompts/category-prompt';
+import { createGramLimitPrompt } from '../cannabis-prompts/gram-limit-prompt';
+import { createCustomerFlow } from '../customer/customer-flow';
+import { createReorder } from '../customer/reorder';
 import { createDiscountsFlow } from '../discounts/discounts-flow';
 import { createEmailOfferLookup } from '../email-offers/email-offer-lookup';
+import { createLabelsFlow } from '../labels/labels-flow';
 import { createPaymentFlow, type DeclinedOrder } from '../payment/payment-flow';
 import { createBundleSetupFlow, type NeedsSetup } from '../product-setup/bundle-setup-flow';
 import type { SaleRegister } from '../sale-register';
+import { createScanFlow } from '../scans/scan-flow';
 
 export interface SaleWorkspace {
   readonly lockedCannabisRoomType?: CannabisRoomType;
@@ -24,6 +32,7 @@ export interface SaleParts {
   readonly breakStatus?: ReactNode;
   // The ways out of the register, which stays mounted behind them.
   readonly editProduct: (product: { menuId: number; productId: number; categoryId?: number }) => void;
+  readonly openOrder?: (orderId: number) => void;
   readonly openDeclinedOrder?: (order: DeclinedOrder) => void;
 }
 
@@ -34,11 +43,19 @@ interface SaleScreenState {
   readonly setupAt: 'top' | 'ticket' | null;
   readonly bulkMode: boolean;
   readonly addressBusy: boolean;
+  /** False while another tab is in front. */
+  readonly isFocused: boolean;
 }
 
 /** What the screen holds beside the register: which pane, which sheet, and the flows that span several sheets. */
 export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWorkspace, parts: SaleParts) {
-  const store = createStore<SaleScreenState>({ pane: 'main', setupAt: null, bulkMode: false, addressBusy: false });
+  const store = createStore<SaleScreenState>({
+    pane: 'main',
+    setupAt: null,
+    bulkMode: false,
+    addressBusy: false,
+    isFocused: true,
+  });
   const payment = createPaymentFlow(register, parts.openDeclinedOrder);
   const bundleSetup = createBundleSetupFlow(register, parts.bundleProductNeedsSetup);
   const offerLookup = createEmailOfferLookup({
@@ -46,6 +63,45 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
     onError: (message) => void tell('Email special unavailable', message),
   });
   const discounts = createDiscountsFlow(register, offerLookup);
+  const showPane = (pane: PaneName) => store.setState({ pane });
+  const openOrder = parts.openOrder && leaveForOrder;
+  const customer = createCustomerFlow(register);
+  const reorder = createReorder({ register, identityKey, isBusy, isFocused: () => store.getState().isFocused });
+  const categoryPrompt = createCategoryPrompt(register);
+  const gramLimit = createGramLimitPrompt({ register, payment, showPane, openOrder });
+  const scans = createScanFlow({ register, offerLookup, discounts, takesScans });
+  const display = createCustomerDisplaySync(register);
+
+  /** Equal while the same person sells from the same menu and room. It holds the token: only ever compare it. */
+  function identityKey(): string {
+    const { tenantName, bearerToken, cashierId, profileId, stationId } = getActiveCashierSession();
+    const { operatingStoreId, operatingMenuId, cannabisRoomType } = register.getState();
+    const place = [operatingStoreId, operatingMenuId, workspace.lockedCannabisRoomType, cannabisRoomType];
+    return JSON.stringify([tenantName, bearerToken, cashierId, profileId, stationId, ...place]);
+  }
+
+  /** Something is under way that counts on the ticket staying as it is. */
+  function isBusy(): boolean {
+    const { status, productDetailModal, emailOfferFulfillment } = register.getState();
+    const { busy, resolved } = offerLookup.getState();
+    const hasOffer = busy || resolved !== null || Boolean(emailOfferFulfillment);
+    const hasProduct = productDetailModal.visible || bundleSetup.getState().step !== null;
+    return payment.isOpen() || status === 'loading' || hasProduct || hasOffer;
+  }
+
+  function takesScans(): boolean {
+    const isWaiting =
+      payment.getState().preflightRunning || reorder.getState().preparing || categoryPrompt.getState().organizing;
+    return !getNativeRegisterAccess().locked && !isWaiting && !isBusy() && !discounts.getState().pickerRequest;
+  }
+
+  /** Sheets lie over every tab, so those that lead to an order close first. */
+  function leaveForOrder(orderId: number): void {
+    customer.closeContext();
+    customer.closeHistory();
+    store.setState({ setupAt: null });
+    parts.openOrder?.(orderId);
+  }
 
   function askForSignIn(): Stop {
     const isSignedOut = (view = register.getState()) => view.workspaceSession.status === 'missing_token';
@@ -67,24 +123,28 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
     payment,
     offerLookup,
     discounts,
+    customer,
+    reorder,
+    categoryPrompt,
+    gramLimit,
+    scans,
+    display,
+    labels: createLabelsFlow(register),
 
-    showPane: (pane: PaneName) => store.setState({ pane }),
+    identityKey,
+    openOrder,
+    showPane,
+    switchToAdultUse: () => void askToSwitchToAdultUse(register),
+    setFocused: (isFocused: boolean) => store.setState({ isFocused }),
     openSetup: (setupAt: 'top' | 'ticket') => store.setState({ setupAt }),
     closeSetup: () => store.setState({ setupAt: null }),
     setBulkMode: (bulkMode: boolean) => store.setState({ bulkMode }),
     setAddressBusy: (addressBusy: boolean) => store.setState({ addressBusy }),
 
-    /** Equal while the same person sells from the same menu and room. It holds the token: only ever compare it. */
-    identityKey(): string {
-      const { tenantName, bearerToken, cashierId, profileId, stationId } = getActiveCashierSession();
-      const { operatingStoreId, operatingMenuId, cannabisRoomType } = register.getState();
-      const place = [operatingStoreId, operatingMenuId, workspace.lockedCannabisRoomType, cannabisRoomType];
-      return JSON.stringify([tenantName, bearerToken, cashierId, profileId, stationId, ...place]);
-    },
-
     /** All that runs for as long as the screen is shown. */
     start(): Stop {
-      const stops = [askForSignIn(), offerLookup.start(), bundleSetup.start(), discounts.start()];
+      const flows = [offerLookup, bundleSetup, discounts, customer, categoryPrompt, gramLimit, scans, display];
+      const stops = [askForSignIn(), reorder.cancel, ...flows.map((flow) => flow.start())];
       return () => stops.forEach((stop) => stop());
     },
   };

@@ -2,14 +2,18 @@ import { useStore } from '@brivel/core';
 import { memo } from 'react';
 import { CannabisReceiptLicensePrompt } from '../../regulator';
 import { BundleSheets } from '../bundles/bundle-sheets';
+import { GramLimitSheet } from '../cannabis-prompts/gram-limit-sheet';
 import { CustomLineSheet } from '../cart/custom-line-edit-modal';
+import { CustomerSheets } from '../customer/customer-sheets';
 import { DiscountSheets } from '../discounts/discount-sheets';
 import { EmailOfferSheets } from '../email-offers/email-offer-sheets';
+import { LabelSheets } from '../labels/label-sheets';
 import { OrderSetupSheet } from '../order-setup/order-setup-sheet';
 import { holdsPayment, showsTenderSheet } from '../payment/payment-flow';
 import { PaymentSheets } from '../payment/payment-sheets';
 import { ProductSheets } from '../product-setup/product-sheets';
 import { useRegisterFields } from '../sale-register';
+import { Scanners } from '../scans/scanners';
 import type { OfSale } from './sale-screen-flow';
 import { SavingOverlay } from './saving-overlay';
 
@@ -19,12 +23,16 @@ export const SaleSheets = memo(function SaleSheets({ sale }: OfSale) {
   return (
     <>
       <OrderSetupSheet sale={sale} />
+      <Scanners sale={sale} />
+      <CustomerSheets sale={sale} />
       <ProductSheets sale={sale} />
       <BundleSheets sale={sale} />
       <CustomLineSheet sale={sale} />
       <EmailOfferSheets sale={sale} />
-      <PaymentSheets sale={sale} />
+      <PaymentSheets sale={sale} onPrintLabels={sale.labels.openLines} />
+      <LabelSheets sale={sale} />
       <DiscountSheets sale={sale} />
+      <GramLimitSheet sale={sale} />
       <CannabisReceiptLicensePrompt businessType={session.businessType} storeId={operatingStoreId} />
       <Wait sale={sale} />
     </>
@@ -32,6 +40,11 @@ export const SaleSheets = memo(function SaleSheets({ sale }: OfSale) {
 });
 
 const WAITS = {
+  reordering: { title: 'Preparing reorder…', text: 'Checking current prices and availability' },
+  organizing: {
+    title: 'Organizing RLD products…',
+    text: 'Creating product-type categories and refreshing the catalog.',
+  },
   calculating: { title: 'Calculating total…', text: 'Checking the order total and sale requirements before payment.' },
   saving: { title: 'Saving your order…', text: 'Hang tight, this only takes a moment.' },
 };
@@ -41,8 +54,14 @@ function Wait({ sale }: OfSale) {
   const isLoading = useStore(sale.register, (view) => view.status === 'loading');
   const hasPayment = useStore(sale.register, holdsPayment);
   const payment = useStore(sale.payment, (state) => state);
+  const reordering = useStore(sale.reorder, (state) => state.preparing);
+  const organizing = useStore(sale.categoryPrompt, (state) => state.organizing);
   // A payment under way is never covered.
   const isBusy = (payment.preflightRunning || isLoading) && !hasPayment && !showsTenderSheet(payment);
-  const words = WAITS[payment.preflightRunning ? 'calculating' : 'saving'];
-  return <SavingOverlay visible={isBusy} businessType={businessType} {...words} />;
+  function words() {
+    if (reordering) return WAITS.reordering;
+    if (organizing) return WAITS.organizing;
+    return payment.preflightRunning ? WAITS.calculating : WAITS.saving;
+  }
+  return <SavingOverlay visible={reordering || organizing || isBusy} businessType={businessType} {...words()} />;
 }

@@ -3,6 +3,7 @@ import { cartLine, paymentCapability, storeSnapshot, ticketWith } from '@brivel/
 import type { CannabisPurchaseEvaluation } from '@brivel/cannabis';
 import type {
   CartLineView,
+  ProductCardView,
   RegisterCannabisCompliance,
   RestaurantPosViewModel,
   SelectedGuestView,
@@ -12,6 +13,28 @@ import type {
 export function lineView(lineId: string, name: string, fields: Partial<CartLineView> = {}): CartLineView {
   const price = { unitPrice: 4.25, unitDisplay: 4.25, lineTotal: 4.25 };
   return { lineId, name, productId: 1, quantity: 1, lineType: 'product', editable: true, ...price, ...fields };
+}
+
+export function productView(id: number, fields: Partial<ProductCardView> = {}): ProductCardView {
+  return {
+    id,
+    name: `Product ${id}`,
+    description: '',
+    categoryId: 1,
+    price: 5,
+    cashPrice: 5,
+    cardPrice: null,
+    pricing: null,
+    active: true,
+    catalogActive: true,
+    snoozeActiveUntil: null,
+    stockRoom: '',
+    quantity: null,
+    medicalOnly: false,
+    rldManufacturer: '',
+    rldPackageContent: '',
+    ...fields,
+  };
 }
 
 export function guestView(fields: Partial<SelectedGuestView> = {}): SelectedGuestView {

@@ -1,0 +1,5 @@
+export { CUSTOMER_DISPLAY_ROOT, CustomerDisplayPresentationRoot } from './screen/presentation-root';
+export { customerDisplayRepository } from './service/display-repository';
+export { customerDisplayTokenRepository } from './service/display-token';
+export { CustomerDisplaySettingsScreen } from './settings/settings-screen';
+export { createCustomerDisplaySync } from './sync/display-sync';

@@ -1,0 +1,22 @@
+import { cashSaleIdOf, offlinePaymentOf } from '@brivel/offline';
+import { createPostSaveTicket } from '../../ticket';
+import type { RestaurantPosActionContext } from '../action-context.types';
+import { replaceTicket } from '../order/ticket-ending';
+
+/**
+ * Fails for a ticket that a ledger may upload as a sale of its own: paid another way too, it would be booked twice. A
+ * ticket stays on the register when its cash is confirmed in "Device work", and ends here.
+ */
+export async function refuseIfPaidOffline(context: RestaurantPosActionContext): Promise<void> {
+  const { ticketRef, snapshotRef } = context;
+  const { clientOrderKey } = ticketRef.current;
+  // A ledger that can't be read must not stop every sale that the service could take.
+  const payment = await offlinePaymentOf(clientOrderKey).catch(() => null);
+  if (payment === 'unconfirmed') {
+    const saleId = cashSaleIdOf(clientOrderKey);
+    throw new Error(`Cash confirmation is pending for ${saleId}. Review device work before another payment.`);
+  }
+  if (payment !== 'taken' || ticketRef.current.clientOrderKey !== clientOrderKey) return;
+  replaceTicket(context, snapshotRef.current, createPostSaveTicket(ticketRef.current, snapshotRef.current));
+  throw new Error('This ticket was already paid on this device, so the cart has been cleared. Do not charge it again.');
+}
