@@ -1,6 +1,5 @@
-import { randomInt } from 'node:crypto';
-import { once } from 'node:events';
 import { createServer, type Socket } from 'node:net';
+import { ownLoopbackAddress, type PowerSwitch, startSwitchedServer } from './switched-server';
 
 export type CounterScaleModel = 'OHAUS_SCOUT_SJX1502NE' | 'AND_FX_1200IN';
 
@@ -14,7 +13,7 @@ export interface CounterScaleState {
   readonly delayMs: number;
 }
 
-export interface CounterScale {
+export interface CounterScale extends PowerSwitch {
   readonly model: CounterScaleModel;
   readonly host: string;
   readonly port: number;
@@ -22,9 +21,6 @@ export interface CounterScale {
   readonly commands: readonly string[];
   getState(): CounterScaleState & { readonly isOn: boolean; readonly connections: number };
   set(change: Partial<CounterScaleState>): void;
-  /** Ends every connection and refuses new ones. Also the way to end the scale for good. */
-  switchOff(): Promise<void>;
-  switchOn(): Promise<void>;
 }
 
 const KEPT_COMMANDS = 200;
@@ -51,14 +47,10 @@ const MODELS = {
   },
 } as const;
 
-/** A scale's port is fixed, so scales that run at the same time differ by address. */
-const ownLoopbackAddress = () => `127.${randomInt(1, 255)}.${randomInt(1, 255)}.${randomInt(1, 255)}`;
-
 /** A network scale on a real socket, switched on. Without a `host` it takes a loopback address of its own. */
 export async function startScale(options: { model?: CounterScaleModel; host?: string } = {}): Promise<CounterScale> {
   const { model = 'OHAUS_SCOUT_SJX1502NE', host = ownLoopbackAddress() } = options;
   const { port, capacity, request, unanswered, overload, refusal, weight } = MODELS[model];
-  const sockets = new Set<Socket>();
   const commands: string[] = [];
   let state: CounterScaleState = { grams: 0, stable: true, fault: 'none', delayMs: 0 };
   let tareGrams = 0;
@@ -89,10 +81,6 @@ export async function startScale(options: { model?: CounterScaleModel; host?: st
 
   const server = createServer((socket) => {
     let pending = '';
-    sockets.add(socket);
-    socket.on('close', () => sockets.delete(socket));
-    // A register may hang up at any moment, and a scale takes no notice.
-    socket.on('error', () => socket.destroy());
     socket.setEncoding('latin1').on('data', (text: string) => {
       const lines = (pending + text).split('\r');
       pending = lines.pop() ?? '';
@@ -100,25 +88,16 @@ export async function startScale(options: { model?: CounterScaleModel; host?: st
     });
   });
 
-  const scale: CounterScale = {
+  const { power, status } = await startSwitchedServer(server, host, port);
+  return {
+    ...power,
     model,
     host,
     port,
     commands,
-    getState: () => ({ ...state, isOn: server.listening, connections: sockets.size }),
+    getState: () => ({ ...state, ...status() }),
     set(change) {
       state = { ...state, ...change };
     },
-    async switchOff() {
-      if (!server.listening) return;
-      const closed = once(server.close(), 'close');
-      for (const socket of sockets) socket.destroy();
-      await closed;
-    },
-    async switchOn() {
-      if (!server.listening) await once(server.listen(port, host), 'listening');
-    },
   };
-  await scale.switchOn();
-  return scale;
 }

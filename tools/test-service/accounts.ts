@@ -53,6 +53,7 @@ export function businessOf({ state, kind, tenant, email, mobile, password }: Tes
   Object.assign(business.owner, { firstName: 'Olivia', lastName: 'Owner', pin: OWNER_PIN });
   business.settings.restaurantName = kind === 'dispensary' ? 'Test Dispensary' : 'Test Restaurant';
   const mainStore = addStore(business, { storeName: 'Main Street', address: '1 Main Street, Las Cruces, NM 88001' });
+  business.regulator.beginCutOver = true;
   if (state === 'half-set-up') return business;
 
   business.onboardingComplete = true;

@@ -2,14 +2,32 @@ import type { UnknownRecord } from '@brivel/core/values';
 import { answerByRoutes, createDemoRouter, route, type RouteRequest, routeRequest } from '@brivel/demo';
 import type { Fetch } from '@brivel/device';
 import type { Business, StaffMember } from './business';
+import { cardDeviceRoutes } from './card-device-routes';
+import { cashRoutes } from './cash-routes';
 import { closeoutRoutes } from './closeout-routes';
+import { dealRoutes } from './deal-routes';
 import { askDemo, isKeptByService, type StaffRequest, type StaffRoute, storeAskedFor } from './demo-bridge';
+import { discountRoutes } from './discount-routes';
+import { displayRoutes } from './display-routes';
+import { createGuidanceRoutes } from './guidance-routes';
+import { guestRoutes } from './guest-routes';
+import { guestContextRoutes } from './guest-context-routes';
 import { kitchenRoutes } from './kitchen-routes';
 import { offlineRoutes } from './offline-routes';
 import { onboardingRoutes } from './onboarding-routes';
+import { onlineOrderRoutes } from './online-order-routes';
+import { orderEditRoutes } from './order-edit-routes';
+import { orderListRoutes } from './order-list-routes';
 import { paymentRoutes } from './payment-routes';
+import { printPreferenceRoutes } from './print-preference-routes';
+import { printSetupRoutes } from './print-setup-routes';
+import { regulatorRoutes } from './regulator-routes';
 import { rosterRoutes } from './roster-routes';
+import { lifecycleRoutes } from './lifecycle-routes';
+import { scaleRoutes } from './scale-routes';
+import { splitRoutes } from './split-routes';
 import { staffRoutes } from './staff-routes';
+import { stateTicketRoutes } from './state-ticket-routes';
 import { storeRoutes } from './store-routes';
 
 /** All that a signed-in user may ask: the service's own routes first, then the demo. */
@@ -20,10 +38,28 @@ export function createBackOffice(androidRelease: UnknownRecord | undefined) {
     ...rosterRoutes,
     ...closeoutRoutes,
     ...onboardingRoutes,
+    ...regulatorRoutes,
     ...storeRoutes,
+    ...scaleRoutes,
+    ...lifecycleRoutes,
     ...offlineRoutes,
+    ...dealRoutes,
+    ...discountRoutes,
+    ...cashRoutes,
     ...paymentRoutes,
+    ...orderEditRoutes,
+    ...orderListRoutes,
+    ...splitRoutes,
+    ...onlineOrderRoutes,
+    ...stateTicketRoutes,
+    ...cardDeviceRoutes,
     ...kitchenRoutes,
+    ...guestRoutes,
+    ...printPreferenceRoutes,
+    ...printSetupRoutes,
+    ...createGuidanceRoutes(),
+    ...displayRoutes,
+    ...guestContextRoutes,
     route('POST', 'android-updates/check', () => ({ release: androidRelease })),
     route('POST', '(printer/failure-report|dev/bugs/log)', ({ body }) => ({ id: failureReports.push(body) })),
   ];

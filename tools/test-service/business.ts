@@ -1,8 +1,12 @@
 import { isCannabisBusinessType } from '@brivel/core/rules';
 import type { UnknownRecord } from '@brivel/core/values';
-import { createLocalDemoState, type LocalDemoState } from '@brivel/demo';
+import { createLocalDemoState, type LocalDemoState, settingsOf } from '@brivel/demo';
+import type { ProductBundle } from '@brivel/records';
 import { type CardWork, noCardWork } from './card-work';
+import { createCustomerDisplays, type CustomerDisplays } from './customer-displays';
 import { noOfflineWork, type OfflineWork } from './offline-work';
+import type { PrintSetups } from './print-setup-routes';
+import { createRegulatorLinks, type RegulatorLinks } from './regulator-link';
 
 export interface StaffMember {
   readonly id: number;
@@ -24,6 +28,13 @@ export interface Fixture extends UnknownRecord {
   readonly id: number;
 }
 
+/** What the register is told of one guest beside their orders. */
+export interface GuestNotes {
+  flags?: UnknownRecord[];
+  preferences?: UnknownRecord[];
+  lounge?: UnknownRecord;
+}
+
 /** One tenant, as far as the service in front of the demo keeps it. A test may change it at any time. */
 export interface Business {
   readonly tenant: string;
@@ -37,10 +48,27 @@ export interface Business {
   readonly drawers: Fixture[];
   /** Newest first. */
   readonly tillEvents: Fixture[];
+  /** Of the one menu. */
+  readonly deals: ProductBundle[];
+  /** The approvals that were asked for. One that was given has its `managerId` and `approvalToken`. */
+  readonly managerOverrides: Fixture[];
   readonly offline: OfflineWork;
   readonly cards: CardWork;
+  readonly regulator: RegulatorLinks;
+  readonly displays: CustomerDisplays;
+  /** By guest id. */
+  readonly guestNotes: Record<string, GuestNotes>;
+  /** Laid over the features of the demo's POS policy. */
+  readonly posFeatures: Record<string, boolean>;
+  /** By station id. */
+  readonly scales: Map<number, UnknownRecord>;
+  /** By station id: whether it has chosen print templates. */
+  readonly printPreferences: Map<number, { readonly enabled: boolean; readonly version: number }>;
+  readonly printSetups: PrintSetups;
   /** By order id: who may print its kitchen ticket unasked, and how that ended. */
   readonly kitchenClaims: Map<number, { readonly claimToken: string; status: string; failureMessage: string | null }>;
+  /** The ids of the orders that a register has sent to the store's kitchen. */
+  readonly kitchenRequests: number[];
   onboardingComplete: boolean;
   policyVersion: string;
   acceptedPolicy: { readonly version: string; readonly at: number } | null;
@@ -56,6 +84,8 @@ const IDS_PER_STORE = 1_000_000;
 function newStoreDemo(type: LocalDemoState['businessType'], storeId: number): LocalDemoState {
   const demo = createLocalDemoState(type);
   if (storeId !== 1) demo.orders.length = 0;
+  // A handheld would take the demo's made-up printers in place of its own.
+  settingsOf(demo).printers = [];
   demo.nextId += (storeId - 1) * IDS_PER_STORE;
   return demo;
 }
@@ -83,9 +113,19 @@ export function newBusiness(tenant: string, emailId: string, password: string): 
     stations: [],
     drawers: [],
     tillEvents: [],
+    deals: [],
+    managerOverrides: [],
     offline: noOfflineWork(),
     cards: noCardWork(),
+    regulator: createRegulatorLinks(),
+    scales: new Map(),
+    printPreferences: new Map(),
+    displays: createCustomerDisplays(),
+    guestNotes: {},
+    posFeatures: {},
+    printSetups: { setups: new Map(), assets: new Map() },
     kitchenClaims: new Map(),
+    kitchenRequests: [],
     onboardingComplete: false,
     policyVersion: 'test-1',
     acceptedPolicy: null,

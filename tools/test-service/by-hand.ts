@@ -1,6 +1,11 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { errorMessage } from '@brivel/core/values';
+import { startTestCounter, startWebRegister, storeCounterPrinters } from '../test-counter';
 import { type AccountState, CASHIER_PIN, OWNER_PIN, TEST_ACCOUNTS, TEST_CODE, TEST_PASSWORD } from './accounts';
+import { TEST_RLD_TOKEN } from './regulator-link';
 import { startTestService, type TestService } from './test-service';
 
 const STILL_TO_DO: Readonly<Record<AccountState, string>> = {
@@ -25,11 +30,31 @@ function obey(service: TestService, line: string): void {
   else throw new Error(COMMANDS);
 }
 
-export async function serveByHand(port: number): Promise<void> {
+const USUAL_PORT = 8430;
+
+/** The counter's page and its card reader take the two ports after the service's; with 0 all take any free one. */
+export async function serveByHand(port = USUAL_PORT): Promise<void> {
   const service = await startTestService({
     port,
     onReply: ({ status, method, path }) => console.log(`${status} ${method} ${path}`),
   });
+  const counter = await startTestCounter({
+    service,
+    // Beside a counter that runs already, the printers need an address of their own.
+    host: port === USUAL_PORT ? '127.0.0.1' : undefined,
+    pagePort: port && port + 1,
+    readerPort: port && port + 2,
+  });
+  const webRegister = await startWebRegister(service, counter);
+  // The service forgets everything at its end, so a device that remembered the last one would be out of step.
+  const dataDir = mkdtempSync(join(tmpdir(), 'brivel-counter-'));
+  await storeCounterPrinters(counter, dataDir);
+  const settings = [
+    `BRIVEL_SERVICE_URL=${service.url}`,
+    `BRIVEL_LABEL_PREVIEW_URL=${counter.url}`,
+    `BRIVEL_HOST_CARD_READER=${counter.cardReader.url}`,
+    `BRIVEL_HOST_DATA_DIR='${dataDir}'`,
+  ];
 
   const accounts = TEST_ACCOUNTS.map(
     ({ email, mobile, state }) => `  ${email.padEnd(32)}${mobile}  ${STILL_TO_DO[state]}`,
@@ -39,9 +64,14 @@ ${accounts.join('\n')}
 
 Password ${TEST_PASSWORD}, one-time code ${TEST_CODE}, owner's PIN ${OWNER_PIN}, cashier's PIN ${CASHIER_PIN}.
 Any other e-mail can sign up; one at approval.test waits for approval.
+A new dispensary connects to the regulator with the token ${TEST_RLD_TOKEN} and preserves menu 1.
 
-In another terminal:
-  BRIVEL_SERVICE_URL=${service.url} npm start
+The counter, with its printers, scale and card reader: ${counter.url}
+
+In another terminal, then sign in as ready@restaurant.test or ready@dispensary.test:
+  ${settings.join(' ')} npm start
+
+For the web shell, with a page in the web register's place, add BRIVEL_WEB_APP_URL=${webRegister.url}
 
 ${COMMANDS}`);
 

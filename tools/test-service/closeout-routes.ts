@@ -1,9 +1,21 @@
 import { textOf } from '@brivel/core/values';
 import { demoMoney, type DemoOrder, type DemoPayment, localDemoTimeClockSessions, route } from '@brivel/demo';
 import type { CloseoutReport } from '@brivel/receipts';
-import { sumOf } from '@brivel/sale-rules';
+import { DEBIT_READER_PAYMENT_TYPE, sumOf } from '@brivel/sale-rules';
 import type { StaffRequest, StaffRoute } from './demo-bridge';
 import { findMember } from './staff-routes';
+import { keptOf, paymentsOf, refundedOf, takenOf } from './takings';
+
+const changeOf = (payments: DemoPayment[]) => demoMoney(sumOf(payments, ({ changeAmount }) => Number(changeAmount)));
+
+function tenderTotal(orders: DemoOrder[], type: string) {
+  const payments = paymentsOf(orders, type);
+  if (payments.length === 0) return null;
+  const tender = { type, count: payments.length, total: keptOf(payments) };
+  if (type !== DEBIT_READER_PAYMENT_TYPE) return tender;
+  const changeReturned = changeOf(payments);
+  return { ...tender, readerCharged: demoMoney(takenOf(payments) + changeReturned), changeReturned };
+}
 
 /** The orders of one employee that were paid during one shift, by their last payment. */
 function employeeCloseout({ business, query, state }: StaffRequest): CloseoutReport {
@@ -18,11 +30,11 @@ function employeeCloseout({ business, query, state }: StaffRequest): CloseoutRep
     const paidAt = orderPayments.at(-1)?.createdDate ?? 0;
     return paid && cashierId === userId && paidAt >= from && paidAt <= to;
   });
-  const payments = orders.flatMap(({ orderPayments }) => orderPayments);
-  const ofType = (type: string) => payments.filter(({ paymentType }) => paymentType === type);
   const ordered = (amount: (order: DemoOrder) => number) => demoMoney(sumOf(orders, amount));
-  const kept = (some: DemoPayment[]) => demoMoney(sumOf(some, ({ amount, refundAmount }) => amount - refundAmount));
-  const refunds = demoMoney(sumOf(payments, ({ refundAmount }) => refundAmount));
+  const refunds = refundedOf(paymentsOf(orders));
+  const cash = paymentsOf(orders, 'cash');
+  const cashBack = changeOf(paymentsOf(orders, DEBIT_READER_PAYMENT_TYPE));
+  const cashCollected = demoMoney(keptOf(cash) - cashBack);
 
   return {
     business: {
@@ -42,10 +54,16 @@ function employeeCloseout({ business, query, state }: StaffRequest): CloseoutRep
       tax: ordered(({ tax }) => tax),
       exciseTax: ordered(({ exciseTax }) => exciseTax),
       tips: ordered(({ tips }) => tips),
-      amountCollected: kept(payments),
+      amountCollected: keptOf(paymentsOf(orders)),
     },
-    tenderTotals: ['cash', 'card'].map((type) => ({ type, count: ofType(type).length, total: kept(ofType(type)) })),
-    cashDeposit: { cashCollected: kept(ofType('cash')) },
+    tenderTotals: ['cash', 'card', DEBIT_READER_PAYMENT_TYPE].flatMap((type) => tenderTotal(orders, type) ?? []),
+    cashDeposit: {
+      cashSales: takenOf(cash),
+      cashRefunds: refundedOf(cash),
+      cashBack,
+      cashCollected,
+      expectedDeposit: cashCollected,
+    },
   };
 }
 

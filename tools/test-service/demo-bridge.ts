@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { asList, isRecord, positiveIdOf, type UnknownRecord } from '@brivel/core/values';
 import { LOCAL_DEMO_BACKENDS, type Route, type RouteRequest, setLocalDemoEmployees } from '@brivel/demo';
 import type { Business, StaffMember } from './business';
@@ -53,6 +54,11 @@ function renumberStore(value: unknown, from: number, to: number): unknown {
   });
 }
 
+/** What a receipt prints for the order. The demo has none. */
+function giveOrderReferences({ orders }: StaffRequest['state']): void {
+  for (const order of orders) order.orderNumber ??= `KQ-${randomBytes(8).toString('hex').toUpperCase()}`;
+}
+
 /** The demo's answer. It knows only store 1, so every store goes by that number there and by its own here. */
 export function askDemo({ business, path, query, method, sent, state, storeId }: StaffRequest): unknown {
   const demoQuery = new URLSearchParams(query);
@@ -70,6 +76,8 @@ export function askDemo({ business, path, query, method, sent, state, storeId }:
       email: emailId,
     })),
   );
+
+  giveOrderReferences(state);
 
   for (const backend of LOCAL_DEMO_BACKENDS) {
     const answer = backend(address, method, body, state);

@@ -192,6 +192,15 @@ function patternOf({ method, path }: { method: string; path: string }): string {
   return `^${method} ${path.replace(/\?.*/, '').replace(/pi_\w+|\d+/g, '\\w+')}(\\?|$)`;
 }
 
+/** A dispense may be asked for again, but only as the same one: the service knows it by its order and its quote. */
+function expectDispensedBeforePaid(requests: TestService['requests'], pattern: string): void {
+  const dispenses = requests.filter(({ path }) => path.endsWith('/dispense'));
+  expect(new Set(dispenses.map(({ path, body }) => JSON.stringify([path, body]))).size, pattern).toBe(1);
+  const firstPayment = requests.findIndex(({ path }) => path.startsWith('order/paid/cash'));
+  const confirmed = requests.slice(0, firstPayment).filter(({ status }) => status === 200);
+  expect(confirmed.map(({ path }) => path).join(), pattern).toMatch(/\/dispense,.*\/status/);
+}
+
 describe.each([
   ['cash', 'restaurant', payCash, 'POST order/paid/cash'],
   ['a save and then cash', 'restaurant', saveThenPayCash, 'POST order/kiosk/save'],
@@ -223,7 +232,9 @@ describe.each([
         expect(ordersOf(sale), pattern).toMatchObject([
           { paid: true, totalAmount: 11.8, tips: 1, orderPayments: [{ amount: 11.8, tipAmount: 1 }] },
         ]);
-        if (kind === 'dispensary') expect(ordersOf(sale)[0]?.biotrackDispensedAt, pattern).toBeTypeOf('number');
+        if (kind !== 'dispensary') continue;
+        expect(ordersOf(sale)[0]?.biotrackDispensedAt, pattern).toBeTypeOf('number');
+        expectDispensedBeforePaid(service.requests.slice(requestCount), pattern);
       }
     },
     60_000,

@@ -11,4 +11,5 @@ export {
 } from './accounts';
 export type { Business } from './business';
 export type { Disturbance } from './disturbances';
+export { TEST_RLD_TOKEN } from './regulator-link';
 export { type RecordedRequest, startTestService, type TestService, type TestServiceOptions } from './test-service';

@@ -29,8 +29,17 @@ function complete(request: StaffRequest) {
   return { status };
 }
 
+/** Nothing here prints it: that is the work of the store's hosted register. */
+function requestPrint({ business, state }: StaffRequest, id: string) {
+  const orderId = Number(id);
+  if (!state.orders.some((order) => order.id === orderId)) throw new Error(`None of the orders has the id ${id}.`);
+  business.kitchenRequests.push(orderId);
+  return { message: `Order #${orderId} is queued for the store kitchen.` };
+}
+
 /** The demo lets everyone print. The service hands an order's automatic ticket to the first who asks, once. */
 export const kitchenRoutes: readonly StaffRoute[] = [
   route('POST', 'order/{n}/kitchen-auto-print/reserve', reserve),
   route('POST', 'order/{n}/kitchen-auto-print/complete', complete),
+  route('POST', 'order/{n}/kitchen-print-request', requestPrint),
 ];

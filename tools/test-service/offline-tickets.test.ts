@@ -86,6 +86,22 @@ test.each([SAVE, PAY])('killed as the service answers %s, the order still arrive
   expect(await outbox.getQueue()).toEqual([]);
 });
 
+test.each([
+  ['finds the first order', []],
+  ['cannot look for the first order', [/^GET kds/]],
+])('a ticket that is saved again after a kill is one order, when the replay %s', async (_, failing) => {
+  const { business } = await openOfflineRegister(service);
+  const { outbox, nextPass } = launch();
+  for (const only of failing) service.disturb({ kind: 'error', status: 400, only });
+  for (const orderMessage of ['Mild', 'Hot']) {
+    await outbox.saveOrderOffline(checkoutPayloadForTest({ storeId: 1, clientOrderKey: 'pos:9', orderMessage }), 'save');
+  }
+
+  expect(await nextPass()).toEqual({ processed: 2, failed: 0 });
+  const orders = business.demo().orders.filter(({ clientOrderKey }) => clientOrderKey === 'pos:9');
+  expect(orders).toMatchObject([failing.length === 0 ? { orderMessage: 'Hot' } : {}]);
+});
+
 test('an order whose reply was lost is found by its key, and at a dispensary it is still open to changes', async () => {
   const { business } = await openOfflineRegister(service, 'dispensary');
   const { outbox, nextPass } = launch();

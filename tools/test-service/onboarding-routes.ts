@@ -50,7 +50,7 @@ const accountSetting = (word: string, field: string): StaffRoute =>
     Object.assign(business.settings, { [field]: decodeURIComponent(value) }),
   );
 
-/** From a new account to one that may sell: its profile, its setup, the policy and the regulator. */
+/** From a new account to one that may sell: its profile, its setup and the policy. */
 export const onboardingRoutes: readonly StaffRoute[] = [
   route('GET', 'account-settings', (request) => demoAnswerWith(request, request.business.settings)),
   route('PUT', 'account-settings', ({ business, body }) => Object.assign(business.settings, body)),
@@ -65,12 +65,4 @@ export const onboardingRoutes: readonly StaffRoute[] = [
   route('GET', 'legal/policies/active', activePolicy),
   route('GET', 'legal/policies/acceptance-status', acceptanceStatus),
   route('POST', 'legal/policies/acceptance', acceptPolicy),
-
-  // The demo's connection is to the regulator's test system, which the setup wizard doesn't count as connected.
-  route('GET', 'cannabis-compliance/stores/{n}/transition-status', (request) =>
-    demoAnswerWith(request, { rldEnvironment: 'PRODUCTION', rldMode: 'PRODUCTION' }),
-  ),
-  route('GET', 'cannabis-compliance/stores/{n}/capabilities', (request) =>
-    demoAnswerWith(request, { rldEnvironment: 'PRODUCTION', rldMode: 'PRODUCTION', rldProductionWriteEnabled: true }),
-  ),
 ];

@@ -9,3 +9,6 @@ export class Refusal extends Error {
     this.code = code;
   }
 }
+
+/** The routes behind the sign-in answer every refusal with a 400, unless it has this code, which makes it a 409. */
+export const CONFLICT = 'CONFLICT';

@@ -4,7 +4,7 @@ import { asRecord } from '@brivel/core/values';
 import { createFakeCardReader, testDevice } from '@brivel/device/testing';
 import { answeringDialogs, resetOfflineState } from '@brivel/offline/testing';
 import { createCardReaderFlow, createTerminalBoot, getOrderPaymentSummary } from '@brivel/payments';
-import { addProductToCart } from '@brivel/sale-rules';
+import { addProductToCart, buildSplitItemSubOrdersFromSummary } from '@brivel/sale-rules';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startTestService, type TestService } from '.';
 import { enterDemo, loadedRegister, PATIENCE, signIn } from './online-register';
@@ -54,6 +54,7 @@ async function expectPaid({ state, ticket }: Register, total: number): Promise<n
   expect(order).toMatchObject({ paid: true, totalAmount: total });
   expect(order.orderDetailsModelList).toHaveLength(2);
   expect(getOrderPaymentSummary(order).hasRemainingBalance).toBe(false);
+  expect(buildSplitItemSubOrdersFromSummary(order, null)).toMatchObject([{ totalAmount: total }]);
   return orderId;
 }
 

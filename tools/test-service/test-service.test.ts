@@ -15,7 +15,15 @@ import { asRecord } from '@brivel/core/values';
 import { testDevice } from '@brivel/device/testing';
 import { hasRldProductionConnection } from '@brivel/sale-rules';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { CASHIER_PIN, startTestService, TEST_CODE, TEST_PASSWORD, testAccount, type TestService } from '.';
+import {
+  CASHIER_PIN,
+  startTestService,
+  TEST_CODE,
+  TEST_PASSWORD,
+  TEST_RLD_TOKEN,
+  testAccount,
+  type TestService,
+} from '.';
 
 const RELEASE = { version: '9.0.0', versionCode: 900, apkUrl: 'https://updates.test/9.apk' };
 const ready = testAccount('ready');
@@ -115,7 +123,7 @@ describe('account states', () => {
     await expect(signIn(email)).rejects.toMatchObject({ status: 401 });
     service.decideSignup(email, 'READY');
     const { domainName } = await brivelApi.auth.tenantSignupStatus(receipt.statusToken ?? '');
-    expect(await tenantRegistryApi.getStripeApprovalStatus(domainName ?? '')).toEqual({ status: 'APPROVED' });
+    expect(await tenantRegistryApi.getStripeApprovalStatus(domainName ?? '')).toEqual({ status: 'approved' });
 
     await signIn(email);
     expect(await nextStep()).toBe('ownerSetup');
@@ -131,7 +139,13 @@ describe('account states', () => {
     await onboardingRepository.completeOnboardingProfile();
     expect(await nextStep()).toBe('setupWizard');
 
-    expect(hasRldProductionConnection(await brivelApi.cannabisCompliance.transitionStatus(storeId))).toBe(true);
+    const regulator = brivelApi.cannabisCompliance;
+    expect(hasRldProductionConnection(await regulator.transitionStatus(storeId))).toBe(false);
+    const connected = await regulator.setupProduction(storeId, { accountManagerToken: TEST_RLD_TOKEN });
+    expect([hasRldProductionConnection(connected), connected?.promptRequired]).toEqual([true, true]);
+    await expect(regulator.activateProduction(storeId, true, connected?.transitionVersion)).rejects.toThrow(
+      'not ready',
+    );
     await brivelApi.setupWizard.persistSetupWizard({ storeId, termsAccepted: true, taxRate: '7.5' });
     expect(await nextStep()).toBe('policy');
 

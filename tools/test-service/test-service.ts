@@ -5,9 +5,10 @@ import { asRecord, errorMessage, parseJson, textOf, type UnknownRecord } from '@
 import { businessOf, TEST_ACCOUNTS } from './accounts';
 import { createBackOffice } from './back-office';
 import type { Business } from './business';
+import { answerDisplay } from './display-routes';
 import { createDisturbances, type Reply } from './disturbances';
 import { createFrontDoor } from './front-door';
-import { Refusal } from './refusal';
+import { CONFLICT, Refusal } from './refusal';
 import { createTenantRegistry } from './tenant-registry';
 
 const LOOPBACK = '127.0.0.1';
@@ -49,6 +50,8 @@ export async function startTestService({ port = 0, androidRelease, onReply }: Te
 
     const fromRegistry = askRegistry(visit);
     if (fromRegistry !== undefined) return fromRegistry;
+    const toDisplay = answerDisplay(businesses, method, address, visit.body);
+    if (toDisplay !== undefined) return toDisplay;
     const fromFrontDoor = frontDoor.answer(visit);
     if (fromFrontDoor !== undefined) return { data: fromFrontDoor };
 
@@ -66,6 +69,7 @@ export async function startTestService({ port = 0, androidRelease, onReply }: Te
     // The demo's 501 would have the client try again for three seconds, as it never would with an unknown path.
     if (reply.status === 501) throw new Refusal(404, `The test service does not know ${method} ${path}.`);
     const { message, code } = asRecord(data);
+    if (!reply.ok && code === CONFLICT) throw new Refusal(409, textOf(message), CONFLICT);
     if (!reply.ok)
       throw new Refusal(reply.status, textOf(message), code === 'LOCAL_DEMO_VALIDATION' ? undefined : textOf(code));
     return { data };
@@ -112,6 +116,9 @@ export async function startTestService({ port = 0, androidRelease, onReply }: Te
       if (!business) throw new Error(`The test service has no tenant "${tenant}".`);
       return business;
     },
+    /** What a card reader finds under a client secret. */
+    issuedIntent: (clientSecret: string) =>
+      businesses.flatMap(({ cards }) => cards.intents).find((intent) => intent.clientSecret === clientSecret),
     decideSignup: frontDoor.decideSignup,
     expireSessions: frontDoor.expireSessions,
     disturb: disturbances.add,
