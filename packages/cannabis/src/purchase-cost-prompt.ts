@@ -1,5 +1,5 @@
 import { isAdminOrManagerRole } from '@brivel/core/rules';
-import { asRecord, recordsIn, trimmedText } from '@brivel/core/values';
+import { asRecord, lowerCased, recordsIn } from '@brivel/core/values';
 
 export const CANNABIS_PURCHASE_COST_PROMPT_SETTING = 'purchaseCostPromptEnabled';
 
@@ -12,12 +12,10 @@ export function canManageCannabisPurchaseCost(
   return isAdminOrManagerRole(cashierMode ? cashierRole : profileRole);
 }
 
-const lowered = (value: unknown) => trimmedText(value).toLowerCase();
-
 export function readCannabisPurchaseCostPromptEnabled(settings: unknown): boolean {
   const rows = recordsIn(Array.isArray(settings) ? settings : asRecord(settings).data);
-  const row = rows.find(({ name }) => lowered(name) === lowered(CANNABIS_PURCHASE_COST_PROMPT_SETTING));
-  return ['1', 'true'].includes(lowered(row?.value));
+  const row = rows.find(({ name }) => lowerCased(name) === lowerCased(CANNABIS_PURCHASE_COST_PROMPT_SETTING));
+  return ['1', 'true'].includes(lowerCased(row?.value));
 }
 
 export async function fetchCannabisPurchaseCostPromptEnabled(

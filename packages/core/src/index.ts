@@ -10,6 +10,8 @@ export * from './device-state';
 export * from './local-demo';
 export { mobileBuildConfig, supportsTapToPay } from './mobile-build-config';
 export * from './owner-scope';
+export { askToConfirm, CANCEL_BUTTON, tell, type Question } from './questions';
+export { randomBase36 } from './random-base36';
 export * from './register';
 export {
   canManageBrivelTenants,
@@ -25,6 +27,7 @@ export {
   createLatest,
   createWriteChain,
   finishAll,
+  pause,
   type Exclusive,
   type Latest,
   type WriteChain,

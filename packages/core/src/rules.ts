@@ -59,4 +59,5 @@ export {
   type OrderingHoursScope,
   type StaffRoles,
 } from './roles/staff-permissions';
-export { deviceWallTime, wallTimeIn, weekdayName, type WallTime } from './wall-time';
+export { bareTenantName } from './tenant-name';
+export { deviceWallTime, wallTimeIn, weekdayName, WEEKDAYS_FROM_MONDAY, type WallTime } from './wall-time';

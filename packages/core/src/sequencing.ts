@@ -11,6 +11,10 @@ export async function finishAll(work: readonly Promise<unknown>[]): Promise<void
   }
 }
 
+export function pause(milliseconds: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, milliseconds));
+}
+
 /** For work of which only the newest run counts, such as a search or a reload. */
 export interface Latest {
   /** Overtakes every earlier run. Ask the answer after each wait whether this run is still the newest. */

@@ -33,6 +33,47 @@ export function trimmedText(value: unknown): string {
   return textOf(value).trim();
 }
 
+/** For comparing names and keys, where case and outer blanks don't count. */
+export function lowerCased(value: unknown): string {
+  return trimmedText(value).toLowerCase();
+}
+
+export function digitsOf(value: unknown): string {
+  return textOf(value).replace(/\D/g, '');
+}
+
+/** A string with more than blanks in it. Nothing is turned into a text first: a foreign object can throw at that. */
+export function hasText(value: unknown): value is string {
+  return typeof value === 'string' && value.trim() !== '';
+}
+
+/** The string itself. Nothing else is turned into one. */
+export function stringOrNull(value: unknown): string | null {
+  return typeof value === 'string' ? value : null;
+}
+
+export function stringOrAbsent(value: unknown): string | undefined {
+  return stringOrNull(value) ?? undefined;
+}
+
+/** The trimmed texts, without the blank ones. */
+export function filledTexts(values: readonly unknown[]): string[] {
+  return values.map(trimmedText).filter(Boolean);
+}
+
+export function joinFilled(parts: readonly unknown[], separator: string): string {
+  return filledTexts(parts).join(separator);
+}
+
+/** Without the item if the list has it, else with it at the end. */
+export function toggled<Item>(list: readonly Item[], item: Item): Item[] {
+  return list.includes(item) ? list.filter((other) => other !== item) : [...list, item];
+}
+
+export function isWholeBetween(value: unknown, least: number, most: number): boolean {
+  return typeof value === 'number' && Number.isInteger(value) && value >= least && value <= most;
+}
+
 export function isFiniteNumber(value: unknown): value is number {
   return typeof value === 'number' && Number.isFinite(value);
 }
@@ -68,6 +109,11 @@ export function withoutAbsent<Fields extends object>(fields: Fields): Fields {
 /** An error's message, or the fallback when what was thrown is no error or says nothing. */
 export function errorMessage(error: unknown, fallback: string): string {
   return error instanceof Error && error.message ? error.message : fallback;
+}
+
+/** What was thrown, as text: for logs and reports. A person is told `errorMessage`. */
+export function errorText(error: unknown): string {
+  return error instanceof Error ? error.message : textOf(error);
 }
 
 /** A whole number from 1 to 2^53 - 1. A text of digits is none. */

@@ -8,7 +8,15 @@ export interface WallTime {
   readonly second: number;
 }
 
-const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+export const WEEKDAYS_FROM_MONDAY: readonly string[] = [
+  'Monday',
+  'Tuesday',
+  'Wednesday',
+  'Thursday',
+  'Friday',
+  'Saturday',
+  'Sunday',
+];
 
 // Making a formatter costs more than a whole receipt, above all on Android.
 const formatters = new Map<string, Intl.DateTimeFormat>();
@@ -71,5 +79,5 @@ export function deviceWallTime(time: number | Date): WallTime {
 }
 
 export function weekdayName({ year, month, day }: Pick<WallTime, 'year' | 'month' | 'day'>): string {
-  return WEEKDAYS[new Date(Date.UTC(year, month - 1, day)).getUTCDay()] ?? '';
+  return WEEKDAYS_FROM_MONDAY[(new Date(Date.UTC(year, month - 1, day)).getUTCDay() + 6) % 7] ?? '';
 }

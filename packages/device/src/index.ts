@@ -4,6 +4,7 @@ export type * from './device.types';
 export { createListeners, type Listeners } from './listeners';
 export { device } from './platform';
 export { createTurns, type InTurn } from './turns';
+export { toError } from './unknown';
 export type * from './cards/cards.types';
 export { isDocumentCancelled } from './documents/cancellation';
 export { nativeDocumentPicker, type PickedDocument, type PickedLogo } from './documents/document-picker';

@@ -36,6 +36,11 @@ test.each([{ effectiveProvider: 'rld' }, failure(403)])(
   },
 );
 
+test('an empty answer does not make a card valid', async () => {
+  scriptAppService({ [CAPABILITIES]: { effectiveProvider: 'RLD' }, [VALIDATION]: null });
+  await expect(guestCrmRepository.lookupCannabisMedicalCard('M-1', 3)).rejects.toThrow('Unable to verify');
+});
+
 test('rewards are kept, a balance is always asked for, and a missing one is not 0', async () => {
   const balance = 'GET loyalty/customers/9/balance?storeId=3';
   const service = scriptAppService({ 'GET reward/getAll': [{ id: 1 }], [balance]: { balance: 40 } });

@@ -2,7 +2,7 @@
 export { bundledGuidanceCatalog } from './built-in/catalog';
 export { bundledGuidanceCatalogHash } from './built-in/content-hash';
 export { guideForMobileScreen, guideForWebPath } from './routing/guide-for-place';
-export { guidanceMobileTargets, guidanceWebTargets } from './routing/targets';
+export { guidanceMobileTargets, guidanceWebTargets, type GuidanceScreen } from './routing/targets';
 export { actionAvailable, applicableGuides, guideApplies, needsObservation, needsRegister } from './rules/availability';
 export { guidanceText } from './rules/guidance-text';
 export { canResolveGuide, timeOf } from './rules/resolution';

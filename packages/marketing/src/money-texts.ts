@@ -1,10 +1,5 @@
 import { numberOr } from '@brivel/core/values';
-import { formatCurrency, plainCents } from '@brivel/sale-rules';
-
-/** Two decimals and no grouping: "$1234.50", "$-5.00". */
-export function plainDollars(amount: number | string): string {
-  return `$${Number(amount).toFixed(2)}`;
-}
+import { formatCurrency, plainCents, plainDollars } from '@brivel/sale-rules';
 
 /** In the American way: "$1,234.50", "-$5.00". */
 export function formatMoney(amount: number | string | null | undefined, currency = 'USD'): string {

@@ -7,6 +7,8 @@ export {
   formatCurrency,
   notBelowZero,
   plainCents,
+  plainCentsOf,
+  plainDollars,
   roundCurrency,
   roundLineCurrency,
   roundPlainCurrency,

@@ -17,6 +17,11 @@ export function plainCents(amount: number): number {
   return Math.round(amount * 100) + 0;
 }
 
+/** The whole cents of a dollar amount from outside; what is no number counts as 0. */
+export function plainCentsOf(dollars: unknown): number {
+  return plainCents(numberOr(dollars, 0));
+}
+
 /** Rounds discounts, deals and payments to cents: 1.005 gives 1.00. */
 export function roundPlainCurrency(amount: number): number {
   return plainCents(amount) / 100;
@@ -54,6 +59,11 @@ export function withoutNoise(result: number): number {
 /** What the variants or add-ons of an order line add to one unit. A missing price counts as 0. */
 export function sumOfPrices(options: readonly { price?: number }[] | undefined): number {
   return sumOf(options, (option) => numberOr(option.price, 0));
+}
+
+/** Two decimals and no grouping, whatever the store's currency: "$1234.50", "$-5.00". */
+export function plainDollars(amount: number | string): string {
+  return `$${Number(amount).toFixed(2)}`;
 }
 
 // Making a format costs some forty times as much as using it, and a long ticket shows hundreds of amounts.

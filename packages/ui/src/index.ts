@@ -96,7 +96,6 @@ export {
   useWorkforceStyles,
 } from './workforce/form-kit';
 
-export { menuBoardNavigationRef } from './navigation-handle';
 
 export {
   CANNABIS_LOADING_ICON_BASE,

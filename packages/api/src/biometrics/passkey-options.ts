@@ -1,7 +1,6 @@
 import { buildSettings } from '@brivel/core';
-import { asList, asRecord, isRecord, type UnknownRecord, withoutAbsent } from '@brivel/core/values';
+import { asList, asRecord, isRecord, stringOrNull, type UnknownRecord, withoutAbsent } from '@brivel/core/values';
 
-const textOrNull = (value: unknown): string | null => (typeof value === 'string' ? value : null);
 const numberOrNull = (value: unknown): number | null => (typeof value === 'number' ? value : null);
 const lengthOrNull = (value: unknown): number | null =>
   typeof value === 'string' || Array.isArray(value) ? value.length : null;
@@ -11,10 +10,10 @@ export function prepareNativePasskeyOptions(options: unknown, kind: 'get' | 'cre
   if (!isRecord(options)) throw new Error('The biometric server returned invalid passkey options.');
   // An empty id is refused everywhere. Without any, a browser still has its own address to go by.
   const ownId = buildSettings.PASSKEY_RP_ID || undefined;
-  if (kind === 'get') return textOrNull(options.rpId)?.trim() ? options : withoutAbsent({ ...options, rpId: ownId });
+  if (kind === 'get') return stringOrNull(options.rpId)?.trim() ? options : withoutAbsent({ ...options, rpId: ownId });
 
   const party = asRecord(options.rp);
-  if (textOrNull(party.id)?.trim()) return options;
+  if (stringOrNull(party.id)?.trim()) return options;
   return { ...options, rp: withoutAbsent({ name: 'Brivel', ...party, id: ownId }) };
 }
 
@@ -25,14 +24,14 @@ export function passkeyRequestSummary(options: unknown, expiresAt?: unknown): st
   const selection = asRecord(options.authenticatorSelection);
   const algorithms = asList(options.pubKeyCredParams).map((parameters) => Number(asRecord(parameters).alg));
   const summary = {
-    rpId: textOrNull(options.rpId) ?? textOrNull(party.id),
-    rpName: textOrNull(party.name),
+    rpId: stringOrNull(options.rpId) ?? stringOrNull(party.id),
+    rpName: stringOrNull(party.name),
     timeout: numberOrNull(options.timeout),
     expiresAt: numberOrNull(expiresAt),
-    attestation: textOrNull(options.attestation),
-    authenticatorAttachment: textOrNull(selection.authenticatorAttachment),
-    residentKey: textOrNull(selection.residentKey),
-    userVerification: textOrNull(selection.userVerification),
+    attestation: stringOrNull(options.attestation),
+    authenticatorAttachment: stringOrNull(selection.authenticatorAttachment),
+    residentKey: stringOrNull(selection.residentKey),
+    userVerification: stringOrNull(selection.userVerification),
     challengeLength: lengthOrNull(options.challenge),
     userIdLength: lengthOrNull(asRecord(options.user).id),
     excludeCredentialCount: asList(options.excludeCredentials).length,

@@ -1,4 +1,4 @@
-import { authStore, getActiveCashierSession } from '@brivel/core';
+import { authStore, bareTenantName, getActiveCashierSession } from '@brivel/core';
 import { asRecord, trimmedText } from '@brivel/core/values';
 import { orNull } from '../domains/support';
 import { brivelApi } from '../facade';
@@ -10,9 +10,7 @@ const ON_WORDS = ['1', 'true', 'yes', 'on', 'enabled'];
 const OFF_WORDS = ['0', 'false', 'no', 'off', 'disabled'];
 
 export function normalizeBiometricTenantName(tenant: unknown): string {
-  return trimmedText(tenant)
-    .toLowerCase()
-    .replace(/_brivel$/, '');
+  return bareTenantName(tenant);
 }
 
 export function defaultMobileBiometricEnabled(tenant: unknown): boolean {

@@ -1,3 +1,4 @@
+import { pause } from '@brivel/core';
 import { isAnalyticsPath } from './analytics-queue';
 import { abortReason, whenAborted } from './cancellation';
 import type { ParsedResponse } from './client.types';
@@ -23,10 +24,6 @@ export function isDuplicateRequestInProgress(error: ApiHttpError): boolean {
 function duplicateRequestDelayMs(retriesSoFar: number, baseBackoffMs: number): number {
   const step = Math.max(1, Math.min(baseBackoffMs, 400));
   return Math.min(2000, step * (retriesSoFar + 1));
-}
-
-function wait(milliseconds: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, milliseconds));
 }
 
 /** Unlike a backoff it ends with the signal: it is long, and the read holds a place in the analytics queue. */
@@ -55,7 +52,7 @@ function retryBudgets({ method, path, options, idempotencyKey }: Exchange, polic
     return used[kind] - 1;
   }
   const allowed = (budget: number) => (options.disableRetries ? 0 : budget);
-  const backOff = (retriesSoFar: number) => wait(policy.baseBackoffMs * 2 ** retriesSoFar);
+  const backOff = (retriesSoFar: number) => pause(policy.baseBackoffMs * 2 ** retriesSoFar);
 
   return {
     afterFailedSend(failure: unknown): Promise<void> {
@@ -67,7 +64,7 @@ function retryBudgets({ method, path, options, idempotencyKey }: Exchange, polic
       if (!idempotencyKey || !isDuplicateRequestInProgress(error)) throw error;
       const savesOrder = options.mutationName === 'saveRunningOrder';
       const budget = allowed(savesOrder ? DUPLICATE_RETRIES_FOR_RUNNING_ORDER : DUPLICATE_RETRIES);
-      return wait(duplicateRequestDelayMs(spend('duplicate', budget, error), policy.baseBackoffMs));
+      return pause(duplicateRequestDelayMs(spend('duplicate', budget, error), policy.baseBackoffMs));
     },
 
     afterServerError(error: ApiHttpError): Promise<void> {

@@ -5,6 +5,7 @@ import {
   numberOr,
   recordsIn,
   statedNumber,
+  stringOrNull,
   textOf,
   type UnknownRecord,
 } from '@brivel/core/values';
@@ -92,8 +93,7 @@ export interface PairedDisplay {
   readonly lastSeenAt: number | null;
 }
 
-const statedText = (value: unknown) => (typeof value === 'string' ? value : null);
-const statedId = (value: unknown) => (typeof value === 'number' ? value : statedText(value));
+const statedId = (value: unknown) => (typeof value === 'number' ? value : stringOrNull(value));
 
 function readLine(line: UnknownRecord): CustomerDisplayLine {
   return {
@@ -129,9 +129,9 @@ function readSnapshot(snapshot: UnknownRecord): CustomerDisplaySnapshot {
   const merchant = asRecord(snapshot.merchant);
   return {
     version: statedNumber(snapshot.version),
-    merchant: { name: textOf(merchant.name), logoUrl: statedText(merchant.logoUrl) },
+    merchant: { name: textOf(merchant.name), logoUrl: stringOrNull(merchant.logoUrl) },
     orderTypeLabel: textOf(snapshot.orderTypeLabel),
-    paymentStatus: statedText(snapshot.paymentStatus),
+    paymentStatus: stringOrNull(snapshot.paymentStatus),
     lines: recordsIn(snapshot.lines).map(readLine),
     totals: readTotals(asRecord(snapshot.totals)),
     selectedTip: isRecord(snapshot.selectedTip) ? readTip(snapshot.selectedTip) : null,
@@ -147,7 +147,7 @@ export function readCustomerDisplaySession(reply: unknown): CustomerDisplaySessi
     ...reply,
     sessionId: statedId(reply.sessionId),
     version: statedNumber(reply.version),
-    status: statedText(reply.status),
+    status: stringOrNull(reply.status),
     snapshot: isRecord(reply.snapshot) ? readSnapshot(reply.snapshot) : null,
     lastDisplaySeenAt: statedNumber(reply.lastDisplaySeenAt),
     lastPosUpdateAt: statedNumber(reply.lastPosUpdateAt),

@@ -1,4 +1,4 @@
-import { createExclusive } from '@brivel/core';
+import { createExclusive, randomBase36 } from '@brivel/core';
 import { device } from '@brivel/device';
 import type { OsMetadata } from './os-metadata';
 
@@ -22,8 +22,7 @@ export interface ClientLifecycleEvent extends LifecycleContext {
 const QUEUE_LIMIT = 30;
 const HEARTBEAT_SPACING_MS = 300_000;
 
-const randomDigits = () => Math.random().toString(36).slice(2);
-export const lifecycleId = (): string => [device.clock.now().toString(36), randomDigits(), randomDigits()].join('-');
+export const lifecycleId = (): string => [device.clock.now().toString(36), randomBase36(), randomBase36()].join('-');
 
 /** Decides which events there are and sends them one by one. It keeps them in memory only. */
 export function createLifecycleReporter(launchKind: LifecycleEventKind, now = () => device.clock.now()) {

@@ -117,7 +117,8 @@ test("only the records that have no owner are dropped, and a store's own wait fo
 });
 
 test('a send or a flush that outlasts the sign-out leaves nothing for the next business', async () => {
-  const signOutThen = (send: ReportSender) => vi.fn<ReportSender>((record) => dropOwnerlessReports().then(() => send(record)));
+  const signOutThen = (send: ReportSender) =>
+    vi.fn<ReportSender>((record) => dropOwnerlessReports().then(() => send(record)));
   expect(await queue.sendOrQueue(bug('At the register'), signOutThen(refuse))).toBe('queued');
 
   resetCoreState();

@@ -1,4 +1,10 @@
-import { createLatest, createWriteChain, offlineStorage, type OfflineRuntimeScope, UNAVAILABLE_SCOPE } from '@brivel/core';
+import {
+  createLatest,
+  createWriteChain,
+  offlineStorage,
+  type OfflineRuntimeScope,
+  UNAVAILABLE_SCOPE,
+} from '@brivel/core';
 import { asList, errorMessage, isFiniteNumber, isRecord, textOf, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { QueueFlushResult } from './reports.types';
@@ -94,7 +100,10 @@ export function createStoredQueue<Entry extends QueueEntry>({ key, isEntry, keep
     /** Empties the list that everyone without a store shares. */
     dropOwnerless(): Promise<void> {
       emptying.begin();
-      return change(UNAVAILABLE_SCOPE, (entries) => ({ entries: entries.length > 0 ? [] : undefined, result: undefined }));
+      return change(UNAVAILABLE_SCOPE, (entries) => ({
+        entries: entries.length > 0 ? [] : undefined,
+        result: undefined,
+      }));
     },
 
     /** Call it before a wait. The test fails once the list was dropped: it has the same name, but is someone else's. */

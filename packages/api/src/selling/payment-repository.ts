@@ -1,5 +1,5 @@
 import { buildSettings } from '@brivel/core';
-import { asRecord, recordsIn, trimmedText, withoutAbsent } from '@brivel/core/values';
+import { asRecord, hasText, recordsIn, trimmedText, withoutAbsent } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { cashierApi } from '../cashier';
 import {
@@ -36,8 +36,6 @@ export interface RecognitionRequest {
 }
 
 type ReaderPathValue = string | number;
-
-const hasText = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
 
 function extractClientSecret(reply: unknown): string {
   const { clientSecret, secret } = asRecord(reply);

@@ -1,3 +1,4 @@
+export { bearerTokenOf } from './bearer-token';
 export {
   type AccessStatusResult,
   type CompletionFlags,

@@ -1,3 +1,4 @@
+import { WEEKDAYS_FROM_MONDAY } from '@brivel/core/rules';
 import { parseJson, recordsIn } from '@brivel/core/values';
 import { isWholeFrom, MAX_MENU_BOARD_PAGES, menuBoardPages } from './menu-board-settings';
 
@@ -20,19 +21,17 @@ export interface MenuBoardCategory {
   readonly workingDayModels?: readonly MenuBoardWorkingDay[] | null;
 }
 
-const WEEKDAYS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'];
-
 /** The days on which a category is offered, in short; null when that is every day. */
 export function summarizeMenuBoardRestrictedDays(
   workingDayModels: readonly MenuBoardWorkingDay[] | null | undefined,
 ): string | null {
   const withHours = (workingDayModels ?? []).filter((entry) => entry.workingHoursModel);
   if (withHours.length === 0) return null;
-  const offered = WEEKDAYS.filter((weekday) => {
+  const offered = WEEKDAYS_FROM_MONDAY.filter((weekday) => {
     const entry = withHours.find(({ day }) => day?.trim().toLowerCase() === weekday.toLowerCase());
     return entry && entry.workingHoursModel?.offHours !== true;
   });
-  if (offered.length === WEEKDAYS.length) return null;
+  if (offered.length === WEEKDAYS_FROM_MONDAY.length) return null;
 
   const days = offered.map((weekday) => weekday.slice(0, 3)).join(', ');
   if (days === 'Mon, Tue, Wed, Thu, Fri') return 'Mon-Fri';

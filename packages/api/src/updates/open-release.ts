@@ -1,3 +1,4 @@
+import { askToConfirm } from '@brivel/core';
 import { device } from '@brivel/device';
 import { captureSignIn, checkAndroidReleaseStatus } from './release-check';
 import type { AndroidReleaseManifest, AndroidUpdateNoticeState } from './release-rules';
@@ -21,17 +22,13 @@ export async function openAndroidUpdate(notice: AndroidUpdateNoticeState): Promi
 }
 
 async function offerPreviousRelease(release: AndroidReleaseManifest, isSameSignIn: () => boolean): Promise<void> {
-  const answer = await device.dialogs.show({
+  const isConfirmed = await askToConfirm({
     title: 'Previous version download',
     message:
       'Android normally blocks installing an older APK over this app. Do not uninstall a register with unsynced orders. Contact Brivel support for a compatible recovery release.',
-    buttons: [
-      { text: 'Cancel', answer: 'cancel', style: 'cancel' },
-      { text: 'Download APK', answer: 'download' },
-    ],
-    dismissAnswer: 'cancel',
+    confirm: 'Download APK',
   });
-  if (answer !== 'download' || !isSameSignIn()) return;
+  if (!isConfirmed || !isSameSignIn()) return;
 
   const fresh = (await checkAndroidReleaseStatus())?.previousRelease;
   if (fresh?.versionCode === release.versionCode) await device.links.open(fresh.apkUrl);

@@ -1,4 +1,10 @@
-import { createStore, getActiveCashierSession, type ReadableStore, subscribeActiveCashierSession } from '@brivel/core';
+import {
+  createStore,
+  getActiveCashierSession,
+  type ReadableStore,
+  subscribeActiveCashierSession,
+  subscribeToForeground,
+} from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
 import { checkForAndroidUpdate } from './release-check';
 import type { AndroidUpdateNoticeState } from './release-rules';
@@ -41,9 +47,7 @@ export function startAndroidUpdateChecks(): Stop {
   }
 
   const timer = setInterval(() => void check(), CHECK_PERIOD_MS);
-  const stopWatchingApp = device.appState.subscribe((status) => {
-    if (status === 'active') void check();
-  });
+  const stopWatchingApp = subscribeToForeground(() => void check());
   const stopWatchingSession = subscribeActiveCashierSession(() => {
     publish(null);
     void check();

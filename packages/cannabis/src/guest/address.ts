@@ -1,14 +1,10 @@
-import { trimmedText } from '@brivel/core/values';
+import { joinFilled, trimmedText } from '@brivel/core/values';
 import type { GuestRecord, LicenseData } from '@brivel/records';
 
-function joinPresent(parts: readonly unknown[], separator: string): string {
-  return parts.map(trimmedText).filter(Boolean).join(separator);
-}
-
 export function formatScannedAddress(scanned: Partial<LicenseData>): string {
-  const region = joinPresent([scanned.state, scanned.postalCode], ' ');
+  const region = joinFilled([scanned.state, scanned.postalCode], ' ');
   const foreignCountry = scanned.country === 'USA' ? null : scanned.country;
-  return joinPresent([scanned.street, scanned.street2, scanned.city, region, foreignCountry], ', ');
+  return joinFilled([scanned.street, scanned.street2, scanned.city, region, foreignCountry], ', ');
 }
 
 export function guestHasStoredAddress(guest: Partial<GuestRecord> | null | undefined): boolean {

@@ -1,4 +1,5 @@
 import { scriptAppService } from '@brivel/api/testing';
+import { connectivityStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import type { ProductDetail } from '@brivel/records';
 import { beforeEach, expect, test } from 'vitest';
@@ -52,6 +53,13 @@ test.each<[Partial<ProductDetail>, ProductDetail, RegExp]>([
 ])('an item with %j is kept off the ticket (%#)', async (change, reloaded, message) => {
   scriptAppService({ [DETAIL]: reloaded, [FRESH]: reloaded });
   await expect(finalizeRldProductForCart({ ...PRODUCT, ...change }, 3)).rejects.toThrow(message);
+});
+
+test('without a connection an item is refused at once, in words for the cashier', async () => {
+  const service = scriptAppService({ [DETAIL]: prepared(20) });
+  connectivityStore.setNetworkConnected(false);
+  await expect(finalizeRldProductForCart(prepared(20), 3)).rejects.toThrow(/Check your connection/);
+  expect(service.sent()).toEqual([]);
 });
 
 test("a tiered item comes back with the menu's tier", async () => {

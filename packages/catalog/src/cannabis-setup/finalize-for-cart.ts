@@ -1,9 +1,11 @@
 import { brivelApi, productPriceTierId } from '@brivel/api';
+import { connectivityStore, isLocalDemoActive } from '@brivel/core';
 import { asRecord, isFiniteNumber, numberOr, positiveIdOf, textOf, trimmedText } from '@brivel/core/values';
 import type { ProductDetail } from '@brivel/records';
 import { rldCartProfileMatchesPrice } from '@brivel/regulator';
 import { loadProductPriceTierForRecord } from '../price-tiers/product-tier';
 import { isProductDetail, productCannabisRecord, productMenuId } from '../product/product-facts';
+import { SETUP_FAILED } from './setup-errors';
 
 export interface RldCartOverrides {
   readonly name?: string | null;
@@ -56,6 +58,8 @@ export async function finalizeRldProductForCart(
   if (!trimmedText(overrides.name ?? product.name)) throw new Error(NO_NAME);
   const price = Number(overrides.basePrice ?? product.basePrice);
   if (!isFiniteNumber(price) || price <= 0) throw new Error(NO_PRICE);
+  // The calls below would fail too, but only after their retries, and in the network's words.
+  if (!connectivityStore.isConnected() && !isLocalDemoActive()) throw new Error(SETUP_FAILED);
 
   if (!rldCartProfileMatchesPrice(model, price)) {
     await brivelApi.cannabisCompliance.prepareRldInventoryForSale(store, inventoryId);

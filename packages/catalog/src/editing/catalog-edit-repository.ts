@@ -2,7 +2,7 @@ import { brivelApi, menuBoardSettingsApi, type ProductReleaseStatus } from '@bri
 import { device } from '@brivel/device';
 import type { StockRoom } from '@brivel/records';
 import type { WeightPriceStep } from '@brivel/sale-rules';
-import { listed } from '../product/product-facts';
+import { listedRecords } from '../product/product-facts';
 import { editorReads } from './editor-reads';
 import { edit, storeEdit } from './mutate';
 import { createProduct, updateProduct, updateProductBasePrice } from './product-saves';
@@ -64,7 +64,7 @@ export const catalogEditRepository = {
   deleteProduct: edit(catalog.deleteProduct),
   /** Replaces all of the product's tags, and answers with them as saved. */
   assignProductTags: storeEdit(async (storeId, productId: number, tagIds: readonly number[]) =>
-    listed(await catalog.assignProductTags(productId, tagIds, storeId, device.randomUUID())),
+    listedRecords(await catalog.assignProductTags(productId, tagIds, storeId, device.randomUUID())),
   ),
   bulkModifyProductPrice: edit(catalog.bulkModifyProductPrice),
   bulkUpdateCannabisProducts: edit(catalog.bulkUpdateCannabisProducts),

@@ -1,6 +1,6 @@
 import { brivelApi } from '@brivel/api';
 import { asRecord } from '@brivel/core/values';
-import { listed, requireProduct } from '../product/product-facts';
+import { listedRecords, requireProduct } from '../product/product-facts';
 import {
   type CatalogMenu,
   normalizeAddOnGroups,
@@ -33,8 +33,8 @@ export const editorReads = {
   fetchProducts,
   fetchProductsIncludingInactive,
   fetchProduct: async (productId: number) => requireProduct(await catalog.fetchProductById(productId)),
-  fetchProductTagDefinitions: async () => listed(await catalog.fetchProductTagDefinitions()),
-  fetchProductTags: async (productId: number) => listed(await catalog.fetchProductTags(productId)),
+  fetchProductTagDefinitions: async () => listedRecords(await catalog.fetchProductTagDefinitions()),
+  fetchProductTags: async (productId: number) => listedRecords(await catalog.fetchProductTags(productId)),
 
   fetchAddOns: async (menuId: number) => normalizeAddOns(await catalog.fetchAddOnsForMenu(menuId)),
   fetchAddOnGroups: async (menuId: number) => normalizeAddOnGroups(await catalog.fetchAddOnGroupsForMenu(menuId)),

@@ -6,7 +6,7 @@ import type {
   ProductVariantGroup,
   ProductVariantMapping,
 } from '@brivel/records';
-import { listed } from '../product/product-facts';
+import { listedRecords } from '../product/product-facts';
 import { mobileVariantPrice, ungroupedOptions } from './variants';
 
 export const hasVariantGroups = (product: ProductDetail): boolean => Boolean(product.productVariantGroups?.length);
@@ -25,10 +25,12 @@ function linkedMenuGroups(
   mappings: readonly ProductVariantMapping[],
   menuGroups: readonly ProductVariantGroup[],
 ): ProductVariantGroup[] {
-  const variantIds = mappings.flatMap((mapping) => listed(mapping.measurements)).map((link) => Number(link.variantId));
+  const variantIds = mappings
+    .flatMap((mapping) => listedRecords(mapping.measurements))
+    .map((link) => Number(link.variantId));
   const linked = new Set(variantIds.filter((id) => id > 0));
   return menuGroups.flatMap((group) => {
-    const options = listed(group.productVariants ?? group.variantList)
+    const options = listedRecords(group.productVariants ?? group.variantList)
       .filter((option) => linked.has(Number(option.id)))
       .map(flatOption);
     if (group.active === false || options.length === 0) return [];
@@ -40,7 +42,7 @@ function linkedMenuGroups(
 function numberedOptions(mappings: readonly ProductVariantMapping[]): ProductVariantGroup[] {
   const options = mappings
     .map((mapping) => {
-      const [first] = listed(mapping.measurements);
+      const [first] = listedRecords(mapping.measurements);
       const id = numberOr(first ? first.variantId : mapping.groupVariantMappingId, 0);
       return { id, price: numberOr(mapping.variantPrice, 0), active: true };
     })
@@ -51,7 +53,7 @@ function numberedOptions(mappings: readonly ProductVariantMapping[]): ProductVar
 
 function missingGroups(product: ProductDetail, menuGroups: readonly ProductVariantGroup[]): ProductVariantGroup[] {
   if (hasVariantGroups(product)) return [];
-  const mappings = listed(product.variantMappings);
+  const mappings = listedRecords(product.variantMappings);
   return menuGroups.length > 0 ? linkedMenuGroups(mappings, menuGroups) : numberedOptions(mappings);
 }
 

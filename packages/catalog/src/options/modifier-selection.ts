@@ -5,7 +5,7 @@ import {
   type ParsedProductDetail,
   validateVariantSelection,
 } from '@brivel/sale-rules';
-import { listed } from '../product/product-facts';
+import { listedRecords } from '../product/product-facts';
 import { mobileGroupChildren, mobileVariantId } from './variants';
 
 /** By variant group id, the chosen options in the order of choosing. */
@@ -30,7 +30,7 @@ export function mobileModifierHint(group: ProductVariantGroup): string {
 
 /** The parser reads only `productVariants`, so it is given there just what the sheet lists. */
 function parseAsListed(product: ProductDetail): ParsedProductDetail | null {
-  const productVariantGroups = listed(product.productVariantGroups).map((group) => ({
+  const productVariantGroups = listedRecords(product.productVariantGroups).map((group) => ({
     ...group,
     name: group.variantName ?? group.name,
     productVariants: mobileGroupChildren(group),
@@ -43,7 +43,7 @@ export function initialMobileModifiers(product: ProductDetail): ModifierSelectio
   const parsed = parseAsListed(product);
   const chosenIds = parsed ? buildInitialVariantSelection(parsed) : {};
   return new Map(
-    listed(product.productVariantGroups).map((group) => {
+    listedRecords(product.productVariantGroups).map((group) => {
       const groupId = Number(group.id);
       const chosen = mobileGroupChildren(group).filter((option) =>
         chosenIds[groupId]?.includes(mobileVariantId(option)),

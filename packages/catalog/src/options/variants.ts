@@ -1,6 +1,6 @@
 import { numberOr, textOf } from '@brivel/core/values';
 import type { ProductVariant, ProductVariantGroup } from '@brivel/records';
-import { listed } from '../product/product-facts';
+import { listedRecords } from '../product/product-facts';
 
 // An option comes flat, or as a link around a `variantModel`. A link's own `id` is not the variant's.
 
@@ -22,7 +22,7 @@ export function isVariantActive(variant: ProductVariant): boolean {
 
 /** The options that the group offers, in its order. */
 export function mobileGroupChildren(group: ProductVariantGroup): ProductVariant[] {
-  return listed(group.variantList ?? group.productVariants).filter(isVariantActive);
+  return listedRecords(group.variantList ?? group.productVariants).filter(isVariantActive);
 }
 
 /** The one group of a product whose options belong to none. */

@@ -1,6 +1,6 @@
 import { cashierApi } from '@brivel/api';
 import { captureOfflineOwner, connectivityStore, getActiveOfflineRuntimeScope, offlineStorage } from '@brivel/core';
-import { asList, isRecord, textOf } from '@brivel/core/values';
+import { asList, digitsOf, isRecord, textOf } from '@brivel/core/values';
 import type { CheckoutField, GuestRecord, PosGuest, PosOrderType } from '@brivel/records';
 import { listReply, mapCheckoutFields, mapGuest, mapGuests, mapOrderTypes } from '../start-data';
 import { cachedGuests, cacheGuests } from './guest-cache';
@@ -14,7 +14,6 @@ export interface GuestSearch {
 }
 
 const isCheckoutField = (value: unknown): value is CheckoutField => isRecord(value) && Array.isArray(value.options);
-const digitsOf = (phoneNumber: string | null | undefined): string => textOf(phoneNumber).replace(/\D/g, '');
 
 async function searchCachedGuests(search: string): Promise<PosGuest[]> {
   const wanted = search.trim().toLowerCase();

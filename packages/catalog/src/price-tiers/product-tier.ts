@@ -1,6 +1,6 @@
 import { productPriceTierId } from '@brivel/api';
 import type { PriceTier, ProductDetail } from '@brivel/records';
-import { listed, productMenuId } from '../product/product-facts';
+import { listedRecords, productMenuId } from '../product/product-facts';
 import { outletCatalogApi } from './outlet-catalog-api';
 
 /** An `id` without a `tier` is a product that must not be sold: its base price is not its price. */
@@ -10,7 +10,7 @@ export interface ProductPriceTier {
 }
 
 function tierWithId(tiers: readonly PriceTier[] | null | undefined, id: number | null): PriceTier | null {
-  return listed(tiers).find((tier) => Number(tier.id) === id) ?? null;
+  return listedRecords(tiers).find((tier) => Number(tier.id) === id) ?? null;
 }
 
 /** The product's own tier, when its record carries it. */

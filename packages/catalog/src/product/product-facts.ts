@@ -24,7 +24,7 @@ export function requireProduct(reply: unknown): ProductDetail {
 }
 
 /** The records of a list that the service promises, and may yet answer with no content. */
-export function listed<Entry>(list: readonly Entry[] | null | undefined): Entry[] {
+export function listedRecords<Entry>(list: readonly Entry[] | null | undefined): Entry[] {
   return Array.isArray(list) ? list.filter((entry): boolean => isRecord(entry)) : [];
 }
 

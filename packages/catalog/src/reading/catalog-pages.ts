@@ -35,8 +35,8 @@ export async function loadSnapshotForOffline(owner = captureOfflineOwner()): Pro
   return snapshot;
 }
 
-/** What can be sold from the saved start data; null while the device is connected. */
-export async function getCatalogStateForOffline(menuId: number): Promise<OfflineCatalogState | null> {
+/** With the products that can't be sold; null while the device is connected. */
+async function savedCatalog(menuId: number): Promise<OfflineCatalogState | null> {
   if (connectivityStore.isConnected()) return null;
   const owner = captureOfflineOwner();
   const snapshot = await loadSnapshotForOffline(owner);
@@ -45,7 +45,13 @@ export async function getCatalogStateForOffline(menuId: number): Promise<Offline
 
   const products = await applyMobileLocalRldStock(snapshot.storeContext.id, snapshot.initialProducts ?? []);
   owner.assertCurrent();
-  return { categories: snapshot.categories ?? [], products: products.filter(isRldCatalogProductAvailable) };
+  return { categories: snapshot.categories ?? [], products };
+}
+
+/** What can be sold from the saved start data; null while the device is connected. */
+export async function getCatalogStateForOffline(menuId: number): Promise<OfflineCatalogState | null> {
+  const saved = await savedCatalog(menuId);
+  return saved && { ...saved, products: saved.products.filter(isRldCatalogProductAvailable) };
 }
 
 export async function getCategories(menuId: number, refresh = false): Promise<PosCategory[]> {
@@ -93,7 +99,8 @@ async function menuPage(query: CatalogPageQuery): Promise<PosProduct[]> {
 
 /** A page of the service's menu loses its unavailable products after paging, so a short one need not be the last. */
 export async function getProducts(query: CatalogPageQuery): Promise<PosProduct[]> {
-  const held = (await getCatalogStateForOffline(query.menuId))?.products ?? (await liveProducts(query));
+  // Paging asks only the products that match whether they can be sold, which spares a keystroke the others.
+  const held = (await savedCatalog(query.menuId))?.products ?? (await liveProducts(query));
   if (held) return filterAndPageCatalogProducts(held, query);
   if (query.categoryId === POS_CATEGORY_NEEDS_PRICE) return filterAndPageCatalogProducts(await wholeMenu(query), query);
   return menuPage(query);

@@ -5,7 +5,7 @@ import { withoutAbsent } from '@brivel/core/values';
 import type { ProductDetail } from '@brivel/records';
 import { getCachedProductDetail, setCachedProductDetail } from '../offline-catalog/product-details';
 import { enrichProductRecord, hasAddOns, hasVariantGroups } from '../options/menu-modifiers';
-import { listed, productCannabisRecord, requireProduct } from '../product/product-facts';
+import { listedRecords, productCannabisRecord, requireProduct } from '../product/product-facts';
 import { isListReply } from '../start-data/list-reply';
 import { loadSavedSnapshot } from './saved-bootstrap';
 
@@ -41,7 +41,7 @@ async function filledFromMenu(product: ProductDetail, menuId: number): Promise<P
     ]);
     // Taken for an empty list, a reply that is no list would strip the kept record of its options or add-ons.
     if (![groups, addOns].every(isListReply)) return null;
-    return enrichProductRecord(product, listed(groups), listed(addOns));
+    return enrichProductRecord(product, listedRecords(groups), listedRecords(addOns));
   } catch {
     return null;
   }

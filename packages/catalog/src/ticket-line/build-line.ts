@@ -12,7 +12,7 @@ import type {
 import { type LineIdSource, newLineId, weightTierForQuantity } from '@brivel/sale-rules';
 import { isVariantActive, mobileVariantId, mobileVariantName, mobileVariantPrice } from '../options/variants';
 import { embeddedProductPriceTier } from '../price-tiers/product-tier';
-import { listed, productCannabisRecord } from '../product/product-facts';
+import { listedRecords, productCannabisRecord } from '../product/product-facts';
 
 export interface LineConfiguration {
   readonly product: ProductDetail;
@@ -30,7 +30,7 @@ export interface LineConfiguration {
 
 /** With 3 toppings included at 0.75 each, five options cost 0, 0, 0, 0.75 and 0.75, whichever groups they are of. */
 function chosenVariants({ product, selectedVariants }: LineConfiguration): CartLineVariant[] {
-  const groups = listed(product.productVariantGroups);
+  const groups = listedRecords(product.productVariantGroups);
   const special = groups.find((group) => group.active !== false && group.special);
   const kept = Array.from(selectedVariants).flatMap(([groupId, chosen]) => {
     if (groups.find((group) => Number(group.id) === groupId)?.active === false) return [];
@@ -57,7 +57,7 @@ function chosenVariants({ product, selectedVariants }: LineConfiguration): CartL
 }
 
 function chosenAddOns({ product, addonQuantities }: LineConfiguration): CartLineAddon[] {
-  const offered = listed(product.productAddOnList);
+  const offered = listedRecords(product.productAddOnList);
   return Array.from(addonQuantities).flatMap(([addonId, quantity]) => {
     const addOn = offered.find(({ id }) => Number(id) === addonId);
     if (!(quantity > 0) || !addOn || addOn.active === false) return [];

@@ -19,5 +19,6 @@ export {
   type AppVersionUpdate,
 } from './app-version';
 export { connectivityStore, type ConnectivityState, type ConnectivityStatus } from './connectivity-store';
+export { isAppInForeground, repeatInForeground, subscribeToForeground } from './foreground';
 export { useAppForeground, useConnectivityStore } from './hooks';
 export { getInstallDeviceId, isMobilePlatform, peekInstallDeviceId, primeDeviceIdentity } from './install-id';

@@ -1,12 +1,8 @@
 import { useSyncExternalStore } from 'react';
 import { useStore } from '../use-store';
-import { getNativeRegisterAccess, subscribeNativeRegisterAccess, type NativeRegisterAccessState } from './access-lock';
+import { subscribeToAccountAndCashier } from './at-register';
 import { getActiveCashierSession, subscribeActiveCashierSession, type ActiveCashierSession } from './cashier-session';
-import {
-  getPrinterSessionScope,
-  subscribePrinterSessionScope,
-  type PrinterSessionScope,
-} from './printer-session-scope';
+import { getPrinterSessionScope, type PrinterSessionScope } from './printer-session-scope';
 import { workspaceStore, type WorkspaceState } from './workspace-store';
 
 export function useWorkspaceStore<Selected>(select: (state: WorkspaceState) => Selected): Selected {
@@ -17,10 +13,6 @@ export function useActiveCashierSession(): ActiveCashierSession {
   return useSyncExternalStore(subscribeActiveCashierSession, getActiveCashierSession);
 }
 
-export function useNativeRegisterAccess(): NativeRegisterAccessState {
-  return useSyncExternalStore(subscribeNativeRegisterAccess, getNativeRegisterAccess);
-}
-
 export function usePrinterSessionScope(): PrinterSessionScope | null {
-  return useSyncExternalStore(subscribePrinterSessionScope, getPrinterSessionScope);
+  return useSyncExternalStore(subscribeToAccountAndCashier, getPrinterSessionScope);
 }

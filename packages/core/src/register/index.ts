@@ -11,7 +11,12 @@ export {
   type NativeRegisterAccessState,
   type RegisterLockIntent,
 } from './access-lock';
-export { actingCashierId, currentRegisterScope } from './at-register';
+export {
+  actingCashierId,
+  currentRegisterScope,
+  sessionMayDeleteOrders,
+  subscribeToAccountAndCashier,
+} from './at-register';
 export {
   getActiveCashierSession,
   resetActiveCashierSession,
@@ -26,6 +31,6 @@ export {
   subscribePinClockInEvents,
   type PinClockInEvent,
 } from './clock-in-prompt';
-export { useActiveCashierSession, useNativeRegisterAccess, usePrinterSessionScope, useWorkspaceStore } from './hooks';
+export { useActiveCashierSession, usePrinterSessionScope, useWorkspaceStore } from './hooks';
 export type { PrinterSessionScope } from './printer-session-scope';
 export { EMPTY_WORKSPACE, workspaceStore, type WorkspaceChoice, type WorkspaceState } from './workspace-store';

@@ -1,6 +1,5 @@
-import type { Stop } from '@brivel/device';
 import { authStore } from '../account/auth-store';
-import { getActiveCashierSession, subscribeActiveCashierSession } from './cashier-session';
+import { getActiveCashierSession } from './cashier-session';
 
 /** Tenant, profile, store and station as one text: a scanner session belongs to exactly one such scope. */
 export type PrinterSessionScope = string;
@@ -11,9 +10,4 @@ export function getPrinterSessionScope(): PrinterSessionScope | null {
   if (!account.isAuthenticated || !account.token || !tenant) return null;
   const cashier = getActiveCashierSession();
   return JSON.stringify([tenant, account.profileId ?? cashier.profileId, account.storeId, cashier.stationId]);
-}
-
-export function subscribePrinterSessionScope(listener: () => void): Stop {
-  const stops = [authStore.subscribe(listener), subscribeActiveCashierSession(listener)];
-  return () => stops.forEach((stop) => stop());
 }

@@ -1,5 +1,6 @@
 import { buildSettings } from '../build-settings';
-import { trimmedText } from '../values';
+import { bareTenantName } from '../tenant-name';
+import { lowerCased } from '../values';
 import { canUseAdminAccess, type StaffRoles } from './staff-permissions';
 
 export interface TenantStaff extends StaffRoles {
@@ -7,7 +8,6 @@ export interface TenantStaff extends StaffRoles {
   readonly cashierId?: string | number | null;
 }
 
-const lowerCased = (value: unknown): string => trimmedText(value).toLowerCase();
 const lettersAndDigits = (text: string): string => text.replace(/[^a-z0-9]/g, '');
 
 /** An empty setting names no tenant, least of all the missing one. */
@@ -31,7 +31,7 @@ export function isRavevureVovedoTenant(tenant: unknown): boolean {
 }
 
 export function normalizeDoorDashTenantSlug(tenant: unknown): string {
-  return lettersAndDigits(lowerCased(tenant).replace(/_brivel$/, ''));
+  return lettersAndDigits(bareTenantName(tenant));
 }
 
 export function isDoorDashPilotTenant(tenant: unknown): boolean {

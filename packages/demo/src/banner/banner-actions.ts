@@ -1,17 +1,13 @@
-import { apiRuntimeConfig, type DemoBusinessType } from '@brivel/core';
+import { apiRuntimeConfig, type DemoBusinessType, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { requestDemoSessionActivation, startLocalMobileDemoSession } from '../session/start-demo';
-
-async function alert(title: string, message: string): Promise<void> {
-  await device.dialogs.show({ title, message, buttons: [{ text: 'OK', answer: 'ok' }], dismissAnswer: 'ok' });
-}
 
 /** Opens the web register's sign-up page, or says where to find it. */
 export async function openDemoSignup(businessType: DemoBusinessType): Promise<void> {
   const [webApp = ''] = apiRuntimeConfig.webAppBaseUrl.split('#');
   const host = /^[a-z]+:\/\/([^/:?]+)/i.exec(webApp)?.[1] ?? 'the Brivel website';
-  const sayWhere = () => alert('Could not open signup', `Visit ${host} to create your account.`);
+  const sayWhere = () => tell('Could not open signup', `Visit ${host} to create your account.`);
   if (!webApp) return sayWhere();
   await device.links.open(`${webApp}#/auth/register?businessType=${businessType.toUpperCase()}`).catch(sayWhere);
 }
@@ -37,5 +33,5 @@ export async function switchDemoBusiness(): Promise<void> {
 }
 
 export function showDemoResetFailure(error: unknown): Promise<void> {
-  return alert('Could not reset demo', errorMessage(error, 'Please try again.'));
+  return tell('Could not reset demo', errorMessage(error, 'Please try again.'));
 }

@@ -1,6 +1,6 @@
 import { abortError } from '@brivel/api';
 import { getLocalDemoSession, type DemoBusinessType, type LocalDemoSession } from '@brivel/core';
-import { asRecord, parseJson, textOf, trimmedText } from '@brivel/core/values';
+import { asRecord, errorText, parseJson, textOf, trimmedText } from '@brivel/core/values';
 import type { Fetch } from '@brivel/device';
 
 /**
@@ -133,7 +133,7 @@ export function createDemoRouter<State>(options: DemoRouterOptions<State>): Fetc
     } catch (error) {
       if (error instanceof DemoForbidden) return refusal(403, error.message);
       const code = trimmedText(asRecord(error).code) || 'LOCAL_DEMO_VALIDATION';
-      return refusal(400, error instanceof Error ? error.message : textOf(error), code);
+      return refusal(400, errorText(error), code);
     }
   }
 

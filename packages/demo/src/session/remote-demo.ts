@@ -1,4 +1,4 @@
-import { apiRuntimeConfig, assertDemoApiRuntimeConfigured } from '@brivel/core';
+import { apiRuntimeConfig, assertDemoApiRuntimeConfigured, pause } from '@brivel/core';
 import { asRecord, parseJson, type UnknownRecord } from '@brivel/core/values';
 import { device, type Fetch } from '@brivel/device';
 import { DEMO_API_PATHS, unwrapDemoApiResponse } from './demo-service';
@@ -13,8 +13,6 @@ const RESET_FAILED = 'The demo workspace could not be reset.';
 const POLL_INTERVAL_MS = 750;
 const MAX_POLLS = 160;
 const SERVICE_DOWN_STATUSES = [404, 502, 503, 504];
-
-const sleep: Wait = (milliseconds) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 /** The token in the body is the only credential; no cookie of the real account goes along. */
 function postPublic(request: Fetch, path: string, body: UnknownRecord): Promise<Response> {
@@ -71,7 +69,7 @@ async function requestReset({ auth, workspace }: MobileDemoSession, request: Fet
 export async function resetRemoteDemo(
   session: MobileDemoSession,
   request: Fetch = device.http.fetch,
-  wait: Wait = sleep,
+  wait: Wait = pause,
 ): Promise<MobileDemoSession> {
   assertDemoApiRuntimeConfigured();
   const provisioningToken = await requestReset(session, request);

@@ -41,7 +41,8 @@ const RETAIL_ROOM = {
 } as const;
 
 function diningTable(id: number): UnknownRecord {
-  return { id, tableNumber: String(id), tableName: `Table ${id}`, capacity: 4, storeId: 1, active: true };
+  // The register counts a table's seats by `maxCovers`.
+  return { id, tableNumber: String(id), tableName: `Table ${id}`, capacity: 4, maxCovers: 4, storeId: 1, active: true };
 }
 
 const workspaceOf = sideTable((state) => {

@@ -1,4 +1,4 @@
-import type { DemoBusinessType } from '@brivel/core';
+import { type DemoBusinessType, WEEKDAYS_FROM_MONDAY } from '@brivel/core';
 
 const ORDER_TYPES = {
   cannabis: [
@@ -13,10 +13,8 @@ const ORDER_TYPES = {
   ],
 } as const;
 
-const WEEK = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'];
-
 export function workingDays(businessType: DemoBusinessType, orderTypeId: number) {
-  return WEEK.map((day, index) => ({
+  return WEEKDAYS_FROM_MONDAY.map((day, index) => ({
     id: index + 1,
     day,
     workingHours: [

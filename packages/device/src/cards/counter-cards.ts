@@ -31,7 +31,7 @@ export function createCounterCardReader(call: CallCounter, isLeft = () => false)
       if (!settings) throw new Error('The card reader has no connection token provider.');
       token = await settings.tokenProvider();
     } catch (failure) {
-      return asAnswer('ConnectionTokenProviderError')(failure);
+      return asAnswer('CONNECTION_TOKEN_PROVIDER_ERROR')(failure);
     }
     return call('initialize', { token }).then(({ error, lastNotice = 0 }) => {
       if (error) return { error };

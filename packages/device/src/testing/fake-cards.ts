@@ -15,14 +15,17 @@ import { createListeners } from '../listeners';
 import { toError } from '../unknown';
 
 export const DECLINED_CARD: CardError = {
-  code: 'DeclinedByStripeAPI',
+  code: 'DECLINED_BY_STRIPE_API',
   message: 'Your card has insufficient funds.',
   apiError: { code: 'card_declined', declineCode: 'insufficient_funds', message: 'Your card has insufficient funds.' },
 };
 
-const CANCELED: CardError = { code: 'Canceled', message: 'The command was canceled.' };
-const NOT_CONNECTED: CardError = { code: 'NotConnectedToReader', message: 'No reader is connected.' };
-const NO_INTERNET: CardError = { code: 'NotConnectedToInternet', message: 'The reader is offline.' };
+const CANCELED: CardError = { code: 'CANCELED', message: 'The command was canceled.' };
+const NOT_CONNECTED: CardError = { code: 'NOT_CONNECTED_TO_READER', message: 'No reader is connected.' };
+const NO_INTERNET: CardError = {
+  code: 'NOT_CONNECTED_TO_INTERNET_AND_REQUIRE_ONLINE_SET',
+  message: 'The reader is offline.',
+};
 
 export interface FakeCardReader extends CardReader {
   /** What the next card does. One that "hangs" is never presented: only a cancellation ends the wait. */
@@ -79,7 +82,7 @@ export function createFakeCardReader(): FakeCardReader {
 
   function confirm(intent: ReaderPaymentIntent) {
     if (intent.status !== 'requiresConfirmation')
-      return { error: { code: 'InvalidState', message: 'No card was read.' } };
+      return { error: { code: 'CONFIRM_INVALID_PAYMENT_INTENT', message: 'No card was read.' } };
     if (fake.card === 'declines') {
       return { error: { ...DECLINED_CARD, ...keep({ ...intent, status: 'requiresPaymentMethod' }, intent) } };
     }
@@ -127,7 +130,7 @@ export function createFakeCardReader(): FakeCardReader {
         try {
           await fake.settings?.tokenProvider();
         } catch (error) {
-          return { error: { code: 'ConnectionTokenProviderError', message: toError(error).message } };
+          return { error: { code: 'CONNECTION_TOKEN_PROVIDER_ERROR', message: toError(error).message } };
         }
         isInitialized = true;
         return {};

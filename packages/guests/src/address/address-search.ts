@@ -1,4 +1,4 @@
-import { createStore, type ReadableStore } from '@brivel/core';
+import { createStore, randomBase36, type ReadableStore } from '@brivel/core';
 import { device } from '@brivel/device';
 import type { PlaceAddress } from './place-address';
 import { SHORTEST_ADDRESS_QUERY, type PlacesClient, type PlaceSuggestion } from './places-client';
@@ -31,8 +31,7 @@ export interface AddressSearch extends ReadableStore<AddressSearchState> {
 }
 
 function newSession(): string {
-  const randomDigits = () => Math.random().toString(36).slice(2);
-  return `${device.clock.now().toString(36)}-${randomDigits()}-${randomDigits()}`;
+  return `${device.clock.now().toString(36)}-${randomBase36()}-${randomBase36()}`;
 }
 
 export function createAddressSearch(initialForm: AddressForm): AddressSearch {

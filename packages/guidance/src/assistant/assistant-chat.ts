@@ -73,9 +73,19 @@ export function createAssistantChat(topic: string) {
   });
   subscribe(({ typed }) => unsentQuestions.set(topic, typed));
   const conversation = createLatest();
+  /** Sent, but without a reply so far. */
+  let unanswered = '';
+
+  /** The lines go with the conversation, so a question that may never have arrived returns to the field. */
+  function close(): void {
+    conversation.cancel();
+    if (unanswered) setState({ typed: [unanswered, getState().typed].filter(Boolean).join('\n') });
+    unanswered = '';
+  }
 
   function apply(turn: AssistantTurn): void {
     const { lines } = getState();
+    unanswered = '';
     setState({
       lines: turn.message ? [...lines, { role: 'assistant', content: turn.message }] : lines,
       pendingTurn: turn.kind === 'MESSAGE' ? null : turn,
@@ -102,7 +112,8 @@ export function createAssistantChat(topic: string) {
     const history = messages.flatMap(({ role, content }): ChatLine[] =>
       role === 'user' || role === 'assistant' ? [{ role, content: content ?? '' }] : [],
     );
-    if (isCurrent()) setState({ lines: history });
+    // A question may have been asked while the history was on its way.
+    if (isCurrent()) setState({ lines: [...history, ...getState().lines] });
   }
 
   const isReady = (setting: ChatSetting): boolean => isChatEnabled(setting) && !getState().busy;
@@ -117,7 +128,7 @@ export function createAssistantChat(topic: string) {
       setState({ ...NO_CONVERSATION, assistantSessionId });
       // Without its history the chat starts empty.
       if (assistantSessionId && mayAsk) loadHistory(assistantSessionId, isCurrent).catch(() => undefined);
-      return conversation.cancel;
+      return close;
     },
 
     type: (typed: string) => setState({ typed }),
@@ -126,6 +137,7 @@ export function createAssistantChat(topic: string) {
       const { typed, lines, pendingTurn, assistantSessionId } = getState();
       const content = typed.trim();
       if (!isReady(setting) || pendingTurn || !content) return;
+      unanswered = content;
       setState({ typed: '', lines: [...lines, { role: 'user', content }], hasFailed: false });
       await exchange(async (isCurrent) => {
         const link = { guidanceSessionId: setting.session.id, deviceId: setting.deviceId };

@@ -1,7 +1,6 @@
-type Targets = Readonly<Record<string, string | undefined>>;
+type Targets<Place> = Readonly<Record<string, Place | undefined>>;
 
-/** The screen that an action's target opens. */
-export const guidanceMobileTargets: Targets = {
+const SCREENS = {
   cannabisOperations: 'CannabisOperations',
   workspace: 'ManageStations',
   orderTypes: 'OrderTypes',
@@ -36,10 +35,15 @@ export const guidanceMobileTargets: Targets = {
   'ai-provider': 'AiProvider',
   connectivity: 'DeviceNetwork',
   'store-launch': 'StoreLaunch',
-};
+} as const;
+
+export type GuidanceScreen = (typeof SCREENS)[keyof typeof SCREENS];
+
+/** The screen that an action's target opens. */
+export const guidanceMobileTargets: Targets<GuidanceScreen> = SCREENS;
 
 /** The same places in the web register. */
-export const guidanceWebTargets: Targets = {
+export const guidanceWebTargets: Targets<string> = {
   cannabisOperations: '/cannabis-operations',
   workspace: '/workspace-setup',
   orderTypes: '/settings/order-types',

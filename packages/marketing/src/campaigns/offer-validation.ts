@@ -1,4 +1,4 @@
-import { isFiniteNumber, isPositiveId, parseIsoTime } from '@brivel/core/values';
+import { isFiniteNumber, isPositiveId, isWholeBetween, parseIsoTime } from '@brivel/core/values';
 import { MARKETING_OFFER_ORDER_TYPES } from '../offers/order-types';
 import type { PersonalOfferConfig } from './campaign';
 
@@ -17,10 +17,6 @@ const PICKUP_ORDER_TYPES = new Set([
 /** 0.1 + 0.2 counts as 0.30. */
 function isWholeCents(dollars: unknown): boolean {
   return isFiniteNumber(dollars) && dollars >= 0 && Math.abs(dollars * 100 - Math.round(dollars * 100)) <= 0.000001;
-}
-
-function isWholeBetween(value: unknown, least: number, most: number): boolean {
-  return isFiniteNumber(value) && Number.isInteger(value) && value >= least && value <= most;
 }
 
 const isDay = (text: string) => /^\d{4}-\d\d-\d\d$/.test(text) && !Number.isNaN(parseIsoTime(text));

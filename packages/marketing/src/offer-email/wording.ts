@@ -1,6 +1,6 @@
 import { numberOr } from '@brivel/core/values';
+import { plainDollars } from '@brivel/sale-rules';
 import type { PersonalOfferConfig } from '../campaigns/campaign';
-import { plainDollars } from '../money-texts';
 import { dateLabel, marketingOfferTerms } from '../offers/offer-texts';
 
 export interface OfferedProduct {

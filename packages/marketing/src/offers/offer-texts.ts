@@ -1,16 +1,16 @@
+import { WEEKDAYS_FROM_MONDAY } from '@brivel/core/rules';
 import { isFiniteNumber, numberOr, twoDigits } from '@brivel/core/values';
 import type { EmailOfferCustomer, MarketingOfferTerms } from '@brivel/records';
-import { plainDollars } from '../money-texts';
+import { plainDollars } from '@brivel/sale-rules';
 import type { Terms } from './offer-terms';
 import { marketingOfferOrderTypeLabel } from './order-types';
 
-const WEEKDAYS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'];
-const DAY = { month: 'short', day: 'numeric', year: 'numeric' } as const;
+const DAY_FORMAT = { month: 'short', day: 'numeric', year: 'numeric' } as const;
 
 /** "2026-03-05" is "Mar 5, 2026" in every zone. */
 export function dateLabel(date: string): string {
   const noon = new Date(`${date}T12:00:00Z`);
-  return Number.isNaN(noon.getTime()) ? date : noon.toLocaleDateString('en-US', { ...DAY, timeZone: 'UTC' });
+  return Number.isNaN(noon.getTime()) ? date : noon.toLocaleDateString('en-US', { ...DAY_FORMAT, timeZone: 'UTC' });
 }
 
 /** "13:30" is "1:30 PM". */
@@ -23,7 +23,7 @@ function expiryLabel(expiresAt: number, timeZone: string | undefined): string {
   const instant = new Date(expiresAt);
   try {
     return instant.toLocaleString('en-US', {
-      ...DAY,
+      ...DAY_FORMAT,
       hour: 'numeric',
       minute: '2-digit',
       timeZone: timeZone || undefined,
@@ -40,7 +40,8 @@ function validityFragments(terms: MarketingOfferTerms, expiresAt: number | undef
   if (!startDate && !endDate && validityDays != null) fragments.push(`Valid for ${validityDays} days after delivery`);
   if (startDate && endDate) fragments.push(`${dateLabel(startDate)} through ${dateLabel(endDate)}`);
   if (startsAt && endsAt) fragments.push(`${clockLabel(startsAt)}–${clockLabel(endsAt)}`);
-  if (days?.length) fragments.push(days.length === 7 ? 'Every day' : days.map((day) => WEEKDAYS[day - 1]).join(', '));
+  if (days?.length)
+    fragments.push(days.length === 7 ? 'Every day' : days.map((day) => WEEKDAYS_FROM_MONDAY[day - 1]).join(', '));
   if (timezone) fragments.push(timezone);
   if (!endDate && isFiniteNumber(expiresAt)) fragments.push(`Expires ${expiryLabel(expiresAt, timezone)}`);
   return fragments;

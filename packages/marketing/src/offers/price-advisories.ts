@@ -1,6 +1,6 @@
 import { isFiniteNumber, trimmedText } from '@brivel/core/values';
 import type { EmailOfferResolution, OfferPriceAdvisory } from '@brivel/records';
-import { plainDollars } from '../money-texts';
+import { plainDollars } from '@brivel/sale-rules';
 
 function isCheaperSpecial(advisory: OfferPriceAdvisory): boolean {
   const { type, comparisonBasis, specialProductName, specialPrice, offerPrice } = advisory;

@@ -1,7 +1,7 @@
 import { parseJson, recordsIn, statedNumber, textOf, type UnknownRecord } from '@brivel/core/values';
 import { device, type SqlValue } from '@brivel/device';
 import { scrubReceiptCredentials } from '../ledgers/credentials';
-import { isMarked, mark } from './markers';
+import { isMarked, setMarker } from './markers';
 import type { OfflineDatabase } from './offline-database';
 import type { SyncQueueType } from './outbox-processor';
 
@@ -87,5 +87,5 @@ export async function migrateLegacyStorage(db: OfflineDatabase): Promise<void> {
   await copyList(db, 'brivel_offline_sync_queue', 'sync_queue', operationRow);
   await copyList(db, 'brivel_offline_offline_orders', 'orders', orderRow);
   await copyList(db, 'brivel_stripe_offline_reconcile', 'stripe_offline_payments', cardPaymentRow);
-  await mark(MIGRATED_MARKER);
+  await setMarker(MIGRATED_MARKER);
 }

@@ -1,7 +1,7 @@
+import { randomBase36 } from '@brivel/core';
 import { errorMessage, parseJson, statedNumber, textOf } from '@brivel/core/values';
 import { device, type SqlValue } from '@brivel/device';
 import { scrubReceiptCredentials } from '../ledgers/credentials';
-import { randomBase36 } from '../ledgers/ids';
 import type { OfflineDatabase } from './offline-database';
 
 const ONE_DAY_MS = 86_400_000;

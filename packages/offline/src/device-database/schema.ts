@@ -1,6 +1,6 @@
 import { type OfflineRuntimeScope, scopedOfflineStorageKey } from '@brivel/core';
 import { errorMessage, textOf } from '@brivel/core/values';
-import { isMarked, mark } from './markers';
+import { isMarked, setMarker } from './markers';
 import type { OfflineDatabase } from './offline-database';
 import { DEVICE_SCHEMA, PRODUCT_PREFERENCES_SCHEMA } from './tables';
 
@@ -21,13 +21,13 @@ export async function applySchema(db: OfflineDatabase, scope: OfflineRuntimeScop
   if (await isMarked(schemaMarker)) {
     if (await isMarked(preferencesMarker)) return;
     await create(db, PRODUCT_PREFERENCES_SCHEMA);
-    return mark(preferencesMarker);
+    return setMarker(preferencesMarker);
   }
 
   await create(db, DEVICE_SCHEMA);
   // The database is usable without either setting.
   await db.executeSql('PRAGMA journal_mode = WAL').catch(() => undefined);
   await db.executeSql('PRAGMA foreign_keys = ON').catch(() => undefined);
-  await mark(schemaMarker);
-  await mark(preferencesMarker);
+  await setMarker(schemaMarker);
+  await setMarker(preferencesMarker);
 }

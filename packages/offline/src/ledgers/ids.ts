@@ -1,6 +1,5 @@
+import { randomBase36 } from '@brivel/core';
 import { device } from '@brivel/device';
-
-export const randomBase36 = (): string => Math.random().toString(36).slice(2);
 
 export function generateId(prefix: 'offline' | 'cash-operation'): string {
   return [prefix, device.clock.now().toString(36), randomBase36(), randomBase36()].join('-');

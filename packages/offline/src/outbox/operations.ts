@@ -1,7 +1,7 @@
+import { randomBase36 } from '@brivel/core';
 import { asRecord, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { scrubReceiptCredentials } from '../ledgers';
-import { randomBase36 } from '../ledgers/ids';
 import type { OfflineOperationType, OfflineQueueOperation } from './outbox.types';
 
 export const MAX_ATTEMPTS = 10;

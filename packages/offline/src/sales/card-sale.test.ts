@@ -3,7 +3,7 @@ import { checkoutPayloadForTest, inTurn } from '@brivel/api/testing';
 import { getActiveOfflineRuntimeScope } from '@brivel/core';
 import { signInForTest } from '@brivel/core/testing';
 import { expect, test, vi } from 'vitest';
-import { ensureOfflineEpisode, prepareNativeOfflineCard } from '.';
+import { ensureOfflineEpisode, offlinePaymentOf, prepareNativeOfflineCard } from '.';
 import {
   acceptNativeCard,
   beginNativeCard,
@@ -52,10 +52,12 @@ test('a ticket keeps its one intent, and once the reader has started it is never
   await expect((await nativeCardLedger()).prepare({ ...row.intent, capturedAt: 1 })).rejects.toThrow('immutable');
   await expect(acceptNativeCard(row.intent.id, 'pi_1', true)).rejects.toThrow('not durably started');
   expect(await mayReleasePreparedCardDraft(row.localId)).toBe(true);
+  expect(await offlinePaymentOf('pos:1')).toBeNull();
 
   const starts = await Promise.allSettled([beginNativeCard(row.intent.id), beginNativeCard(row.intent.id)]);
   expect(starts.map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
   expect(await mayReleasePreparedCardDraft(row.localId)).toBe(false);
+  expect(await offlinePaymentOf('pos:1')).toBe('taken');
   await expect(prepare('pos:2')).rejects.toThrow('unresolved outcome');
   expect(await nativeOfflineReturnBlocker()).toContain('do not charge again');
 

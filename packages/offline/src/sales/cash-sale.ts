@@ -1,10 +1,9 @@
 import type { NativeCashSale } from '@brivel/api';
-import { actingCashierId, captureOfflineOwner, getNativeRegisterAccess } from '@brivel/core';
+import { actingCashierId, askToConfirm, captureOfflineOwner, getNativeRegisterAccess } from '@brivel/core';
 import { type NativeCashRow, offlineCashLedger } from '../ledgers';
 import { isSameRecord } from '../ledgers/canonical-json';
 import { hasLedgers } from '../ledgers/owner-ledgers';
 import { isAtThisRegister } from '../operator/acting-cashier';
-import { askCashier } from './ask-cashier';
 import { buildCashIntent, type OfflineCashRequest } from './cash-intent';
 import { ensureOfflineEpisode, requireOperator } from './episode';
 
@@ -15,11 +14,11 @@ const dollars = (cents: number): string => (cents / 100).toFixed(2);
 
 /** From the stored cents, so that the cashier confirms exactly what is recorded. */
 function askForCash({ payload, amountCents, cashTenderedCents, changeDueCents }: NativeCashSale): Promise<boolean> {
-  return askCashier(
-    'Confirm cash received',
-    `Order total: ${payload.currencyCode} ${dollars(amountCents)}. Confirm only after receiving ${dollars(cashTenderedCents)} cash and returning ${dollars(changeDueCents)} change. This records collected cash on this device.`,
-    'Cash received',
-  );
+  return askToConfirm({
+    title: 'Confirm cash received',
+    message: `Order total: ${payload.currencyCode} ${dollars(amountCents)}. Confirm only after receiving ${dollars(cashTenderedCents)} cash and returning ${dollars(changeDueCents)} change. This records collected cash on this device.`,
+    confirm: 'Cash received',
+  });
 }
 
 /**

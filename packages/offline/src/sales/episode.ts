@@ -1,5 +1,5 @@
 import type { OfflineEpisode } from '@brivel/api';
-import { captureOfflineOwner, isCannabisBusinessType, type OfflineOwner } from '@brivel/core';
+import { askToConfirm, captureOfflineOwner, isCannabisBusinessType, type OfflineOwner } from '@brivel/core';
 import { device } from '@brivel/device';
 import {
   CANNABIS_OFFLINE_ACKNOWLEDGEMENT,
@@ -11,7 +11,6 @@ import { generateId } from '../ledgers/ids';
 import { type PreparedOfflineOperator, preparedOfflineOperator } from '../operator';
 import { isAtThisRegister } from '../operator/acting-cashier';
 import { offlineBootstrap } from '../preparation';
-import { askCashier } from './ask-cashier';
 
 /** The prepared operator, who must be the one working at this register. */
 export async function requireOperator(owner: OfflineOwner): Promise<PreparedOfflineOperator> {
@@ -64,7 +63,12 @@ export async function ensureOfflineEpisode(): Promise<OfflineEpisode> {
   const terms = isCannabisBusinessType(operator.businessType)
     ? CANNABIS_OFFLINE_ACKNOWLEDGEMENT
     : RESTAURANT_OFFLINE_ACKNOWLEDGEMENT;
-  if (!(await askCashier('Enable offline register?', terms, 'I understand — enable offline'))) {
+  const isConfirmed = await askToConfirm({
+    title: 'Enable offline register?',
+    message: terms,
+    confirm: 'I understand — enable offline',
+  });
+  if (!isConfirmed) {
     throw new Error('Offline mode was not enabled.');
   }
   owner.assertCurrent();

@@ -7,7 +7,7 @@ import { lookUp, replayQueuedOrder } from './order-replay';
 
 const PRINT_JOB_TYPES = ['receipt', 'kitchen_ticket', 'report'] as const;
 
-/** What a replay needs of printing, which is a later room. */
+/** What a replay needs of printing. Start-up hands it in, since printing imports this room. */
 export interface ReplayPrinting {
   readonly print: (job: {
     readonly type: (typeof PRINT_JOB_TYPES)[number];
@@ -25,7 +25,11 @@ export interface Replay {
 /** An earlier save or kitchen send of the ticket may have arrived unanswered. Its order then gets the ticket's lines. */
 async function saveTicket({ id, type, payload, idempotencyKey }: OfflineQueueOperation, { owner }: Replay) {
   const save = (order: OfflineQueueOperation['payload'], key: string) =>
-    replayQueuedOrder(order, () => cashierApi.orders.saveRunningOrder(order, { idempotencyKey: key }), owner.assertCurrent);
+    replayQueuedOrder(
+      order,
+      () => cashierApi.orders.saveRunningOrder(order, { idempotencyKey: key }),
+      owner.assertCurrent,
+    );
   const storeId = positiveIdOf(payload.storeId);
   const ticketKey = newTicketKey(type, payload);
   const earlier = storeId && ticketKey ? await lookUp(storeId, ticketKey) : null;

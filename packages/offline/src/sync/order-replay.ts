@@ -1,4 +1,5 @@
 import { brivelApi } from '@brivel/api';
+import { pause } from '@brivel/core';
 import { asRecord, errorMessage, positiveIdOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
 
 const WAITS_BEFORE_LOOKUP_MS = [0, 300, 600];
@@ -11,7 +12,9 @@ const CUT_OFF = /network|abort|timed? ?out/i;
 
 export async function lookUp(storeId: number, clientOrderKey: string): Promise<{ id: number; paid: boolean } | null> {
   try {
-    const { found, deleted, orderId, paid } = asRecord(await brivelApi.orders.fetchKdsOrderSync(storeId, clientOrderKey));
+    const { found, deleted, orderId, paid } = asRecord(
+      await brivelApi.orders.fetchKdsOrderSync(storeId, clientOrderKey),
+    );
     const id = positiveIdOf(orderId);
     return found === true && deleted !== true && id ? { id, paid: paid === true } : null;
   } catch {
@@ -25,7 +28,7 @@ async function findByClientKey(payload: UnknownRecord, assertOwner: () => void):
   const clientOrderKey = trimmedText(payload.clientOrderKey);
   if (!storeId || !clientOrderKey) return null;
   for (const milliseconds of WAITS_BEFORE_LOOKUP_MS) {
-    if (milliseconds > 0) await new Promise((resolve) => setTimeout(resolve, milliseconds));
+    if (milliseconds > 0) await pause(milliseconds);
     assertOwner();
     const order = await lookUp(storeId, clientOrderKey);
     assertOwner();

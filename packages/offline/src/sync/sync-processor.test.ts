@@ -60,7 +60,12 @@ test('a cash order is saved and paid in one pass, each under its own stored key'
 
   expect(await processor.startSync()).toEqual({ processed: 4, failed: 1 });
   expect(service.sent()).toEqual([LOOKUP, SAVE, READ, PAY]);
-  expect(service.requests.map(({ headers }) => headers['x-idempotency-key'])).toEqual([undefined, saveKey, undefined, payKey]);
+  expect(service.requests.map(({ headers }) => headers['x-idempotency-key'])).toEqual([
+    undefined,
+    saveKey,
+    undefined,
+    payKey,
+  ]);
   expect(printing.updateOrderMapping.mock.calls).toEqual([[localId, 812]]);
   expect(await outbox.getQueue()).toEqual([]);
 });

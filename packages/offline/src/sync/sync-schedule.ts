@@ -1,21 +1,12 @@
-import { authStore, connectivityStore, isLocalDemoActive } from '@brivel/core';
-import { device, type Stop } from '@brivel/device';
+import { authStore, connectivityStore, isAppInForeground, isLocalDemoActive, repeatInForeground } from '@brivel/core';
+import type { Stop } from '@brivel/device';
 
 const PERIOD_MS = 30_000;
 
 function runWhileInForeground(run: () => void): Stop {
-  function runIfInForeground(): void {
-    if (device.appState.current() === 'active') run();
-  }
-  const timer = setInterval(runIfInForeground, PERIOD_MS);
-  const stopListening = device.appState.subscribe((status) => {
-    if (status === 'active') run();
-  });
-  runIfInForeground();
-  return () => {
-    clearInterval(timer);
-    stopListening();
-  };
+  const stop = repeatInForeground(PERIOD_MS, run);
+  if (isAppInForeground()) run();
+  return stop;
 }
 
 function circumstances(): string {

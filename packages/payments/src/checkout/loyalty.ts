@@ -1,16 +1,11 @@
 import { brivelApi } from '@brivel/api';
-import { getActiveCashierSession } from '@brivel/core';
+import { actingCashierId } from '@brivel/core';
 import { isFiniteNumber, numberOr } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { guestCrmRepository } from '@brivel/guests';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import { readLoyaltyGiftAssignment, roundPlainCurrency, withoutNoise } from '@brivel/sale-rules';
 import { buildCashierCheckoutPayload, buildCheckoutDataList, calculateMobileTicketDraft } from '../ticket';
-
-function actorUserId(): number | null {
-  const { cashierId, profileId } = getActiveCashierSession();
-  return cashierId ?? profileId;
-}
 
 /** Takes the ticket's reward from the guest: a gift is redeemed, points are reserved and then spent. */
 export async function reserveAndCommitLoyaltyRedemption(
@@ -38,7 +33,7 @@ export async function reserveAndCommitLoyaltyRedemption(
     discountAmount,
     pennySaleAmount: 0,
     reservationKey: `mobile-pos-${orderId}-${rewardId}-${pointsRequired}`,
-    actorUserId: actorUserId(),
+    actorUserId: actingCashierId(),
   });
   await guestCrmRepository.commitRedemption(redemptionId, orderId);
 }
@@ -71,7 +66,7 @@ export async function earnLoyaltyForOrder(
       pointsEarned,
       source: 'POS',
       idempotencyKey: `mobile-pos:${orderId}:earn`,
-      actorUserId: actorUserId(),
+      actorUserId: actingCashierId(),
     });
   } catch (error) {
     device.log.warn(`No loyalty points were awarded for order #${orderId}.`, error);

@@ -28,7 +28,9 @@ export function readFailureFacts(raw: unknown, givenIntent: unknown) {
     last.paymentMethod,
   );
   const details = partOf(charge.payment_method_details, charge.paymentMethodDetails);
-  const card = partOf(method.card_present, method.cardPresent, details.card_present, details.cardPresent);
+  const card = partOf(
+    ...[method, details].flatMap((part) => [part.card_present, part.cardPresent, part.cardPresentDetails]),
+  );
   const underlying = firstRecord(error.underlyingError, error.underlying_error);
   const anywhere = (snake: string, camel: string) =>
     firstText(...[api, error, last, outcome].flatMap((part) => [part[snake], part[camel]]));

@@ -75,6 +75,9 @@ test.each<[unknown, object]>([
 
 test('the attempt is named by what is known of it', () => {
   expect(stripeDeclineAttemptLabel(issueOf(DECLINE), 999)).toBe('USD $12.50 - American Express Credit ending 0005');
+  // As Android's reader spells it.
+  const latestCharge = { paymentMethodDetails: { cardPresentDetails: { brand: 'visa', last4: '4242' } } };
+  expect(stripeDeclineAttemptLabel(issueOf({ paymentIntent: { latestCharge } }))).toBe('Visa ending 4242');
   expect([999, null].map((cents) => stripeDeclineAttemptLabel(issueOf({}), cents))).toEqual([
     'USD $9.99 - Card',
     'Card',

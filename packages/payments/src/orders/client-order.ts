@@ -1,8 +1,7 @@
 import { brivelApi, type ClientOrderLookup } from '@brivel/api';
-import { captureOfflineOwner } from '@brivel/core';
-import { asRecord, isPositiveId, textOf } from '@brivel/core/values';
+import { captureOfflineOwner, pause } from '@brivel/core';
+import { asRecord, errorText, isPositiveId } from '@brivel/core/values';
 import type { CashierCheckoutPayload } from '@brivel/records';
-import { pause } from '../pause';
 
 /** An order that the service holds under a ticket's client order key. */
 export interface KdsOrderSyncRecord extends ClientOrderLookup {
@@ -16,7 +15,7 @@ const AMBIGUOUS =
 
 /** The order may exist although its creation failed. */
 export function isAmbiguousOrderCreation(error: unknown): boolean {
-  return AMBIGUOUS.test(error instanceof Error ? error.message : textOf(error));
+  return AMBIGUOUS.test(errorText(error));
 }
 
 /** How the client fails a request once another cashier, drawer or station has taken over. It may have been applied. */

@@ -1,5 +1,5 @@
-import { buildSettings } from '@brivel/core';
-import { positiveIdOf, trimmedText } from '@brivel/core/values';
+import { bareTenantName, buildSettings } from '@brivel/core';
+import { positiveIdOf } from '@brivel/core/values';
 import type { PaymentCapability } from '@brivel/records';
 
 /** The one place at which a tenant may use Square card hardware. An id that can't be read allows none. */
@@ -12,17 +12,11 @@ export interface SquareHardwareStationRule {
 type Tenant = string | null | undefined;
 type Id = number | null | undefined;
 
-function tenantKey(tenant: Tenant): string {
-  return trimmedText(tenant)
-    .toLowerCase()
-    .replace(/_brivel$/, '');
-}
-
 function configuredRules(): SquareHardwareStationRule[] {
   return buildSettings.SQUARE_HARDWARE_STATIONS.split(',')
     .map((entry) => entry.split(':'))
     .map(([tenant, store, station]) => ({
-      tenant: tenantKey(tenant),
+      tenant: bareTenantName(tenant),
       storeId: positiveIdOf(store),
       stationId: positiveIdOf(station),
     }))
@@ -30,7 +24,7 @@ function configuredRules(): SquareHardwareStationRule[] {
 }
 
 export function squareHardwareAllowed(tenant: Tenant, storeId: Id, stationId: Id): boolean {
-  const rule = configuredRules().find((candidate) => candidate.tenant === tenantKey(tenant));
+  const rule = configuredRules().find((candidate) => candidate.tenant === bareTenantName(tenant));
   if (!rule) return true;
   return storeId != null && stationId != null && storeId === rule.storeId && stationId === rule.stationId;
 }

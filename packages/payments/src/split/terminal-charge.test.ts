@@ -8,7 +8,7 @@ import { buildAmountCheckPayload } from '@brivel/sale-rules';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createSplitTerminalCharge, type SplitChargeRequest } from '.';
 
-vi.mock('../pause', () => ({ pause: async () => undefined }));
+vi.mock(import('@brivel/core'), async (original) => ({ ...(await original()), pause: async () => undefined }));
 
 const METHODS = 'GET payment-gateway/client/3/cashier';
 const DEVICES = `GET ${Endpoint.SQUARE_TERMINAL_DEVICES(3)}`;

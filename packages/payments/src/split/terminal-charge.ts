@@ -7,11 +7,10 @@ import {
   splitRepository,
 } from '@brivel/api';
 import { getCapabilities } from '@brivel/catalog';
-import { getActiveCashierSession } from '@brivel/core';
-import { errorMessage, numberOr } from '@brivel/core/values';
-import { device } from '@brivel/device';
+import { askToConfirm, getActiveCashierSession } from '@brivel/core';
+import { errorMessage } from '@brivel/core/values';
 import type { PaymentCapability } from '@brivel/records';
-import { plainCents, type SplitCheckPayload } from '@brivel/sale-rules';
+import { plainCentsOf, type SplitCheckPayload } from '@brivel/sale-rules';
 import { squareHardwareAllowed } from '../readers';
 import { SquareTerminalPaymentError } from './checkout-outcome';
 import { CHECK_THE_TERMINAL, followTerminalCheckout } from './terminal-checkout';
@@ -39,8 +38,6 @@ interface Charge extends SplitChargeRequest {
 
 type Quote = Awaited<ReturnType<typeof quoteCheck>>;
 
-const cents = (dollars: unknown) => plainCents(numberOr(dollars, 0));
-
 const isSquareReader = ({ active, supportsCardPresent, rawLabel, label }: PaymentCapability) =>
   active && supportsCardPresent && `${rawLabel} ${label}`.toLowerCase().includes('square');
 
@@ -52,10 +49,10 @@ async function findTerminal({ storeId, stationId }: Charge): Promise<string> {
 }
 
 async function quoteCheck({ storeId, orderId, payload, method }: Charge) {
-  const totalCents = cents(payload.totalAmount);
-  const taxCents = cents(payload.taxAmount);
-  const tipCents = cents(payload.tipAmount);
-  const discountCents = cents(payload.discountAmount);
+  const totalCents = plainCentsOf(payload.totalAmount);
+  const taxCents = plainCentsOf(payload.taxAmount);
+  const tipCents = plainCentsOf(payload.tipAmount);
+  const discountCents = plainCentsOf(payload.discountAmount);
   const quote = await paymentRepository.quoteFees({
     storeId,
     orderId,
@@ -78,17 +75,12 @@ async function quoteCheck({ storeId, orderId, payload, method }: Charge) {
   return { ...quote, currency: quote.currency ?? 'USD', customerChargeTotalCents, totalCents, tipCents };
 }
 
-async function cashierConfirms({ customerChargeTotalCents, currency }: Quote): Promise<boolean> {
-  const answer = await device.dialogs.show({
+function cashierConfirms({ customerChargeTotalCents, currency }: Quote): Promise<boolean> {
+  return askToConfirm({
     title: 'Square Terminal',
     message: `Charge ${(customerChargeTotalCents / 100).toFixed(2)} ${currency} on this station’s Square Terminal?`,
-    buttons: [
-      { text: 'Cancel', answer: 'cancel', style: 'cancel' },
-      { text: 'Pay', answer: 'pay' },
-    ],
-    dismissAnswer: 'cancel',
+    confirm: 'Pay',
   });
-  return answer === 'pay';
 }
 
 async function saveCheck({ orderId, payload, splitCheckId, onSplitCheckSaved }: Charge, quote: Quote): Promise<number> {

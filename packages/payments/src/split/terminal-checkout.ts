@@ -1,5 +1,5 @@
 import { brivelApi, readSquareTerminalCheckout, type SquareTerminalCheckout } from '@brivel/api';
-import { pause } from '../pause';
+import { pause } from '@brivel/core';
 import { squareCheckoutAllowsRetry, squareCheckoutOutcome, SquareTerminalPaymentError } from './checkout-outcome';
 
 const POLL_INTERVAL_MS = 2000;

@@ -9,9 +9,9 @@ import {
   type StripePaymentIssue,
 } from '../issues';
 import { withStackTrace } from '../issues/payment-issue';
-import { getStripeOfflineReconcileService } from '../reconcile';
+import { getStripeOfflineReconcileService, type PendingPaymentWriter } from '../reconcile';
 import { removeStripeTerminalAttempt } from '../terminal';
-import { disconnectReader, regardless } from './find-reader';
+import { disconnectReader, ignoringFailure } from './find-reader';
 import type {
   ApprovedReaderPayment,
   CardReaderInputs,
@@ -110,6 +110,14 @@ export function createCardReaderFlow(
     store.setState({ phase: isDecline ? 'declined' : 'preflight', statusMessage: '', issue });
   }
 
+  function writerFor({ onApprovalQueued }: CardReaderInputs): PendingPaymentWriter {
+    const write = reconcileService().createPendingPaymentWriter();
+    return async (payment, forwarded) => {
+      await write(payment, forwarded);
+      if (forwarded) onApprovalQueued?.();
+    };
+  }
+
   async function pay(): Promise<void> {
     const charge = inputs();
     const { phase } = store.getState();
@@ -118,7 +126,7 @@ export function createCardReaderFlow(
 
     store.setState({ phase: 'discovering', issue: null });
     try {
-      const writePending = reconcileService().createPendingPaymentWriter();
+      const writePending = writerFor(charge);
       const payment = await takeReaderPayment(runOf(charge), { scope: owner.scope, writePending });
       if (!payment.storedOffline && !charge.nativeOfflineIntentId) {
         writeDownUntold = () => writePending(takenPayment(charge, payment.paymentIntentId), true);
@@ -165,9 +173,9 @@ export function createCardReaderFlow(
     if (store.getState().phase === 'success' && owner.isCurrent()) return;
     // Now, not once the caller has taken the sheet away: an approval in between would be shown to nobody.
     close();
-    void regardless(device.cardReader.cancelCollectPaymentMethod());
-    void regardless(device.cardReader.cancelConfirmPaymentIntent());
-    void regardless(disconnectReader());
+    void ignoringFailure(device.cardReader.cancelCollectPaymentMethod());
+    void ignoringFailure(device.cardReader.cancelConfirmPaymentIntent());
+    void ignoringFailure(disconnectReader());
     inputs().onClose();
   }
 

@@ -1,5 +1,5 @@
+import { pause } from '@brivel/core';
 import { type CardAnswer, device, type Reader, type ReaderDiscoveryMethod } from '@brivel/device';
-import { pause } from '../pause';
 import {
   buildConnectParams,
   buildDiscoverParams,
@@ -22,7 +22,7 @@ const NO_READER = {
 const isTapReader = ({ deviceType }: Reader) => deviceType === 'tapToPay' || deviceType === 'cotsDevice';
 
 /** For a call that only tidies up. Where there was nothing to cancel it fails, and that changes nothing. */
-export const regardless = (call: Promise<unknown>): Promise<unknown> => call.catch(() => undefined);
+export const ignoringFailure = (call: Promise<unknown>): Promise<unknown> => call.catch(() => undefined);
 
 export async function disconnectReader(): Promise<void> {
   const { error } = await device.cardReader.disconnectReader();
@@ -48,7 +48,7 @@ async function discover(run: ReaderRun, method: ReaderDiscoveryMethod): Promise<
     }
     const reader = readers.find(({ status }) => status !== 'offline') ?? readers[0];
     if (reader && !error && run.isWanted()) return { reader };
-    await regardless(device.cardReader.cancelDiscovering());
+    await ignoringFailure(device.cardReader.cancelDiscovering());
     return { error };
   } finally {
     stopListening();

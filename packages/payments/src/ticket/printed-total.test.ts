@@ -109,6 +109,14 @@ describe.each([true, false])('the receipt prints what is charged (paid: %s)', (p
 
 test('a weighed line prints its own price, and options that hold the tax count in theirs', () => {
   expect(sell(dispensary, { cart: [flower({ unitPrice: 9.95, quantity: 3.5 })] }, true).paper).toContain('- $34.83\n');
+  const halfGram = flower({
+    unitPrice: 24.99,
+    quantity: 0.5,
+    variants: [{ variantId: 1, name: 'Infused', price: 0.83 }],
+  });
+  expect(sell(dispensary, { cart: [halfGram] }, true).paper).toMatch(
+    /- \$12\.49\n {2}• Infused \+\$0\.42\n[^]*Subtotal: \$12\.91/,
+  );
   const { paper } = sell(taxIncluded, { cart: [flower({ unitPrice: 0.5, variants: infused })] }, true);
   expect(paper).toMatch(/- \$4\.58\n {2}• Infused\n[^]*Subtotal: \$4\.58/);
 });

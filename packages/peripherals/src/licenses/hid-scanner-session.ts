@@ -1,4 +1,4 @@
-import type { PrinterSessionScope } from '@brivel/core';
+import { isAppInForeground, type PrinterSessionScope, randomBase36 } from '@brivel/core';
 import { asList, isFiniteNumber, parseJson, trimmedText } from '@brivel/core/values';
 import { device, type HidLicenseScanEvent, type Stop } from '@brivel/device';
 import type { ScannerPush, WebSessionUpdate } from '@brivel/records';
@@ -17,7 +17,7 @@ const LICENSE_HEADER = /^@[\s\S]{0,32}ANSI /;
 const MAX_TIMING_MS = 60_000;
 
 function createEpochs(): () => string {
-  const run = Math.random().toString(36).slice(2);
+  const run = randomBase36();
   let count = 0;
   return () => `hid-${run}-${++count}`;
 }
@@ -65,7 +65,7 @@ export function createNativeHidScannerSession({ emitToWeb }: { readonly emitToWe
   function mayArm(): boolean {
     const { foreground, focused, blocked, nativeScope } = conditions;
     const isInSight = isMounted && isDocumentLoaded && foreground && focused && !blocked;
-    if (!isInSight || device.appState.current() !== 'active' || !session) return false;
+    if (!isInSight || !isAppInForeground() || !session) return false;
     return (
       Boolean(trimmedText(session.token) && trimmedText(session.loginIdentity)) &&
       isSessionOfScope(session, nativeScope)

@@ -40,7 +40,7 @@ export interface LicenseScanContext<StoreId = number> {
   writeScanBridge(bridge: GuestScanBridge): void;
 }
 
-const CONFIRM_BY_PHONE =
+export const CONFIRM_NAMESAKE_BY_PHONE =
   'Name and date of birth match an existing guest. Ask for their phone number and confirm it before updating this profile.';
 
 const isGuest = (entry: unknown): entry is GuestRecord => typeof asRecord(entry).id === 'number';
@@ -86,7 +86,7 @@ async function route<StoreId>(data: LicenseData, context: LicenseScanContext<Sto
     // A name and a birthday may be someone else's too, so such a guest is never attached unasked.
     const [guest] = namesakes;
     if (guest) {
-      review(CONFIRM_BY_PHONE, { kind: 'verify-identity', candidate: guest });
+      review(CONFIRM_NAMESAKE_BY_PHONE, { kind: 'verify-identity', candidate: guest });
       return { kind: 'identity-needs-verification', guest };
     }
   }

@@ -1,5 +1,5 @@
 import { failure, heldReply, scriptAppService, settle, type Script } from '@brivel/api/testing';
-import { setActiveCashierSession } from '@brivel/core';
+import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { createFakePrinters, testDevice } from '@brivel/device/testing';
 import { buildDrawerKickEscPos } from '@brivel/receipts';
@@ -118,6 +118,15 @@ describe('a sale kept on the device', () => {
     const { print, papers } = await openCounter({}, onDevice(sale));
     await print({ orderId: -1 });
     expect(papers()[0]).toMatch(/Amount Tendered: \$20\.00\nChanges: \$3\.80[^]*Total: \$16\.20\n-+\nThank you/);
+  });
+
+  test('opens the drawer and prints while the service, known to be out of reach, is silent', async () => {
+    const { print, events, service } = await openCounter({}, onDevice(sale));
+    const settings = ['ReceiptLayoutV1', 'cardPrice'].map((name) => `GET configuration/getByParameter/${name}`);
+    for (const read of ['GET order/admin/-1', ...settings]) service.script[read] = heldReply().reply;
+    connectivityStore.setNetworkConnected(false);
+    await print({ orderId: -1, openDrawer: true });
+    expect(events()).toEqual(['drawer', 'receipt']);
   });
 
   test('prints and opens the drawer for the next owner too, whose first sale has the same number', async () => {
@@ -265,4 +274,11 @@ describe('a delivery', () => {
     await print();
     expect(papers()).toEqual([expect.stringContaining('Driver tip: $1.35\nDelivery fee: $4.00\nTotal: $16.15')]);
   });
+});
+
+test('a dispensary’s receipt carries the remembered licence when its settings can’t be read', async () => {
+  const { print, papers } = await openCounter({ [CANNABIS_READ]: failure(400) });
+  cacheCannabisReceiptLicense(3, 'CCD-77');
+  await print({ snapshot: dispensary });
+  expect(papers()).toEqual([expect.stringContaining('License: CCD-77')]);
 });

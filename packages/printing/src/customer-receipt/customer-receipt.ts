@@ -54,13 +54,10 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
   const marksFor = createOwnerMarks();
 
   async function loadOrder({ orderId, receiptOrder }: CustomerReceiptPrintRequest): Promise<UnknownRecord> {
-    try {
-      return receiptOrder ? asRecord(receiptOrder) : await loadServiceOrder(orderId);
-    } catch (error) {
-      const saved = orderId < 0 ? await parts.ordersOnDevice.findOfflineOrder(orderId) : undefined;
-      if (!saved) throw error;
-      return orderOnDeviceAsReceipt(saved);
-    }
+    if (receiptOrder) return asRecord(receiptOrder);
+    // The device first: the service knows no negative id, and without a connection takes seconds to fail.
+    const saved = orderId < 0 ? await parts.ordersOnDevice.findOfflineOrder(orderId) : undefined;
+    return saved ? orderOnDeviceAsReceipt(saved) : loadServiceOrder(orderId);
   }
 
   /** The drawer's message when it was due and stayed shut. */
@@ -119,7 +116,9 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
     step('loadReceiptSession');
     const options = await loadReceiptSession(request, order);
     step('buildReceiptFormattingContext');
-    const context = receiptContext(request, { ...options, ...cannabis, receiptLayout });
+    // The remembered licence that let the receipt through must stand on it too.
+    const licenseNumber = cannabis.licenseNumber ?? license;
+    const context = receiptContext(request, { ...options, ...cannabis, licenseNumber, receiptLayout });
 
     step('resolveProtectedReceiptTemplate');
     const readPrinter = () => templates.getNativeReceiptTemplateProfile(printerTarget);

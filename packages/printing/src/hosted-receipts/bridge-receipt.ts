@@ -1,4 +1,4 @@
-import { asRecord, trimmedText } from '@brivel/core/values';
+import { asRecord, isWholeBetween, trimmedText } from '@brivel/core/values';
 import type { PrinterProtocol } from '@brivel/receipts';
 import { NO_ATTACHED_PRINTER, receiptSettingsForNativeTarget } from '../receipt-run/receipt-settings';
 import type { ReceiptPrintRun } from '../receipt-run/run.types';
@@ -27,13 +27,11 @@ export interface RenderedBridgeReceipt {
 const MAX_HTML_CHARACTERS = 12_582_912;
 const AIRPRINT_ONLY = { tcpHost: null, ...NO_ATTACHED_PRINTER, iosAirPrint: true, rawProtocol: 'escpos' } as const;
 
-const isWhole = (value: unknown, least: number, most: number) =>
-  typeof value === 'number' && Number.isInteger(value) && value >= least && value <= most;
 const isSha256 = (value: unknown) => typeof value === 'string' && /^[0-9a-f]{64}$/.test(value);
 
 function isSoundProfile(profile: unknown, protocol: unknown): boolean {
   const { protocol: own, dpi, widthDots, heightDots, supportsRaster } = asRecord(profile);
-  const hasSoundSize = isWhole(widthDots, 128, 2400) && isWhole(heightDots, 128, 8000);
+  const hasSoundSize = isWholeBetween(widthDots, 128, 2400) && isWholeBetween(heightDots, 128, 8000);
   return own === protocol && (dpi === 203 || dpi === 300) && hasSoundSize && supportsRaster === true;
 }
 
@@ -55,12 +53,12 @@ export function validateRenderedReceipt(receipt: unknown): asserts receipt is Re
     throw new Error('Unsupported rendered receipt version or missing printer profile/provenance.');
   }
   if (protocol === 'airprint') {
-    if (typeof html === 'string' && isWhole(html.length, 1, MAX_HTML_CHARACTERS)) return;
+    if (typeof html === 'string' && isWholeBetween(html.length, 1, MAX_HTML_CHARACTERS)) return;
     throw new Error('Rendered AirPrint receipt requires self-contained HTML.');
   }
   if (!isPrinterBase64(base64)) throw new Error('Invalid rendered printer bytes.');
   const { host, port, rawProtocol } = asRecord(printerTarget);
-  if (typeof host !== 'string' || !trimmedText(host) || !isWhole(port, 1, 65_535) || rawProtocol !== protocol) {
+  if (typeof host !== 'string' || !trimmedText(host) || !isWholeBetween(port, 1, 65_535) || rawProtocol !== protocol) {
     throw new Error('Rendered receipt printer protocol mismatch.');
   }
 }

@@ -1,11 +1,11 @@
 import { workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { createFakePrinters, testDevice } from '@brivel/device/testing';
+import { createLatch } from '@brivel/device/testing/peers';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { savePrinterUsbConfig } from '../settings';
 import { printTemplateProvenance, type PrintTemplateContext } from '../templates';
 import { createPrintTemplatePort } from '../templates/template-port';
-import { held } from '../testing/held';
 import { startNetworkPrinter } from '../testing/network-printer';
 import {
   APPROVED_TEMPLATE,
@@ -82,12 +82,12 @@ describe('a hosted document', () => {
     await expect(moved.prepareHostedReceiptDocument(DOCUMENT)).rejects.toThrow('Printing account or receipt printer');
 
     const { printHostedCustomerReceipt, usb, queue, papers, reports } = await startCounter();
-    const slowPrint = held<boolean>();
-    usb.accept = () => slowPrint.promise;
+    const slowPrint = createLatch<boolean>();
+    usb.accept = () => slowPrint.opened;
     const prints = [1, 2].map((orderId) => printHostedCustomerReceipt({ orderId, rendered: DOCUMENT }));
     await vi.waitFor(async () => expect(await queue.getQueue()).toHaveLength(2));
     workspaceStore.setState({ selectedStationId: 3 });
-    slowPrint.release(true);
+    slowPrint.open(true);
     expect(await Promise.all(prints)).toMatchObject([
       { success: true },
       { printDiagnostic: { message: 'Printing account changed.' } },

@@ -1,3 +1,4 @@
+import { pause } from '@brivel/core';
 import { asRecord, textOf } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { LabelJob } from '../labels/label.types';
@@ -41,7 +42,7 @@ export class PrintJobManager {
     const zpl = zplWithCopies(buildZplFromJob(job), copies);
     let lastError: string | undefined;
     for (let attempt = 1; attempt <= maxAttempts; attempt++) {
-      if (attempt > 1) await new Promise<void>((resolve) => setTimeout(resolve, RETRY_PAUSE_MS * (attempt - 1)));
+      if (attempt > 1) await pause(RETRY_PAUSE_MS * (attempt - 1));
       const reply = await this.sendRawZpl({ zpl, copies: 1 });
       if (reply.ok) return reply;
       lastError = reply.error;

@@ -1,4 +1,4 @@
-import { asRecord } from '@brivel/core/values';
+import { asRecord, isWholeBetween } from '@brivel/core/values';
 
 export type StarLabelOperation =
   | { readonly type: 'text'; readonly value: string }
@@ -22,14 +22,11 @@ const MAX_DOCUMENT_CHARACTERS = 1_048_576;
 // oxlint-disable-next-line no-control-regex
 const CONTROL = /[\u0000-\u001f\u007f]/;
 
-const isWhole = (value: unknown, least: number, most: number) =>
-  typeof value === 'number' && Number.isInteger(value) && value >= least && value <= most;
-
 const isText = (value: unknown) =>
   typeof value === 'string' && value.length <= 65_536 && !CONTROL.test(value.replace(/[\t\n]/g, ''));
 
 const isCode = (value: unknown, longest: number) =>
-  typeof value === 'string' && isWhole(value.length, 1, longest) && !CONTROL.test(value);
+  typeof value === 'string' && isWholeBetween(value.length, 1, longest) && !CONTROL.test(value);
 
 export const isLabelBarcode = (value: unknown): boolean => isCode(value, 128);
 
@@ -43,13 +40,15 @@ function faultOf(operation: unknown): string | null {
     case 'bold':
       return typeof value === 'boolean' ? null : 'Invalid bold';
     case 'size':
-      return isWhole(width, 1, 4) && isWhole(height, 1, 4) ? null : 'Invalid font size';
+      return isWholeBetween(width, 1, 4) && isWholeBetween(height, 1, 4) ? null : 'Invalid font size';
     case 'feed':
-      return isWhole(lines, 0, 20) ? null : 'Invalid feed';
+      return isWholeBetween(lines, 0, 20) ? null : 'Invalid feed';
     case 'barcode':
-      return isLabelBarcode(value) && isWhole(height, 1, 100) && isWhole(dots, 1, 4) ? null : 'Invalid barcode';
+      return isLabelBarcode(value) && isWholeBetween(height, 1, 100) && isWholeBetween(dots, 1, 4)
+        ? null
+        : 'Invalid barcode';
     case 'qr':
-      return isCode(value, 4096) && isWhole(cellSize, 1, 16) ? null : 'Invalid QR';
+      return isCode(value, 4096) && isWholeBetween(cellSize, 1, 16) ? null : 'Invalid QR';
     case 'cut':
       return null;
     default:
@@ -62,7 +61,7 @@ export function validateStarLabelDocument(document: unknown): asserts document i
   const { operations } = asRecord(document);
   if (
     !Array.isArray(operations) ||
-    !isWhole(operations.length, 1, MAX_OPERATIONS) ||
+    !isWholeBetween(operations.length, 1, MAX_OPERATIONS) ||
     JSON.stringify(document).length > MAX_DOCUMENT_CHARACTERS
   ) {
     throw new Error('Invalid Star label document');

@@ -1,6 +1,6 @@
+import { errorText } from '@brivel/core/values';
 import type { PrintAttemptResult, PrintJobPayload, QueuedPrintJob } from '../queue/queue.types';
 import { DEFAULT_PRINTER_PORT } from '../settings/default-port';
-import { errorText } from '../transports/diagnostics';
 import { decodePrintBase64 } from '../transports/print-base64';
 import { transportEscPosReceipt } from '../transports/receipt-transport';
 import type { ReceiptPrintRetryTarget, ReceiptTransportConfig } from '../transports/transport.types';

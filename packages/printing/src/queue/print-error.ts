@@ -1,4 +1,4 @@
-import { errorText } from '../transports/diagnostics';
+import { errorText } from '@brivel/core/values';
 import type { PrintAttemptResult, PrintErrorCode } from './queue.types';
 
 // The first that matches holds: a missing native module that "is not available" is UNSUPPORTED.

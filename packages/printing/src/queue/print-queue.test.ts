@@ -7,8 +7,8 @@ import {
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
+import { createLatch } from '@brivel/device/testing/peers';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { held } from '../testing/held';
 import type { ReceiptPrintRetryTarget } from '../transports/transport.types';
 import { createPrintIdempotencyKey } from './job-keys';
 import { QUEUE_MESSAGES as MESSAGES } from './messages';
@@ -44,13 +44,13 @@ beforeEach(async () => {
 describe('a repeated request', () => {
   test('shares the print that is running, whenever it comes', async () => {
     const queue = startApp();
-    const print = held<PrintAttemptResult>();
-    const runner = answering(print.promise);
+    const print = createLatch<PrintAttemptResult>();
+    const runner = answering(print.opened);
     const repeat = () => queue.enqueueAndRun(request('a'), runner);
     const results = [repeat(), repeat()];
     await wait();
     results.push(repeat());
-    print.release(JAMMED);
+    print.open(JAMMED);
     const [first, ...others] = await Promise.all(results);
     expect(others).toEqual([first, first]);
     expect(runner).toHaveBeenCalledOnce();
@@ -91,22 +91,20 @@ describe('a repeated request', () => {
 
 test('a printer takes one job at a time, and a job that throws holds up no other', async () => {
   const queue = startApp();
-  const slow = held();
+  const slow = createLatch();
   const next = answering(PRINTED);
-  const first = queue.enqueueAndRun(request('a'), () =>
-    slow.promise.then(() => Promise.reject(new Error('Timed out'))),
-  );
+  const first = queue.enqueueAndRun(request('a'), () => slow.opened.then(() => Promise.reject(new Error('Timed out'))));
   const second = queue.enqueueAndRun(request('b'), next);
   expect((await queue.enqueueAndRun(request('c', { printerId: 'bar' }), answering(PRINTED))).success).toBe(true);
   expect(next).not.toHaveBeenCalled();
-  slow.release();
+  slow.open();
   expect(await first).toMatchObject({ success: false, message: 'Timed out', code: 'TIMEOUT' });
   expect((await second).success).toBe(true);
 });
 
 test('after the app was killed nothing is sent again, and a person is told what is uncertain', async () => {
   const killed = startApp();
-  void killed.enqueueAndRun(request('printing'), answering(held<PrintAttemptResult>().promise));
+  void killed.enqueueAndRun(request('printing'), answering(createLatch<PrintAttemptResult>().opened));
   await killed.enqueue(request('waiting'));
   await wait(60_000);
   expect(await killed.recoverInterrupted()).toBe(0);
@@ -134,7 +132,7 @@ test.each([
   const receipt = request('receipt');
   const label = request('label', { printerId: 'labels', repeatAfterMs: 5000 });
   const killed = startApp();
-  for (const each of [receipt, label]) void killed.enqueueAndRun(each, () => held<PrintAttemptResult>().promise);
+  for (const each of [receipt, label]) void killed.enqueueAndRun(each, () => createLatch<PrintAttemptResult>().opened);
   await wait();
 
   const queue = startApp();
@@ -216,14 +214,14 @@ describe('the owner', () => {
 
   test('changing stops the jobs that wait, and the outcome still goes to the one who printed', async () => {
     const queue = startApp();
-    const slow = held<PrintAttemptResult>();
-    const runner = answering(slow.promise);
+    const slow = createLatch<PrintAttemptResult>();
+    const runner = answering(slow.opened);
     const results = Promise.all(['a', 'b'].map((key) => queue.enqueueAndRun(request(key), runner)));
     await wait();
     const late = queue.enqueue(request('c'));
     setActiveCashierSession({ cashierId: 8 });
     await expect(late).rejects.toThrow(MESSAGES.ownerChanged);
-    slow.release(PRINTED);
+    slow.open(PRINTED);
     expect(await results).toMatchObject([PRINTED, { success: false, message: MESSAGES.ownerChanged }]);
     expect(runner).toHaveBeenCalledOnce();
     setActiveCashierSession({ cashierId: 7 });

@@ -1,10 +1,9 @@
-import { withoutAbsent } from '@brivel/core/values';
+import { errorText, withoutAbsent } from '@brivel/core/values';
 import { buildEscPosFromPlainText, uint8ToBase64 } from '@brivel/receipts';
 import type { PrintQueue } from '../queue/print-queue';
 import type { PrintJobPayload } from '../queue/queue.types';
 import { receiptPrinterRecoveryMessage } from '../receipt-help/failure-copy';
 import { StarLanPrintError } from '../star/star-errors';
-import { errorText } from '../transports/diagnostics';
 import { transportEscPosReceipt } from '../transports/receipt-transport';
 import { createReceiptPrintRetryTarget } from '../transports/retry-target';
 import { selectReceiptTransport } from '../transports/transport-choice';

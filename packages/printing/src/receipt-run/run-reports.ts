@@ -1,7 +1,7 @@
 import type { PrinterFailureInput } from '@brivel/api';
+import { errorText } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { StarCleanupError } from '../star/star.types';
-import { errorText } from '../transports/diagnostics';
 import type { RunJournal } from './run-journal';
 import type { ReceiptPrintLog } from './run.types';
 

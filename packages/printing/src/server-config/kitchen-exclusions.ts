@@ -1,4 +1,4 @@
-import { asList, numberOr } from '@brivel/core/values';
+import { asList, numberOr, toggled } from '@brivel/core/values';
 import { getConfigurationByParameter, replaceConfigurationValue } from './configuration-rows';
 import { parseJsonObject } from './json-object';
 
@@ -24,8 +24,7 @@ export function parseIdList(value: unknown): number[] {
   return [...new Set(ids.filter((id) => id > 0))];
 }
 
-export const toggleId = (ids: readonly number[], id: number): number[] =>
-  ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id];
+export const toggleId = (ids: readonly number[], id: number): number[] => toggled(ids, id);
 
 export function parseKitchenExclusionsConfig(value: unknown): KitchenExclusionsConfig {
   const stored = parseJsonObject(value);

@@ -1,5 +1,5 @@
 import { isLocalDemoActive } from '@brivel/core';
-import { isFiniteNumber } from '@brivel/core/values';
+import { errorText, isFiniteNumber } from '@brivel/core/values';
 import { buildDrawerKickEscPos, type PrinterProtocol } from '@brivel/receipts';
 import { DEFAULT_PRINTER_PORT } from '../settings/default-port';
 import { entryToTransportConfig, selectDrawerPrinters } from '../settings/printer-entries';
@@ -8,7 +8,6 @@ import { loadRoledPrinters } from '../settings/roled-printers';
 import { loadSinglePrinterSettings } from '../settings/single-printer';
 import { openStarLanDrawer } from '../star';
 import { sendToBluetoothPrinter, sendToUsbPrinter } from '../transports/attached-printers';
-import { errorText } from '../transports/diagnostics';
 import { hasIosBluetoothPrinter } from '../transports/ios-printing';
 import { getBrivelEscPosPrinter } from '../transports/printer-module';
 import { sendTcpBuffer } from '../transports/raw-tcp';

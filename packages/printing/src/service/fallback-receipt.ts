@@ -1,4 +1,5 @@
 import { receiptOrderReference } from '@brivel/receipts';
+import { plainDollars } from '@brivel/sale-rules';
 import type { ReceiptTextContent } from './service.types';
 
 const COLUMNS = 42;
@@ -7,7 +8,6 @@ const DIVIDER = '-'.repeat(COLUMNS);
 const centred = (text: string) => ' '.repeat(Math.max(0, Math.floor((COLUMNS - text.length) / 2))) + text;
 const twoSided = (left: string, right: string) =>
   left + ' '.repeat(Math.max(1, COLUMNS - left.length - right.length)) + right;
-const money = (amount: number) => `$${amount.toFixed(2)}`;
 
 /** A bare receipt, for a caller that has no text of its own. */
 export function formatReceiptText(content: ReceiptTextContent): string {
@@ -21,13 +21,15 @@ export function formatReceiptText(content: ReceiptTextContent): string {
     twoSided('Time:', content.date.toLocaleTimeString()),
     twoSided('Cashier:', content.cashierName),
     DIVIDER,
-    ...content.items.map(({ name, quantity, price }) => twoSided(`${quantity}x ${name}`, money(price * quantity))),
+    ...content.items.map(({ name, quantity, price }) =>
+      twoSided(`${quantity}x ${name}`, plainDollars(price * quantity)),
+    ),
     DIVIDER,
-    twoSided('Subtotal:', money(content.subtotal)),
-    twoSided('Tax:', money(content.tax)),
-    ...(content.tip > 0 ? [twoSided('Tip:', money(content.tip))] : []),
-    ...(content.discount > 0 ? [twoSided('Discount:', `-${money(content.discount)}`)] : []),
-    twoSided('TOTAL:', money(content.total)),
+    twoSided('Subtotal:', plainDollars(content.subtotal)),
+    twoSided('Tax:', plainDollars(content.tax)),
+    ...(content.tip > 0 ? [twoSided('Tip:', plainDollars(content.tip))] : []),
+    ...(content.discount > 0 ? [twoSided('Discount:', `-${plainDollars(content.discount)}`)] : []),
+    twoSided('TOTAL:', plainDollars(content.total)),
     DIVIDER,
     twoSided('Payment:', content.paymentMethod),
     '',

@@ -1,5 +1,6 @@
 import { reportMobilePrinterFailure, type PrinterFailureInput } from '@brivel/api';
 import { isLocalDemoActive } from '@brivel/core';
+import { errorText } from '@brivel/core/values';
 import { buildEscPosFromPlainText, uint8ToBase64 } from '@brivel/receipts';
 import { createPrintIdempotencyKey, REPEAT_PRINT_AFTER_MS } from '../queue/job-keys';
 import { mobilePrintQueue, type PrintQueue } from '../queue/print-queue';
@@ -7,7 +8,7 @@ import { selectPrintersForJob } from '../settings/printer-entries';
 import type { NativePrinterTarget } from '../settings/printer.types';
 import { loadRoledPrinters } from '../settings/roled-printers';
 import { loadSinglePrinterSettings } from '../settings/single-printer';
-import { errorText, logPrint } from '../transports/diagnostics';
+import { logPrint } from '../transports/diagnostics';
 import { decodePrintBase64 } from '../transports/print-base64';
 import { pulseCashDrawer } from './cash-drawer';
 import type { PreparedJob } from './delivery';

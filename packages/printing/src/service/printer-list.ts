@@ -1,6 +1,7 @@
 import { isLocalDemoActive } from '@brivel/core';
+import { errorText } from '@brivel/core/values';
 import { defaultLabelForTransport } from '../settings/printer-names';
-import { errorText, logPrint } from '../transports/diagnostics';
+import { logPrint } from '../transports/diagnostics';
 import { getBrivelEscPosPrinter } from '../transports/printer-module';
 import type { ListedPrinter } from './service.types';
 

@@ -1,7 +1,7 @@
+import { errorText } from '@brivel/core/values';
 import { buildEscPosFromPlainText, uint8ToBase64 } from '@brivel/receipts';
 import { entryToTransportConfig } from '../settings/printer-entries';
 import type { PrinterEntry } from '../settings/printer.types';
-import { errorText } from '../transports/diagnostics';
 import { decodePrintBase64 } from '../transports/print-base64';
 import { transportEscPosReceipt } from '../transports/receipt-transport';
 import { createReceiptPrintRetryTarget } from '../transports/retry-target';

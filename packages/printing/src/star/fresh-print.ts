@@ -1,5 +1,6 @@
+import { errorText } from '@brivel/core/values';
 import type { StarPrinter } from '@brivel/device';
-import { errorText, logPrint, startPhase } from '../transports/diagnostics';
+import { logPrint, startPhase } from '../transports/diagnostics';
 import { detectedOf, printStarCommand, STAR_PRINT_TIMEOUT_MS } from './print-command';
 import { STAR_OPEN_TIMEOUT_MS, STAR_STATUS_TIMEOUT_MS, starPrinters, timeoutOf, type StarChain } from './star-chain';
 import { couldNotOpen, couldNotPrint, errorSnapshot, StarLanPrintError } from './star-errors';

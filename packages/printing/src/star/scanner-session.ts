@@ -1,5 +1,5 @@
 import { createWriteChain } from '@brivel/core';
-import { errorText } from '../transports/diagnostics';
+import { errorText } from '@brivel/core/values';
 import { StarScannerPayloadDecoder } from './scanner-decoder';
 import { STAR_OPEN_TIMEOUT_MS, starPrinters, type StarChain, type StarScannerSession } from './star-chain';
 import type { StarScanCallbacks } from './star.types';

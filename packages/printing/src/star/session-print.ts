@@ -1,4 +1,5 @@
-import { errorText, startPhase } from '../transports/diagnostics';
+import { errorText } from '@brivel/core/values';
+import { startPhase } from '../transports/diagnostics';
 import { detectedOf, printStarCommand, STAR_PRINT_TIMEOUT_MS } from './print-command';
 import { STAR_OPEN_TIMEOUT_MS, timeoutOf, type StarChain, type StarScannerSession } from './star-chain';
 import { couldNotOpen, couldNotPrint, isNotOpened } from './star-errors';

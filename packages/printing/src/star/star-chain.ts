@@ -1,6 +1,7 @@
 import { createWriteChain, type WriteChain } from '@brivel/core';
+import { errorText } from '@brivel/core/values';
 import { device, type StarPrinter, type StarPrinters } from '@brivel/device';
-import { errorText, logPrint } from '../transports/diagnostics';
+import { logPrint } from '../transports/diagnostics';
 import type { StarScannerPayloadDecoder } from './scanner-decoder';
 import { StarLanPrintError } from './star-errors';
 

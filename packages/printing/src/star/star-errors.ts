@@ -1,6 +1,5 @@
-import { isFiniteNumber, textOf, withoutAbsent } from '@brivel/core/values';
+import { errorText, isFiniteNumber, textOf, withoutAbsent } from '@brivel/core/values';
 import type { StarPrinterStatus } from '@brivel/device';
-import { errorText } from '../transports/diagnostics';
 import type { StarCleanupError } from './star.types';
 
 /** What the printer library said, cut to a size that a failure report can carry. */

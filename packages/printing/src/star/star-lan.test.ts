@@ -1,8 +1,8 @@
 import { startLocalDemoSession } from '@brivel/core';
 import { resetCoreState } from '@brivel/core/testing';
 import { createFakeStarPrinters, starNotOpened, testDevice, type StarCall } from '@brivel/device/testing';
+import { createLatch } from '@brivel/device/testing/peers';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { held } from '../testing/held';
 import type { PrintDiagnosticEvent } from '../transports/diagnostics';
 import { describeNativePrintFailure, nativePrinterSdkError } from './star-errors';
 import { createStarLan } from './star-lan';
@@ -31,9 +31,9 @@ function setUp() {
     calls: () => fake.calls.map((call) => call.replace(' pos', '')),
     /** Every such call waits until the answer is called. */
     hang(call: StarCall) {
-      const { promise, release } = held();
-      fake.before = (each) => (each === call ? promise : undefined);
-      return release;
+      const { opened, open } = createLatch();
+      fake.before = (each) => (each === call ? opened : undefined);
+      return open;
     },
     fail(call: StarCall, error: Error) {
       fake.before = (each) => (each === call ? Promise.reject(error) : undefined);

@@ -1,9 +1,10 @@
 import { isLocalDemoActive } from '@brivel/core';
+import { errorText } from '@brivel/core/values';
 import type { StarDocument } from '@brivel/device';
 import type { EscPosTextOptions } from '@brivel/receipts';
 import type { StarLabelDocument } from '../labels/star-label-document';
 import { DEFAULT_PRINTER_PORT } from '../settings/default-port';
-import { errorText, startPhase } from '../transports/diagnostics';
+import { startPhase } from '../transports/diagnostics';
 import { sendFreshStarLanReceiptCommand } from './fresh-print';
 import { startStarLanBarcodeScannerSession, type StopStarScanner } from './scanner-session';
 import { sendScannerSessionReceiptCommand } from './session-print';

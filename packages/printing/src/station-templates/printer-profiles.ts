@@ -1,5 +1,5 @@
 import { getActiveCashierSession } from '@brivel/core';
-import { textOf, trimmedText } from '@brivel/core/values';
+import { lowerCased, textOf } from '@brivel/core/values';
 import { layoutForPrinter } from '@brivel/receipts';
 import { hostOf, portOf, zebraCloudTargetOf } from '../label-printing/printer-address';
 import {
@@ -40,18 +40,16 @@ const MEASURED_LABEL: CannabisLabelContent = {
   productCannabisModel: { barcodeId: 'TEST123456' },
 };
 
-const comparable = (address: unknown) => trimmedText(address).toLowerCase();
-
 function labelTarget(printer: StoredPrinter): unknown[] {
   const { connectionType, usbPrinter, vendorId, productId } = printer;
   const address = printer.address || textOf(printer.serialNumber);
   if (connectionType === 'usb')
     return ['usb', Number(usbPrinter?.vendorId ?? vendorId), Number(usbPrinter?.productId ?? productId)];
-  if (connectionType === 'bluetooth') return ['bluetooth', comparable(address)];
+  if (connectionType === 'bluetooth') return ['bluetooth', lowerCased(address)];
   if (connectionType === 'zebra_sdk') return ['zebra-sdk', address];
   const cloud = zebraCloudTargetOf(printer);
-  if (cloud) return ['zebra-cloud', comparable(cloud.tenant), [cloud.serialNumber].flat().sort()];
-  return ['tcp', comparable(hostOf(printer)), portOf(printer)];
+  if (cloud) return ['zebra-cloud', lowerCased(cloud.tenant), [cloud.serialNumber].flat().sort()];
+  return ['tcp', lowerCased(hostOf(printer)), portOf(printer)];
 }
 
 /** The measures are those of a cannabis label on the job's stock, with all that the builder does for this printer. */
@@ -89,11 +87,11 @@ function receiptTarget(target: ByteTarget): unknown[] {
     case 'usb':
       return ['usb', target.vendorId, target.productId];
     case 'bluetooth':
-      return ['bluetooth', comparable(target.address)];
+      return ['bluetooth', lowerCased(target.address)];
     case 'builtIn':
       return ['builtin', target.provider];
     case 'tcp':
-      return ['tcp', comparable(target.host), target.port];
+      return ['tcp', lowerCased(target.host), target.port];
   }
 }
 

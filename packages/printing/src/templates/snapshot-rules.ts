@@ -1,4 +1,4 @@
-import { isRecord } from '@brivel/core/values';
+import { isRecord, isWholeBetween } from '@brivel/core/values';
 import { isLabelSize } from '../labels/stock/label-stock';
 import type { PrintBox, PrinterProfile, PrintSnapshot, PrintTemplateBlock } from './template.types';
 
@@ -41,9 +41,6 @@ const COMPARED_FIELDS = [
 function demand(holds: unknown, otherwise: string): asserts holds {
   if (!holds) throw new Error(otherwise);
 }
-
-export const isWholeBetween = (value: number, least: number, most: number): boolean =>
-  Number.isInteger(value) && value >= least && value <= most;
 
 const isAmong = (value: unknown, choices: readonly unknown[]) => choices.includes(value);
 const isText = (value: unknown, most: number) => typeof value === 'string' && value.length > 0 && value.length <= most;

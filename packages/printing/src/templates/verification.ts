@@ -1,8 +1,9 @@
 import { sha256Namespace, sha256OfBytes } from '@brivel/core';
+import { isWholeBetween } from '@brivel/core/values';
 import { isPrinterBase64 } from '../hosted-receipts/strict-base64';
 import { bytesOfHex, bytesPerRow, isWholeHex } from '../labels/zpl/bitmap';
 import { decodePrintBase64 } from '../transports/print-base64';
-import { isWholeBetween, MAX_SNAPSHOT_CHARACTERS } from './snapshot-rules';
+import { MAX_SNAPSHOT_CHARACTERS } from './snapshot-rules';
 import type { PrintAsset, PrintRevision } from './template.types';
 
 export const PRINT_LOGO_MAX_BYTES = 5_242_880;

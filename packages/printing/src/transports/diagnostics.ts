@@ -1,4 +1,4 @@
-import { textOf } from '@brivel/core/values';
+import { errorText } from '@brivel/core/values';
 import { device } from '@brivel/device';
 
 export type PrintPhase = 'build-bytes' | 'tcp-connect' | 'tcp-write' | 'star-open' | 'star-print' | 'star-close';
@@ -21,10 +21,6 @@ export interface PrintObserver {
 }
 
 export type EndPhase = (state: 'success' | 'failure', details: Details) => void;
-
-export function errorText(error: unknown): string {
-  return error instanceof Error ? error.message : textOf(error);
-}
 
 export function logPrint(level: 'info' | 'warn', diagnosticId: string | undefined, what: string, details: Details) {
   device.log[level](`[BrivelPrint][${diagnosticId || 'local'}] ${what} ${JSON.stringify(details)}`);

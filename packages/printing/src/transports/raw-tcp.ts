@@ -1,7 +1,8 @@
 import { isLocalDemoActive } from '@brivel/core';
+import { errorText } from '@brivel/core/values';
 import { device, type TcpTarget } from '@brivel/device';
 import { sendStarLanRawDataOrTcp } from '../star';
-import { errorText, logPrint, startPhase, type PrintObserver } from './diagnostics';
+import { logPrint, startPhase, type PrintObserver } from './diagnostics';
 
 const DEFAULT_TIMEOUT_MS = 12_000;
 /** A printer confirms nothing. One that drops the connection instead of taking the job does so within this time. */

@@ -1,8 +1,9 @@
 import { isLocalDemoActive } from '@brivel/core';
+import { errorText } from '@brivel/core/values';
 import { buildEscPosFromPlainText, type EscPosTextOptions } from '@brivel/receipts';
 import { printStarLabelDocument, printStarLanRawData, printStarLanReceipt, type StarLanPrintOptions } from '../star';
 import { sendToBluetoothPrinter, sendToBuiltInPrinter, sendToUsbPrinter } from './attached-printers';
-import { errorText, startPhase } from './diagnostics';
+import { startPhase } from './diagnostics';
 import { sendTcpBuffer } from './raw-tcp';
 import {
   chooseTransport,

@@ -1,8 +1,9 @@
 import { isFiniteNumber, textOf, trimmedText } from '@brivel/core/values';
+import { plainDollars } from '@brivel/sale-rules';
 import { defuseQrMarkers } from '../bytes/qr-code';
 import { mergeReceiptLayoutV1 } from '../layout/merge-layout';
 import { customerReceiptWidth } from '../layout/receipt-layout';
-import { moneyText, round2 } from '../money/cents';
+import { round2 } from '../money/cents';
 import { orderReferenceLine } from '../order/order-facts';
 import { isValidTime, localDateTimeText, type PrintMoment } from '../text/dates';
 import { alignPlainLine, breakTextToWidth, compactText } from '../text/plain-text';
@@ -63,9 +64,9 @@ function datedLine(label: string, value: RefundReceiptInput['refundedAt'], momen
 }
 
 function amountLines({ amount, tipAmount, gatewayReference, gatewayStatus, summary }: RefundReceiptInput): string[] {
-  const lines = [`${summary ? 'Total refunds recorded' : 'Refund amount'}: ${moneyText(round2(amount))}`];
+  const lines = [`${summary ? 'Total refunds recorded' : 'Refund amount'}: ${plainDollars(round2(amount))}`];
   if (isFiniteNumber(tipAmount) && tipAmount > 0 && tipAmount <= amount) {
-    lines.push(`Includes tip refund: ${moneyText(round2(tipAmount))}`);
+    lines.push(`Includes tip refund: ${plainDollars(round2(tipAmount))}`);
   }
   if (gatewayReference) lines.push(`Refund reference: ${gatewayReference}`);
   if (gatewayStatus) lines.push(`Refund status: ${gatewayStatus}`);

@@ -1,8 +1,9 @@
 import { isFiniteNumber, trimmedText } from '@brivel/core/values';
+import { plainDollars } from '@brivel/sale-rules';
 import { mergeReceiptLayoutV1 } from '../layout/merge-layout';
 import { customerReceiptWidth } from '../layout/receipt-layout';
 import { applyThankYouTemplate } from '../layout/text-copy';
-import { atLeastZero, moneyText, round2 } from '../money/cents';
+import { atLeastZero, round2 } from '../money/cents';
 import type { AdminOrderPayload, AdminOrderPayment } from '../order/admin-order';
 import {
   getEmployeeDisplayName,
@@ -79,7 +80,7 @@ export function formatAmountSplitReceipt(
   const { al, separator } = penFor(width);
   const titlePen = penFor(width, receiptTitle.align);
   const row = (left: string, right: string) => al(twoColumnRow(left, right, width));
-  const amountRow = (label: string, amount: number) => row(label, moneyText(amount));
+  const amountRow = (label: string, amount: number) => row(label, plainDollars(amount));
 
   const reference = orderReferenceLine(order.orderNumber);
   const table = tableDisplay(order);

@@ -15,8 +15,3 @@ export function atLeastZero(amount: number | undefined): number {
 export function isWithin(tolerance: number, amount: number, other: number): boolean {
   return Math.abs(amount - other) <= tolerance + 1e-9;
 }
-
-/** "$1234.50": no grouping, whatever the store's currency. */
-export function moneyText(amount: number): string {
-  return `$${amount.toFixed(2)}`;
-}

@@ -118,6 +118,11 @@ test.each<[string, object, object]>([
     { product: { product_cannabis: { barcode: 12, thc: 20, productId: 'x' } } },
     { productCannabisModel: { barcode: 12, barcodeId: '12', thc: 20 } },
   ],
+  [
+    'a deal’s price stands though the base price was rounded on every unit',
+    { basePrice: 3.33, quantity: 4, allocatedUnitPrice: 3.335 },
+    { basePrice: 3.335, quantity: 4 },
+  ],
 ])('%s', (_, input, line) => expect(normalizeOrderLine(input)).toStrictEqual({ quantity: 1, ...line }));
 
 describe('a delivery breakdown', () => {

@@ -1,4 +1,4 @@
-import { trimmedText } from '@brivel/core/values';
+import { isCannabisBusinessType } from '@brivel/core/rules';
 import type { PrintMoment } from '../text/dates';
 import { compactText, escapeHtmlText } from '../text/plain-text';
 import type { CloseoutReport } from './closeout-report';
@@ -32,7 +32,7 @@ export function formatCloseoutReportPlainText(report: CloseoutReport, options: C
   const page = createReportPage(report, options.width, options);
   const { center, dateTime } = page;
   const { business, range } = report;
-  const isCannabis = trimmedText(options.businessType).toLowerCase() === 'cannabis';
+  const isCannabis = isCannabisBusinessType(options.businessType);
   const employee = compactText(report.employeeReceipt?.employeeName) || compactText(options.employeeName);
   const employeeLabel = isCannabis ? 'Staff member' : 'Employee';
   const nameAndAddress = [center(business?.name || 'Brivel'), ...(business?.address ? [center(business.address)] : [])];

@@ -1,6 +1,6 @@
 import { wallTimeIn } from '@brivel/core/rules';
 import { clamp, isFiniteNumber, twoDigits } from '@brivel/core/values';
-import { moneyText } from '../money/cents';
+import { plainDollars } from '@brivel/sale-rules';
 import { asNum } from '../order/readers';
 import { hourAndMinute, isValidTime, localDateTimeText, meridiem, monthName, type PrintMoment } from '../text/dates';
 import { compactText, twoColumnRow, wrapTextToWidth } from '../text/plain-text';
@@ -25,7 +25,7 @@ function currencyWriter(currency: string): (amount: number) => string {
     return (amount) => style.format(amount);
   } catch {
     // A mistyped currency code must not cost the shift its report.
-    return moneyText;
+    return plainDollars;
   }
 }
 

@@ -62,6 +62,10 @@ export interface RegisterWrites {
    * since, it sets "ready", so that a dropped result doesn't leave the register covered.
    */
   readonly showLoading: (message?: string) => () => void;
+  /** The same, but the register stays uncovered: a cover would take the keyboard from the search field at every key. */
+  readonly showSearching: () => () => void;
+  /** Loading for something other than a search. */
+  readonly isCovered: () => boolean;
 
   readonly setProducts: (products: ValueOrChange<readonly PosProduct[]>) => void;
   readonly setGuestResults: (guests: readonly PosGuest[]) => void;

@@ -2,8 +2,12 @@ import { getDisplayError } from '../display-error';
 import type { RestaurantPosActionContext } from './action-context.types';
 
 /** Covers the register while the work runs, and never leaves it covered. A failure becomes the ticket's error. */
-export async function whileLoading(context: RestaurantPosActionContext, work: () => Promise<void>): Promise<void> {
-  const endLoading = context.showLoading();
+export async function whileLoading(
+  context: RestaurantPosActionContext,
+  work: () => Promise<void>,
+  show: () => () => void = context.showLoading,
+): Promise<void> {
+  const endLoading = show();
   try {
     await work();
   } catch (error) {

@@ -1,5 +1,6 @@
 import {
   authenticateMobileBiometric,
+  bearerTokenOf,
   cashierApi,
   readBiometricToken,
   sessionRepository,
@@ -28,10 +29,6 @@ export function initialWorkspaceLoginFlow(): WorkspaceLoginFlow {
     busy: false,
     biometricAvailable: false,
   };
-}
-
-function readAuthToken(reply: SessionRecord | null | undefined): string {
-  return trimmedText(reply?.token) || trimmedText(reply?.jwttoken);
 }
 
 function credentialsIssue({ method, email, password, pin, otp }: WorkspaceLoginFlow): string | null {
@@ -162,7 +159,7 @@ export function createLoginFlow(
       if (issue) return refuse(issue);
 
       await request('Login failed.', async () => {
-        const token = readAuthToken(await sendCredentials(flow));
+        const token = bearerTokenOf(await sendCredentials(flow));
         if (!token) return refuse('Login succeeded but no token was returned.');
         if (flow.method === 'pin') await parts.markOverlayPostPinPromptPending();
         await signInWith(token, 'Signed in. Loading cashier profile…');

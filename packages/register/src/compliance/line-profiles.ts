@@ -1,6 +1,6 @@
 import { brivelApi } from '@brivel/api';
-import { getActiveCashierSession } from '@brivel/core';
-import { device, type Stop } from '@brivel/device';
+import { getActiveCashierSession, subscribeToForeground } from '@brivel/core';
+import type { Stop } from '@brivel/device';
 import type { CartLineItem } from '@brivel/records';
 import { createCannabisCartProfileRefresh } from '@brivel/regulator';
 import { isCannabisBusiness } from '@brivel/sale-rules';
@@ -8,7 +8,7 @@ import type { RegisterCore } from '../register-core';
 import { storeIdOf } from '../state/store-facts';
 
 function subscribeCannabisProfileResume(listener: () => void): Stop {
-  return device.appState.subscribe((status) => status === 'active' && listener());
+  return subscribeToForeground(listener);
 }
 
 /** Keeps the cannabis facts of the lines current until the ticket is saved or paid. */

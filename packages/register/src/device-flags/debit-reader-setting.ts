@@ -1,5 +1,5 @@
 import { brivelApi } from '@brivel/api';
-import { authStore, createLatest, createStore } from '@brivel/core';
+import { authStore, createLatest, createStore, subscribeToForeground } from '@brivel/core';
 import { errorMessage, isRecord, type UnknownRecord } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { DEBIT_READER_ENABLED_PARAMETER } from '@brivel/sale-rules';
@@ -67,7 +67,7 @@ export function createDebitReaderSetting() {
     const stops = [
       authStore.subscribe(followTenant),
       device.events.subscribe(DEBIT_READER_SETTING_EVENT, () => void load()),
-      device.appState.subscribe((status) => status === 'active' && void load()),
+      subscribeToForeground(() => void load()),
     ];
     tenant = null;
     followTenant();

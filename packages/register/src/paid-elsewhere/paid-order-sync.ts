@@ -1,7 +1,6 @@
 import { brivelApi, ordersRepository } from '@brivel/api';
-import { authStore, connectivityStore, createExclusive } from '@brivel/core';
+import { authStore, connectivityStore, createExclusive, isAppInForeground } from '@brivel/core';
 import { asRecord, isPositiveId, positiveIdOf } from '@brivel/core/values';
-import { device } from '@brivel/device';
 import type { Holdings } from '../state/holdings';
 import { areSame } from '../state/remember';
 import { storeIdOf } from '../state/store-facts';
@@ -37,7 +36,7 @@ export function watchPaidOrder(register: Holdings, { isTokenConfigured, onPaidEl
     const mayAct = () => run.isCurrent() && areSame(readWatch(), watched) && !register.isPaymentInProgress();
 
     const poll = async () => {
-      const release = mayAct() && device.appState.current() === 'active' ? asking.take() : null;
+      const release = mayAct() && isAppInForeground() ? asking.take() : null;
       if (!release) return;
       // The next poll asks again.
       const paidOrderId = await findPaidOrder(storeId, clientOrderKey, orderId).catch(() => null);

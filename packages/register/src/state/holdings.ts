@@ -26,7 +26,15 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
 
   function setState(change: Partial<RegisterState>): void {
     if (change.status) statusWrites.cancel();
-    store.setState(change);
+    store.setState(change.status ? { isSearching: false, ...change } : change);
+  }
+
+  function beginLoading(change: Partial<RegisterState>): () => void {
+    setState({ status: 'loading', error: null, ...change });
+    const isLastWrite = statusWrites.hold();
+    return () => {
+      if (reactor.isOpen() && isLastWrite()) setState({ status: 'ready' });
+    };
   }
 
   function cellOf<Value>(select: (state: RegisterState) => Value): Readonly<Cell<Value>> {
@@ -91,13 +99,9 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
     setError: (error) => setState({ error }),
     setMessage: (message) => setState({ message }),
     showReady: (message) => setState({ status: 'ready', error: null, ...(message !== undefined && { message }) }),
-    showLoading(message) {
-      setState({ status: 'loading', error: null, ...(message !== undefined && { message }) });
-      const isLastWrite = statusWrites.hold();
-      return () => {
-        if (reactor.isOpen() && isLastWrite()) setState({ status: 'ready' });
-      };
-    },
+    showLoading: (message) => beginLoading(message === undefined ? {} : { message }),
+    showSearching: () => beginLoading({ isSearching: true }),
+    isCovered: () => getState().status === 'loading' && !getState().isSearching,
 
     setProducts: (change) =>
       setState({ products: typeof change === 'function' ? change(getState().products) : change }),

@@ -1,5 +1,5 @@
-import { createChangeSignal } from '@brivel/core';
-import { device, type Stop } from '@brivel/device';
+import { createChangeSignal, subscribeToForeground } from '@brivel/core';
+import type { Stop } from '@brivel/device';
 import { areSame } from './remember';
 
 /** One run of a reaction. It ends when an input changes or the register closes, and takes all of these with it. */
@@ -53,7 +53,7 @@ function createRun(): Run & { readonly end: () => void } {
       const timer = setInterval(work, ms);
       onEnd(() => clearInterval(timer));
     },
-    onForeground: (work) => onEnd(device.appState.subscribe((status) => status === 'active' && work())),
+    onForeground: (work) => onEnd(subscribeToForeground(work)),
     end() {
       ended = true;
       for (const stop of stops.splice(0)) stop();

@@ -55,6 +55,8 @@ export interface CannabisComplianceState {
 /** All that the register holds. Whatever can be worked out from it is not in it. */
 export interface RegisterState extends Workspace, CannabisComplianceState {
   readonly status: RegisterStatus;
+  /** The status is "loading" for a product search and for nothing else. */
+  readonly isSearching: boolean;
   readonly error: string | null;
   readonly message: string | null;
 
@@ -96,6 +98,7 @@ export function initialRegisterState(options: RestaurantPosOptions): RegisterSta
   return {
     ...workspaceOf(options),
     status: 'idle',
+    isSearching: false,
     error: null,
     message: null,
     snapshot: null,

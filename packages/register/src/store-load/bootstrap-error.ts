@@ -1,8 +1,7 @@
 import { fileFailureReport } from '@brivel/api';
 import { getActiveCashierSession, mobileFailureVersion } from '@brivel/core';
 import { asRecord, isFiniteNumber } from '@brivel/core/values';
-
-const asError = (value: unknown): Error => (value instanceof Error ? value : new Error(String(value)));
+import { toError } from '@brivel/device';
 
 /** Names the part of the store's load that broke. */
 export class MobileWorkspaceBootstrapError extends Error {
@@ -14,7 +13,7 @@ export class MobileWorkspaceBootstrapError extends Error {
   constructor(stage: string, cause: unknown) {
     const stated = asRecord(cause).status;
     const status = isFiniteNumber(stated) ? stated : null;
-    const { message } = asError(cause);
+    const { message } = toError(cause);
     super(`${stage} failed${status === null ? '' : ` (HTTP ${status})`}: ${message}`, { cause });
     this.stage = stage;
     this.status = status;
@@ -32,7 +31,7 @@ export async function loadWorkspaceStage<Result>(stage: string, work: () => Prom
 
 /** Returns at once and never fails. */
 export function reportMobileWorkspaceBootstrapFailure(failure: unknown, storeId: number | null = null): void {
-  const error = asError(failure);
+  const error = toError(failure);
   const staged = error instanceof MobileWorkspaceBootstrapError ? error : null;
   fileFailureReport({
     tenant: getActiveCashierSession().tenantName,

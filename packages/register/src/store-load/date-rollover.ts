@@ -1,6 +1,5 @@
 import { tenantDateKey } from '@brivel/api';
-import { connectivityStore, createExclusive } from '@brivel/core';
-import { device } from '@brivel/device';
+import { connectivityStore, createExclusive, isAppInForeground } from '@brivel/core';
 import type { Holdings } from '../state/holdings';
 import { MINUTE_MS } from '../state/register-state';
 import { timeZoneOf } from '../state/store-facts';
@@ -17,7 +16,7 @@ export function watchDateRollover(register: Holdings, load: StoreLoad): void {
 
       async function check(): Promise<void> {
         const today = tenantDateKey(timeZone);
-        if (today === loadedOn || device.appState.current() !== 'active' || !connectivityStore.isConnected()) return;
+        if (today === loadedOn || !isAppInForeground() || !connectivityStore.isConnected()) return;
         // A reload replaces the ticket, and the payment's result would then find another cart.
         const release = register.isPaymentInProgress() ? null : reloading.take();
         if (!release) return;

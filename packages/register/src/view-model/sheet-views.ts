@@ -1,5 +1,6 @@
 import { withoutAbsent } from '@brivel/core/values';
 import {
+  NATIVE_DINE_IN_OFFER_NOTICE,
   nativeEmailOfferDineInOnly,
   nativeEmailOfferEligibleOrderTypes,
   nativeEmailOfferOrderTypeKind,
@@ -13,7 +14,6 @@ import type {
   ProductDetailModalView,
 } from './view-model.types';
 
-const DINE_IN_NOTICE = 'DINE-IN ONLY · To-go, pickup and delivery excluded · Choose options first.';
 const NO_NAMES = {};
 const NO_PRODUCTS = [] as const;
 
@@ -76,7 +76,7 @@ export function productSheetOf(
     marketingOfferPending: group !== undefined,
     personalOffer: offer ?? offerOnLine(editingLine, customerId),
     stagedCart: group?.stagedCart,
-    offerNotice: group && nativeEmailOfferDineInOnly(group.members) ? DINE_IN_NOTICE : undefined,
+    offerNotice: group && nativeEmailOfferDineInOnly(group.members) ? NATIVE_DINE_IN_OFFER_NOTICE : undefined,
     emailOfferFixedQuantity: group && !offer?.terms?.quantityEach ? 1 : undefined,
     emailOfferStep: group && { index: group.index + 1, total: group.members.length },
     visible: sheet !== null && !group?.awaitingFulfillment,

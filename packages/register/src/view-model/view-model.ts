@@ -152,6 +152,7 @@ export function createRestaurantPosViewModel(core: RegisterCore, terms: SaleTerm
       cannabisCompliance,
       canSendToKitchen: hasKitchenPrinter() && ticket.checkoutStatus === 'completed' && ticket.latestOrderId !== null,
       status: state.status,
+      isSearching: state.isSearching,
       message: state.message,
       error: state.error ?? ticket.checkoutError,
     });

@@ -209,6 +209,8 @@ export interface RestaurantPosViewModel {
   readonly manualCardPayment: ManualCardPayment | null;
   readonly terminalPayment: TerminalPayment | null;
   readonly status: RegisterStatus;
+  /** The status is "loading" for a product search and for nothing else. */
+  readonly isSearching: boolean;
   readonly message: string | null;
   readonly error: string | null;
   readonly emailOfferFulfillment?: EmailOfferFulfillmentView;

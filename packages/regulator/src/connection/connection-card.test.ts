@@ -94,6 +94,11 @@ test.each([true, false])('the cutover names what was reviewed (BioTrack allowed:
   expect(onConnected.mock.calls).toEqual([[{ ...CONNECTED, setupStatus: 'ACTIVE' }]]);
 });
 
+test('an empty reply about the affected products is a failure, not a store without any', async () => {
+  const { card } = await openCard({ ...lacking([7]), [`GET ${ADMIN}/inventory-compliance-readiness`]: null });
+  expect(card.getState().affectedError).toBe('Affected products could not be loaded.');
+});
+
 test('an empty status after a review is a failure, and the store stays connected', async () => {
   const { card, service } = await openCard();
   service.script[STATUS] = null;

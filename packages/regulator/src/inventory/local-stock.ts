@@ -22,6 +22,7 @@ export function applyRldLocalStock<Product extends RldCatalogProduct>(
   products: readonly Product[],
   localStock: RldLocalStock,
 ): Product[] {
+  if (Object.keys(localStock).length === 0) return [...products];
   return products.map((product) => {
     const local = localStock[textOf(product.id)]?.quantity;
     if (!isFiniteNumber(local)) return product;

@@ -1,5 +1,5 @@
 import type { RldInventoryItem } from '@brivel/api';
-import { numberOr } from '@brivel/core/values';
+import { lowerCased, numberOr } from '@brivel/core/values';
 import {
   barcodeKeys,
   cannabisInventoryKeys,
@@ -12,7 +12,6 @@ import {
   isInStock,
   isRldCatalogProductAvailable,
   isSoldOut,
-  normalizedKey,
   quantityOf,
   type RldCatalogProduct,
 } from './product-stock';
@@ -21,7 +20,7 @@ type LocationId = number | string | null | undefined;
 
 /** What tells one package from another. */
 function recordKeyOf(item: RldInventoryItem): string {
-  return normalizedKey(item.barCode) || normalizedKey(item.inventoryId);
+  return lowerCased(item.barCode) || lowerCased(item.inventoryId);
 }
 
 function indexByKey<Product extends RldCatalogProduct>(products: readonly Product[]): Map<string, Product[]> {
@@ -40,9 +39,9 @@ function indexByKey<Product extends RldCatalogProduct>(products: readonly Produc
 function matchScore(product: RldCatalogProduct, item: RldInventoryItem, locationKey: string): number {
   const price = quantityOf(product.basePrice ?? product.price);
   return (
-    (barcodeKeys(product).includes(normalizedKey(item.barCode)) ? 16 : 0) +
-    (inventoryIdKeys(product).includes(normalizedKey(item.inventoryId)) ? 8 : 0) +
-    (locationKey !== '' && locationKey === normalizedKey(cannabisRecordOf(product)?.locationId) ? 4 : 0) +
+    (barcodeKeys(product).includes(lowerCased(item.barCode)) ? 16 : 0) +
+    (inventoryIdKeys(product).includes(lowerCased(item.inventoryId)) ? 8 : 0) +
+    (locationKey !== '' && locationKey === lowerCased(cannabisRecordOf(product)?.locationId) ? 4 : 0) +
     (Number.isFinite(price) && price > 0 ? 1 : 0)
   );
 }
@@ -50,7 +49,7 @@ function matchScore(product: RldCatalogProduct, item: RldInventoryItem, location
 /** A product found by its barcode alone learns the inventory id, which the quote and the dispense need. */
 function withInventoryId<Product extends RldCatalogProduct>(product: Product, item: RldInventoryItem): Product {
   const record = cannabisRecordOf(product);
-  if (!record || hasExplicitRldInventoryMapping(product) || !normalizedKey(item.inventoryId)) return product;
+  if (!record || hasExplicitRldInventoryMapping(product) || !lowerCased(item.inventoryId)) return product;
   const mapped = {
     ...record,
     rldInventoryId: record.rldInventoryId ?? item.inventoryId,
@@ -69,7 +68,7 @@ export function selectCatalogProductsForLiveRldInventory<Product extends RldCata
 ): Product[] {
   const available = products.filter(isRldCatalogProductAvailable);
   const buckets = indexByKey(available);
-  const locationKey = normalizedKey(locationId);
+  const locationKey = lowerCased(locationId);
   const handled = new Set<string>();
   const used = new Set<Product>();
   const matched: Product[] = [];
@@ -80,7 +79,7 @@ export function selectCatalogProductsForLiveRldInventory<Product extends RldCata
     handled.add(recordKey);
 
     const [best] = [item.barCode, item.inventoryId]
-      .flatMap((key) => buckets.get(normalizedKey(key)) ?? [])
+      .flatMap((key) => buckets.get(lowerCased(key)) ?? [])
       .filter((product) => !used.has(product))
       .map((product) => ({ product, score: matchScore(product, item, locationKey) }))
       .sort((a, b) => b.score - a.score || numberOr(a.product.id, 0) - numberOr(b.product.id, 0));
@@ -116,10 +115,10 @@ export function selectRldCatalogProductsForAdministration<Product extends RldCat
   locationId: LocationId,
   { onlyActive = false }: { readonly onlyActive?: boolean } = {},
 ): Product[] {
-  const locationKey = normalizedKey(locationId);
+  const locationKey = lowerCased(locationId);
   return products.filter((product) => {
     if (onlyActive && product.active === false) return false;
-    const own = normalizedKey(cannabisRecordOf(product)?.locationId);
+    const own = lowerCased(cannabisRecordOf(product)?.locationId);
     if (!locationKey || !own || own === locationKey) return true;
     return !/^\d+$/.test(own) && hasExplicitRldInventoryMapping(product);
   });

@@ -1,5 +1,5 @@
 import type { RldInventoryItem } from '@brivel/api';
-import { asRecord, trimmedText } from '@brivel/core/values';
+import { asRecord, lowerCased } from '@brivel/core/values';
 import type { CannabisRecord } from '@brivel/records';
 
 /** A product as the service lists it or as the register maps it, as far as its stock and its package go. */
@@ -16,11 +16,6 @@ export interface RldCatalogProduct {
 }
 
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
-
-/** Ids and barcodes are compared without case and without blanks around them. */
-export function normalizedKey(value: unknown): string {
-  return trimmedText(value).toLowerCase();
-}
 
 /** An unknown quantity is NaN, which is neither above 0 nor at most 0: not in stock, and not sold out either. */
 export function quantityOf(value: unknown): number {
@@ -66,13 +61,13 @@ export function isRldCatalogProductAvailable(product: RldCatalogProduct): boolea
 /** The three places that may name the regulator's inventory id; a missing one is the empty text. */
 export function inventoryIdKeys(product: RldCatalogProduct): string[] {
   const { providerInventoryId, rldInventoryId, complianceProfile } = cannabisRecordOf(product) ?? {};
-  return [providerInventoryId, rldInventoryId, asRecord(complianceProfile).providerInventoryId].map(normalizedKey);
+  return [providerInventoryId, rldInventoryId, asRecord(complianceProfile).providerInventoryId].map(lowerCased);
 }
 
 /** The two places that may name the package's barcode; a missing one is the empty text. */
 export function barcodeKeys(product: RldCatalogProduct): string[] {
   const { barcodeId, rldBarCode } = cannabisRecordOf(product) ?? {};
-  return [barcodeId, rldBarCode].map(normalizedKey);
+  return [barcodeId, rldBarCode].map(lowerCased);
 }
 
 export function cannabisInventoryKeys(product: RldCatalogProduct): string[] {
@@ -90,6 +85,6 @@ export function hasLiveRldInventoryMapping(product: RldCatalogProduct, liveKeys:
 
 /** Every inventory id and barcode of these records. */
 export function inventoryKeysOf(inventory: readonly RldInventoryItem[]): Set<string> {
-  const keys = inventory.flatMap((item) => [normalizedKey(item.inventoryId), normalizedKey(item.barCode)]);
+  const keys = inventory.flatMap((item) => [lowerCased(item.inventoryId), lowerCased(item.barCode)]);
   return new Set(keys.filter(Boolean));
 }

@@ -1,5 +1,6 @@
 import type { RldInventoryItem } from '@brivel/api';
-import { cannabisRecordOf, inventoryKeysOf, normalizedKey, type RldCatalogProduct } from '../inventory/product-stock';
+import { lowerCased } from '@brivel/core/values';
+import { cannabisRecordOf, inventoryKeysOf, type RldCatalogProduct } from '../inventory/product-stock';
 
 export function consumptionInventoryIds(inventory: readonly RldInventoryItem[]): Set<string> {
   return inventoryKeysOf(inventory);
@@ -8,5 +9,5 @@ export function consumptionInventoryIds(inventory: readonly RldInventoryItem[]):
 export function productBelongsToConsumptionInventory(product: RldCatalogProduct, ids: ReadonlySet<string>): boolean {
   const record = cannabisRecordOf(product);
   if (!record) return false;
-  return [record.providerInventoryId, record.inventoryId, record.barcodeId].some((id) => ids.has(normalizedKey(id)));
+  return [record.providerInventoryId, record.inventoryId, record.barcodeId].some((id) => ids.has(lowerCased(id)));
 }

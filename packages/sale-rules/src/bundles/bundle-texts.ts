@@ -1,3 +1,4 @@
+import { plainDollars } from '../money';
 import type { BundleChoice } from './bundle-picker';
 import type { ParsedBundle } from './bundle-row';
 
@@ -16,16 +17,12 @@ export const BUNDLE_PICKER_COPY = {
   validationFailed: 'This bundle could not be validated.',
 } as const;
 
-function dollars(amount: number): string {
-  return `$${amount.toFixed(2)}`;
-}
-
 /** What sets a choice apart from one plain unit, such as "× 2 · -$0.50". */
 export function bundleChoiceDetail(choice: Pick<BundleChoice, 'quantity' | 'priceAdjustment'>): string {
   const { quantity, priceAdjustment } = choice;
   const parts: string[] = [];
   if (quantity !== 1) parts.push(`× ${quantity}`);
-  if (priceAdjustment !== 0) parts.push((priceAdjustment > 0 ? '+' : '-') + dollars(Math.abs(priceAdjustment)));
+  if (priceAdjustment !== 0) parts.push((priceAdjustment > 0 ? '+' : '-') + plainDollars(Math.abs(priceAdjustment)));
   return parts.join(' · ');
 }
 
@@ -34,12 +31,12 @@ export type BundlePricing = Pick<ParsedBundle, 'fixedPrice'> &
 
 export function bundlePricingLabel(bundle: BundlePricing): string {
   const { pricingMode = 'FIXED', priceTiers = [], discountBps = 0 } = bundle;
-  if (pricingMode === 'FIXED') return `Fixed bundle price ${dollars(bundle.fixedPrice)}`;
+  if (pricingMode === 'FIXED') return `Fixed bundle price ${plainDollars(bundle.fixedPrice)}`;
   if (pricingMode === 'SUM_MINUS_PERCENT') return `Component subtotal less ${(discountBps / 100).toFixed(2)}%`;
 
   const offers = priceTiers.map(({ minQuantity, unitPrice }) => {
     const price = pricingMode === 'VOLUME_TIER' ? unitPrice * minQuantity : unitPrice;
-    return `${minQuantity} for ${dollars(price)}`;
+    return `${minQuantity} for ${plainDollars(price)}`;
   });
   return offers.join(' · ');
 }

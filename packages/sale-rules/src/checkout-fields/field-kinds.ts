@@ -17,6 +17,12 @@ type Field = CheckoutFieldSource | null | undefined;
 
 export const PREORDER_KITCHEN_LEAD_FIELD_NAME = 'Send to Kitchen Before Pickup (minutes, default 15)';
 export const PREORDER_KITCHEN_RELEASE_FIELD_NAME = 'Send to Kitchen At';
+export const DELIVERY_ADDRESS_FIELD_NAMES = [
+  'Delivery Street',
+  'Delivery City',
+  'Delivery State',
+  'Delivery Postal Code',
+];
 
 // Stores name their fields freely, so a field's meaning is told from its compact name. Where several names of one
 // list have a value, the earlier one counts.

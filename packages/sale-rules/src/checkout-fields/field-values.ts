@@ -1,4 +1,4 @@
-import { parseJson, textOf, trimmedText } from '@brivel/core/values';
+import { filledTexts, parseJson, textOf, trimmedText } from '@brivel/core/values';
 import type { CheckoutRow } from '@brivel/records';
 import { compactName } from '../compact-name';
 import { deviceWallClock } from '../time/wall-clock';
@@ -29,10 +29,6 @@ function scalarText(value: unknown): string {
   return typeof value === 'object' ? '' : trimmedText(value);
 }
 
-function filledItems(items: readonly unknown[]): string[] {
-  return items.map(trimmedText).filter(Boolean);
-}
-
 export function checkoutFieldValueObject(field: CheckoutFieldSource): unknown {
   return decodeStored(field.fieldValueObject);
 }
@@ -40,7 +36,7 @@ export function checkoutFieldValueObject(field: CheckoutFieldSource): unknown {
 export function checkoutFieldOptions(field: CheckoutFieldSource): string[] {
   const stored = checkoutFieldValueObject(field);
   if (Array.isArray(stored)) return stored.map(textOf).filter((option) => option.trim() !== '');
-  return typeof stored === 'string' ? filledItems(stored.split(',')) : [];
+  return typeof stored === 'string' ? filledTexts(stored.split(',')) : [];
 }
 
 export function checkoutFieldDefaultText(field: CheckoutFieldSource): string {
@@ -49,7 +45,7 @@ export function checkoutFieldDefaultText(field: CheckoutFieldSource): string {
 
 /** Not trimmed, or nobody could type a blank between two words. */
 export function checkoutValueToEditText(value: unknown): string {
-  return Array.isArray(value) ? filledItems(value).join(',') : textOf(value);
+  return Array.isArray(value) ? filledTexts(value).join(',') : textOf(value);
 }
 
 export function checkoutValueToText(value: unknown): string {
@@ -62,7 +58,7 @@ export function formatCheckoutDateInputValue(date: Date): string {
 }
 
 function initialValue(field: CheckoutFieldSource, saved: string | undefined, defaultPickupDate?: string) {
-  if (field.fieldType === 'Checkbox') return filledItems((saved ?? '').split(','));
+  if (field.fieldType === 'Checkbox') return filledTexts((saved ?? '').split(','));
   if (saved !== undefined) return saved;
   if (defaultPickupDate && isCheckoutPickupDateField(field)) return defaultPickupDate;
   return field.fieldType === 'Input Field' || field.fieldType === 'Textarea' ? checkoutFieldDefaultText(field) : '';

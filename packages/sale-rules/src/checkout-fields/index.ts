@@ -1,5 +1,6 @@
 export {
   checkoutFieldName,
+  DELIVERY_ADDRESS_FIELD_NAMES,
   isCheckoutKitchenReleaseField,
   isCheckoutNameField,
   isCheckoutPhoneField,

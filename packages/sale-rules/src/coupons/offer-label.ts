@@ -1,4 +1,5 @@
 import { numberOr, textOf } from '@brivel/core/values';
+import { plainDollars } from '../money';
 import { optionalNumber } from '../payload-values';
 import type { CouponFields } from './coupon';
 
@@ -7,7 +8,7 @@ export function couponOfferLabel(coupon: CouponFields): string {
   const value = optionalNumber(coupon.couponValue);
   if (value === undefined) return 'Coupon';
   const type = textOf(coupon.discountType);
-  const dollars = `$${value.toFixed(2)}`;
+  const dollars = plainDollars(value);
 
   if (type === 'fixed_price_item') {
     const offer = value === 0 ? 'Free item' : `${dollars} per item`;

@@ -1,5 +1,5 @@
 import { textOf } from '@brivel/core/values';
-import { ARITHMETIC_NOISE, sumOf } from '../money';
+import { ARITHMETIC_NOISE, plainDollars, sumOf } from '../money';
 import { allowedVariantGroups } from './allowed-variants';
 import { couponAvailabilityReason } from './availability';
 import { couponNumber, isTargetedCoupon, type CouponFields } from './coupon';
@@ -11,7 +11,7 @@ export function couponCartRequirement(subtotal: number, minimum = 0): string | n
   if (subtotal <= 0) return 'Add items to use';
   // Lines that make up the minimum exactly may add up to a hair under it.
   const shortfall = minimum - subtotal;
-  return shortfall > ARITHMETIC_NOISE ? `Add $${shortfall.toFixed(2)} more to use` : null;
+  return shortfall > ARITHMETIC_NOISE ? `Add ${plainDollars(shortfall)} more to use` : null;
 }
 
 function weightRequirement(coupon: CouponFields, eligible: readonly CouponEligibleLine[]): string | null {

@@ -1,8 +1,8 @@
 // A coupon numbers its days from 1 for Monday to 7 for Sunday.
 
-export const WEEKDAYS: readonly string[] = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
+import { WEEKDAYS_FROM_MONDAY } from '@brivel/core/rules';
 
-const FULL_WEEKDAYS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'];
+export const WEEKDAYS: readonly string[] = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
 
 export type WeekdayStyle = 'full' | 'short';
 
@@ -11,10 +11,10 @@ export function isDayNumber(day: unknown): day is number {
 }
 
 export function dayNumber(fullName: string): number {
-  return FULL_WEEKDAYS.indexOf(fullName) + 1;
+  return WEEKDAYS_FROM_MONDAY.indexOf(fullName) + 1;
 }
 
 export function dayNames(days: readonly number[], style: WeekdayStyle): string[] {
-  const names = style === 'short' ? WEEKDAYS : FULL_WEEKDAYS;
+  const names = style === 'short' ? WEEKDAYS : WEEKDAYS_FROM_MONDAY;
   return days.flatMap((day) => names[day - 1] ?? []);
 }

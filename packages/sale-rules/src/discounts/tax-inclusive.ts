@@ -1,7 +1,7 @@
 import { clamp, isFiniteNumber, numberOr } from '@brivel/core/values';
 import type { CartDiscount } from '@brivel/records';
 import type { CheckoutDraft, TaxInclusiveContext } from '../checkout/totals';
-import { notBelowZero, nudgedCents, roundNudgedCurrency } from '../money';
+import { notBelowZero, nudgedCents, plainDollars, roundNudgedCurrency } from '../money';
 
 export const TOTAL_INCLUDING_TAX_LABEL = 'Total including tax';
 
@@ -83,7 +83,7 @@ export function createTaxInclusiveDiscount(draft: CheckoutDraft, totalIncludingT
   const solved = solveForTotal(draft, totalIncludingTax);
   if ('refusal' in solved) throw new Error(solved.refusal);
   return {
-    label: `${TOTAL_INCLUDING_TAX_LABEL} $${totalIncludingTax.toFixed(2)}`,
+    label: `${TOTAL_INCLUDING_TAX_LABEL} ${plainDollars(totalIncludingTax)}`,
     mode: 'fixed',
     value: solved.discount,
     totalIncludingTax,

@@ -4,7 +4,7 @@ import type { CannabisRecord, CartLineType, CartLineVariant, LegacyOrderDetail, 
 import { calculateCartLinePricing, type LinePricingInput } from '../cart/line-pricing';
 import { cannabisSaleQuantityPerUnit } from '../coupons/sale-weight';
 import { isAutomaticallyPriced } from '../deals/automatic-pricing';
-import { plainCents, roundPlainCurrency, sumOfPrices } from '../money';
+import { plainCents, plainDollars, roundPlainCurrency, sumOfPrices } from '../money';
 
 export interface OrderLineAddon {
   addonId: number;
@@ -60,7 +60,7 @@ export function assertPartsExplainPrice(line: LegacyOrderLine): void {
   const allowedCents = isAutomaticallyPriced(line) && isFiniteNumber(line.allocatedUnitPrice) ? 1 : 0;
   if (Math.abs(shownCents - savedCents) <= allowedCents) return;
 
-  const dollars = (cents: number) => `$${(cents / 100).toFixed(2)}`;
+  const dollars = (cents: number) => plainDollars(cents / 100);
   throw new Error(
     `Cart pricing changed for ${line.name}: displayed ${dollars(shownCents)}, saved components ` +
       `${dollars(savedCents)}. Remove and re-add the item before checkout.`,
@@ -85,7 +85,11 @@ function bundleFields(line: LegacyOrderLine): DetailFields {
   const pricedByBundle = bundleId != null && (line.lineType === 'bundle_child' || allocatedUnitPrice != null);
   if (!hasSelection && !pricedByBundle) return {};
 
-  const hasIds = [bundleId, bundleSlotId, bundleOptionId, line.productId].every((id) => id != null);
+  // A bundle that lists its products has no slots. It is picked and quoted without them, and so it is sold.
+  const isOfNoSlot = line.lineType === 'bundle_child' && (bundleSlotId ?? bundleOptionId) == null;
+  const hasIds = [bundleId, line.productId, ...(isOfNoSlot ? [] : [bundleSlotId, bundleOptionId])].every(
+    (id) => id != null,
+  );
   if (!hasIds || !trimmedText(bundleGroupId) || !isFiniteNumber(bundleQuotedTotal)) {
     throw new Error(`Bundle selection for ${line.name} is incomplete. Remove and re-add the deal before checkout.`);
   }

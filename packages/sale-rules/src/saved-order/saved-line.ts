@@ -1,4 +1,4 @@
-import { asList, numberOr, recordsIn, trimmedText, type UnknownRecord } from '@brivel/core/values';
+import { asList, filledTexts, numberOr, recordsIn, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import type { SavedOrderLine } from '@brivel/records';
 import { roundPlainCurrency, sumOf } from '../money';
 
@@ -31,8 +31,6 @@ export function savedOrderItemUnitPrice(line: UnknownRecord): number {
   const addOns = sumOf(savedAddOns(line), (addOn) => savedNumber(addOn.addonPrice ?? addOn.price) ?? 0);
   return Math.max(0, basePrice + variants + addOns);
 }
-
-const filledTexts = (values: readonly unknown[]) => values.map(trimmedText).filter(Boolean);
 
 function modifiersOf(line: UnknownRecord): string[] {
   const stated = filledTexts(asList(line.modifiers));

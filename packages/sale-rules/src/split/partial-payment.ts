@@ -1,5 +1,5 @@
 import { numberOr, recordsIn, textOf } from '@brivel/core/values';
-import { roundPlainCurrency } from '../money';
+import { plainDollars, roundPlainCurrency } from '../money';
 import type { SplitCheckPayload } from './check-payload';
 import { prorateForSplitPayment, type SplitPayment } from './split-by-amount';
 import type { SplitOrder } from './split-lines';
@@ -12,7 +12,8 @@ export function toSplitPaymentHistory(order: SplitOrder | null): SplitPayment[] 
     amount: numberOr(payment.amount, 0),
     refundAmount: numberOr(payment.refundAmount, 0),
     processingFee: numberOr(payment.processingFee, 0),
-    refundedTipAmount: numberOr(payment.refundedTipAmount, 0),
+    // A payment with a tip has its refunded tip inside the refund already.
+    refundedTipAmount: numberOr(payment.tipAmount, 0) > 0 ? 0 : numberOr(payment.refundedTipAmount, 0),
     paymentType: textOf(payment.paymentType ?? 'Unknown'),
   }));
 }
@@ -30,7 +31,7 @@ export function buildAmountCheckPayload(order: SplitOrder, amount: number): Spli
   );
   return {
     splitMode: 'AMOUNT',
-    label: `Amount payment $${amount.toFixed(2)}`,
+    label: `Amount payment ${plainDollars(amount)}`,
     subtotalAmount: roundPlainCurrency(amount - tax - exciseTax - tips + discount),
     taxAmount: tax,
     exciseTaxAmount: exciseTax,

@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Spinner } from '../feedback/spinner';
 import { Icon } from '../icons/icon';
@@ -20,7 +21,8 @@ export interface ButtonProps extends ControlProps, Pick<TouchableProps, 'disable
   readonly busyLabel?: string;
 }
 
-export function Button({ label, variant = 'primary', large, icon, busy, busyLabel, style, ...props }: ButtonProps) {
+export const Button = memo(function Button(button: ButtonProps) {
+  const { label, variant = 'primary', large, icon, busy, busyLabel, style, ...props } = button;
   const look = useButtonLook(variant);
   const words = (text: string, lines: number) => (
     <Text
@@ -54,7 +56,7 @@ export function Button({ label, variant = 'primary', large, icon, busy, busyLabe
       )}
     </Touchable>
   );
-}
+});
 
 const styles = StyleSheet.create({
   button: {

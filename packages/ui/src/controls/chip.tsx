@@ -26,7 +26,6 @@ export function Chip({ label, selected = false, icon, count, role = 'radio', sty
       {...props}
       role={role}
       aria-selected={role === 'tab' || role === 'button' ? selected : undefined}
-      aria-pressed={role === 'button' ? selected : undefined}
       aria-checked={role === 'radio' || role === 'checkbox' ? selected : undefined}
       style={[styles.chip, selected && styles.selected, style]}
       hoverStyle={selected ? styles.selected : undefined}

@@ -4,5 +4,4 @@ import type { PressableProps, Role, ViewStyle } from 'react-native';
 export type UseKeyboardControl = (
   role: Role,
   press: (() => void) | undefined,
-  ringColor: string,
 ) => { readonly props: PressableProps; readonly style: ViewStyle | undefined };

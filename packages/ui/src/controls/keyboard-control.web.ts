@@ -1,5 +1,6 @@
 import type { KeyboardEvent } from 'react';
 import type { Role } from 'react-native';
+import { makeStyles } from '../look/theme';
 import type { UseKeyboardControl } from './keyboard-control.types';
 
 const ARROW_STEPS: Partial<Record<string, number>> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 };
@@ -17,7 +18,7 @@ function focusNeighbour(option: Element, role: Role, step: number): void {
   options.at((position + step) % options.length)?.focus();
 }
 
-export const useKeyboardControl: UseKeyboardControl = (role, press, ringColor) => {
+export const useKeyboardControl: UseKeyboardControl = (role, press) => {
   function onKeyDown(event: KeyboardEvent) {
     if (event.target !== event.currentTarget) return;
     const step = ARROW_STEPS[event.key];
@@ -30,7 +31,10 @@ export const useKeyboardControl: UseKeyboardControl = (role, press, ringColor) =
     }
   }
   const props = { role, onKeyDown };
-  // The browser knows best when focus came from the keyboard, so it draws the ring; we only colour it.
-  const style = { outlineColor: ringColor, outlineOffset: 2, userSelect: 'none' };
-  return { props, style };
+  return { props, style: useStyles().control };
 };
+
+// The browser knows best when focus came from the keyboard, so it draws the ring; we only colour it.
+const useStyles = makeStyles((theme) => ({
+  control: { outlineColor: theme.primary, outlineOffset: 2, userSelect: 'none' },
+}));

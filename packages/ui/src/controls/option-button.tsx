@@ -18,7 +18,6 @@ export function OptionButton({ label, detail, selected = false, style, ...props 
     <Touchable
       {...props}
       aria-selected={selected}
-      aria-pressed={selected}
       style={[styles.option, selected && styles.selected, style]}
       hoverStyle={selected ? styles.selected : styles.hovered}
       pressStyle={styles.selected}

@@ -1,9 +1,10 @@
 import { withOpacity } from '@brivel/core';
 import { useState, type ReactNode, type Ref } from 'react';
 import { Pressable, type PressableProps, type StyleProp, type View, type ViewStyle } from 'react-native';
-import { makeStyles, useTheme } from '../look/theme';
+import { makeStyles } from '../look/theme';
 import { DISABLED_OPACITY } from '../look/tokens';
 import { useKeyboardControl } from './keyboard-control';
+import { selectedState } from './selected-state';
 
 /** What every pressable block accepts. */
 export interface ControlProps {
@@ -40,13 +41,14 @@ export function Touchable({
   hoverStyle,
   pressStyle,
   disabledStyle,
+  'aria-selected': selected,
   ...props
 }: TouchableProps) {
   const styles = useStyles();
   const inert = disabled || busy;
   // Handlers get no event, so one with an optional argument can be passed as it is.
   const press = inert ? undefined : () => onPress?.();
-  const keyboard = useKeyboardControl(role, press, useTheme().primary);
+  const keyboard = useKeyboardControl(role, press);
   const [hovered, setHovered] = useState(false);
   // A disabled control doesn't hear the pointer leave.
   if (inert && hovered) setHovered(false);
@@ -55,6 +57,7 @@ export function Touchable({
     <Pressable
       {...keyboard.props}
       {...props}
+      {...selectedState(role, selected)}
       role={role}
       disabled={inert}
       aria-busy={busy}

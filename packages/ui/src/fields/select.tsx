@@ -36,7 +36,7 @@ export interface SelectProps<Value> extends FieldWords {
 }
 
 /** Beyond this many, the options can be searched. */
-const FEW = 8;
+const MOST_WITHOUT_SEARCH = 8;
 
 /** One of many, chosen in a sheet. For two to four, a `Segmented` or a `ChoiceGroup` saves a tap. */
 export function Select<Value extends string | number>({
@@ -57,7 +57,7 @@ export function Select<Value extends string | number>({
   const [open, setOpen] = useState(false);
   if (open && disabled) setOpen(false);
   const chosen = options.find((option) => option.value === value);
-  const isMany = options.length > FEW;
+  const isMany = options.length > MOST_WITHOUT_SEARCH;
 
   function choose(option: SelectOption<Value>) {
     setOpen(false);

@@ -3,6 +3,7 @@ import { StyleSheet, TextInput, View, type TextInputProps } from 'react-native';
 import { IconButton } from '../controls/icon-button';
 import { Icon } from '../icons/icon';
 import type { IconName } from '../icons/icon-paths';
+import { CUT_SHORT } from '../look/platform-look';
 import { useTheme } from '../look/theme';
 import { sizes, space } from '../look/tokens';
 import { Text } from '../text/text';
@@ -121,6 +122,7 @@ const INSET = 14;
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center' },
   input: {
+    ...CUT_SHORT,
     flex: 1,
     minWidth: 0,
     minHeight: sizes.touch,

@@ -7,6 +7,7 @@ import { makeStyles } from '../look/theme';
 import { sizes, space } from '../look/tokens';
 import { Text } from '../text/text';
 import { ClearOfToasts } from '../toasts/clear-of-toasts';
+import { RoomForFloatingCard } from '../toasts/room-for-floating-card';
 import { FORM_SCROLLING } from './form-scrolling';
 import { ScrollHintContainer, useScrollDirectionHint } from './scroll-hint';
 import { useInsets, useLayout } from './use-layout';
@@ -16,6 +17,8 @@ export interface ScreenProps {
   readonly title?: string;
   readonly subtitle?: string;
   readonly onBack?: () => void;
+  /** In place of "Back", on a screen in another language. */
+  readonly backLabel?: string;
   readonly backTestID?: string;
   /** Controls at the end of the header. */
   readonly actions?: ReactNode;
@@ -45,6 +48,7 @@ export function Screen({
   title,
   subtitle,
   onBack,
+  backLabel,
   backTestID,
   actions,
   footer,
@@ -87,6 +91,7 @@ export function Screen({
       ]}
     >
       {children}
+      {scroll !== 'none' && <RoomForFloatingCard />}
     </View>
   );
 
@@ -100,7 +105,7 @@ export function Screen({
       <KeyboardAvoidingView behavior="padding" style={styles.fill}>
         {hasHeader && (
           <View style={[column, { paddingTop: gutter - space.sm }]}>
-            <Header title={title} subtitle={subtitle} onBack={onBack} backTestID={backTestID} actions={actions} />
+            <Header {...{ title, subtitle, onBack, backLabel, backTestID, actions }} />
           </View>
         )}
         {scroll === 'none' && body}
@@ -116,12 +121,14 @@ export function Screen({
   );
 }
 
-function Header({ title, subtitle, onBack, backTestID, actions }: ScreenProps) {
+function Header({ title, subtitle, onBack, backLabel = 'Back', backTestID, actions }: ScreenProps) {
   const styles = useStyles();
   const { isTablet } = useLayout();
   return (
     <View style={styles.header}>
-      {onBack && <IconButton icon="arrow-left" label="Back" testID={backTestID} onPress={onBack} style={styles.back} />}
+      {onBack && (
+        <IconButton icon="arrow-left" label={backLabel} testID={backTestID} onPress={onBack} style={styles.back} />
+      )}
       <View style={styles.fill}>
         {title ? (
           <Text variant={isTablet ? 'title' : 'heading'} aria-level={1}>

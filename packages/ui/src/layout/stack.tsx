@@ -1,4 +1,4 @@
-import { View, type FlexStyle, type ViewProps } from 'react-native';
+import { StyleSheet, View, type FlexStyle, type ViewProps } from 'react-native';
 import { makeStyles } from '../look/theme';
 import { space, type Space } from '../look/tokens';
 import { Text } from '../text/text';
@@ -13,20 +13,13 @@ export interface StackProps extends ViewProps {
 
 /** Children one below the other. */
 export function Stack({ gap = 'lg', align, justify, grow, style, ...props }: StackProps) {
-  const layout = { gap: gap === 'none' ? 0 : space[gap], alignItems: align, justifyContent: justify };
-  return <View {...props} style={[layout, grow && { flex: 1 }, style]} />;
+  const placing = [align && alignments[align], justify && { justifyContent: justify }];
+  return <View {...props} style={[gaps[gap], placing, grow && layouts.grow, style]} />;
 }
 
 /** Children side by side. */
 export function Row({ gap = 'sm', align = 'center', wrap, style, ...props }: StackProps & { readonly wrap?: boolean }) {
-  return (
-    <Stack
-      {...props}
-      gap={gap}
-      align={align}
-      style={[{ flexDirection: 'row', flexWrap: wrap ? 'wrap' : 'nowrap' }, style]}
-    />
-  );
+  return <Stack {...props} gap={gap} align={align} style={[layouts.row, wrap && layouts.wrap, style]} />;
 }
 
 /** A hairline, with a word in its middle if one is given. */
@@ -46,5 +39,24 @@ export function Divider({ label }: { readonly label?: string }) {
     </Row>
   );
 }
+
+// From sheets, because a browser's views work out a loose style anew at every draw.
+const layouts = StyleSheet.create({ grow: { flex: 1 }, row: { flexDirection: 'row' }, wrap: { flexWrap: 'wrap' } });
+const gaps = StyleSheet.create({
+  none: { gap: 0 },
+  xs: { gap: space.xs },
+  sm: { gap: space.sm },
+  md: { gap: space.md },
+  lg: { gap: space.lg },
+  xl: { gap: space.xl },
+  xxl: { gap: space.xxl },
+});
+const alignments = StyleSheet.create({
+  'flex-start': { alignItems: 'flex-start' },
+  'flex-end': { alignItems: 'flex-end' },
+  center: { alignItems: 'center' },
+  stretch: { alignItems: 'stretch' },
+  baseline: { alignItems: 'baseline' },
+});
 
 const useStyles = makeStyles((theme) => ({ line: { flex: 1, height: 1, backgroundColor: theme.border } }));

@@ -20,7 +20,7 @@ function openList(first: Input, heightOf: (key: number) => number = () => 100) {
   const drawn = () => input.keys.slice(result.current.first, result.current.end);
   function draw() {
     for (const key of drawn()) result.current.measureRow(key, heightOf(key));
-    act(() => void vi.advanceTimersByTime(200));
+    act(() => void vi.advanceTimersByTime(500));
   }
   act(() => result.current.measureWindow(500));
   draw();

@@ -1,4 +1,13 @@
-import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import {
+  startTransition,
+  useCallback,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import type { RefObject } from 'react';
 import type { ScrollView } from 'react-native';
 import { offsetShowing, rowAt, rowTops, type ItemKey } from './row-places';
@@ -21,8 +30,8 @@ interface Measures {
 
 /** In heights of the window: how much is drawn ahead on either side. */
 const AHEAD = 1;
-/** The rows ahead wait this long after a reset, so that each key of a search draws only what is seen. */
-const AHEAD_AFTER_MS = 120;
+/** After a reset the rows ahead wait for a pause in the typing, or a scroll, so that a key draws only what is seen. */
+const AHEAD_AFTER_MS = 400;
 /** The drawn rows follow the scrolling in steps of this many points. */
 const STEP = 48;
 
@@ -74,7 +83,7 @@ export function useRowWindow({ scroller, keys, lead, initialRows, resetKey, reve
   }, [scroller, resetKey]);
   useEffect(() => {
     if (!isMeasured) return undefined;
-    const timer = setTimeout(() => setStart({ resetKey, drawsAhead: true }), AHEAD_AFTER_MS);
+    const timer = setTimeout(() => startTransition(() => setStart({ resetKey, drawsAhead: true })), AHEAD_AFTER_MS);
     return () => clearTimeout(timer);
   }, [isMeasured, resetKey]);
 
@@ -107,7 +116,7 @@ export function useRowWindow({ scroller, keys, lead, initialRows, resetKey, reve
   useEffect(() => seek(), [revealKey, tops, isMeasured]);
 
   const length = tops.at(-1) ?? 0;
-  const ahead = start.drawsAhead ? AHEAD * windowHeight : 0;
+  const ahead = start.drawsAhead || offset > 0 ? AHEAD * windowHeight : 0;
   // A list that has just shrunk is still scrolled beyond its end.
   const from = Math.min(offset - lead, Math.max(0, length - windowHeight));
   const first = isMeasured ? rowAt(tops, from - ahead) : 0;

@@ -12,6 +12,8 @@ export interface VirtualGridProps<Item> extends Omit<VirtualListProps<Item>, 'se
   readonly gap?: Space;
   /** True for an item that takes a row of its own, as the heading of a group does. Keep it stable. */
   readonly spansRow?: (item: Item) => boolean;
+  /** A tile stays in its place and shows the next item, which is far cheaper. Only for tiles that hold no state. */
+  readonly reusesTiles?: boolean;
 }
 
 const COLUMNS_UNTIL_MEASURED = 3;
@@ -27,6 +29,7 @@ export function VirtualGrid<Item>({
   columns: fixedColumns,
   gap = 'md',
   spansRow,
+  reusesTiles,
   initialRows = 6,
   style,
   ...list
@@ -42,8 +45,8 @@ export function VirtualGrid<Item>({
   const renderRow = useCallback(
     (row: GridRow<Item>) => (
       <View style={[styles.row, { gap: between }]}>
-        {row.items.map((item) => (
-          <View key={keyOf(item)} style={styles.cell}>
+        {row.items.map((item, column) => (
+          <View key={reusesTiles ? column : keyOf(item)} style={styles.cell}>
             <DrawnItem item={item} render={renderItem} />
           </View>
         ))}
@@ -53,7 +56,7 @@ export function VirtualGrid<Item>({
           ))}
       </View>
     ),
-    [between, columns, keyOf, renderItem],
+    [between, columns, keyOf, renderItem, reusesTiles],
   );
 
   return (

@@ -5,6 +5,7 @@ import { FORM_SCROLLING } from '../layout/form-scrolling';
 import { ScrollHintContainer, useScrollDirectionHint } from '../layout/scroll-hint';
 import { makeStyles } from '../look/theme';
 import { sizes, space, type Space } from '../look/tokens';
+import { RoomForFloatingCard } from '../toasts/room-for-floating-card';
 import { PullToRefresh } from './pull-to-refresh';
 import type { ItemKey } from './row-places';
 import { useRowWindow } from './use-row-window';
@@ -160,11 +161,12 @@ export function VirtualList<Item>({
               {(onEndReached || loadingMore) && <View style={styles.more}>{loadingMore && <Spinner />}</View>}
             </View>
           ) : (
-            <View style={styles.content}>{empty}</View>
+            <View style={empty ? styles.content : undefined}>{empty}</View>
           )}
           {footer}
           {/* The button floats over the rows; this lets the last one scroll clear of it. */}
           {active && <View style={styles.more} />}
+          <RoomForFloatingCard />
         </ScrollView>
         {hint}
       </ScrollHintContainer>

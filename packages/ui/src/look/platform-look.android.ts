@@ -1,4 +1,4 @@
-import { AccessibilityInfo, type ViewStyle } from 'react-native';
+import { AccessibilityInfo, type TextStyle, type ViewStyle } from 'react-native';
 
 export const useNativeDriver: boolean = true;
 
@@ -18,3 +18,6 @@ export function prefersReducedMotion(): boolean {
 
 /** Not `display: 'none'`: that removes the native views, and their scroll positions with them. */
 export const OUT_OF_SIGHT: ViewStyle = { opacity: 0, pointerEvents: 'none' };
+
+/** Android ends a field's long hint in "…" by itself. */
+export const CUT_SHORT: TextStyle = {};

@@ -15,6 +15,7 @@ import { InSight } from '../layout/in-sight';
 import { makeStyles, isDarkTheme } from '../look/theme';
 import { ToastHost } from '../toasts/toast-host';
 import { letFocusLeave, rememberFocus, watchAutoFocus } from './focus';
+import { keepModalMarkTrue } from './modal-mark';
 import { OverlayLayer, UnderCover } from './overlay-layer';
 
 export interface OverlayProps {
@@ -54,6 +55,7 @@ function OpenOverlay({ onClose, onShow, children, ...props }: OverlayProps) {
   return (
     <Modal
       {...props}
+      ref={keepModalMarkTrue}
       transparent
       statusBarTranslucent
       navigationBarTranslucent

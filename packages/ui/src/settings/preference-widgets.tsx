@@ -36,7 +36,6 @@ export function SettingsPreferenceChoice({ label, selected, disabled, onPress }:
       role="radio"
       aria-label={label}
       aria-checked={selected}
-      aria-selected={selected}
       onPress={onPress}
       disabled={disabled}
       style={[styles.choice, selected && styles.choiceSelected]}

@@ -42,7 +42,7 @@ export function SettingsParityShell({
   return (
     <InDeviceTheme>
       <View style={styles.page}>
-        <View style={[styles.rule, safeArea]}>
+        <View style={[safeArea, { marginTop: gutter - space.sm }]}>
           <View style={[styles.header, { maxWidth: sizes.page + 2 * gutter, paddingHorizontal: gutter }]}>
             <IconButton
               icon="arrow-left"
@@ -65,7 +65,7 @@ export function SettingsParityShell({
               (isTablet ? (
                 <Button variant="secondary" icon="sync" label="Refresh" onPress={onRefresh} />
               ) : (
-                <IconButton variant="secondary" icon="sync" label="Refresh" onPress={onRefresh} />
+                <IconButton icon="sync" label="Refresh" onPress={onRefresh} />
               ))}
           </View>
         </View>
@@ -79,10 +79,7 @@ export function SettingsParityShell({
             </View>
           </View>
         ) : null}
-        <Screen edges={BELOW_THE_HEADER}>
-          {loading ? <BusyState message="Loading..." /> : children}
-          <View style={styles.roomForNotices} />
-        </Screen>
+        <Screen edges={BELOW_THE_HEADER}>{loading ? <BusyState message="Loading..." /> : children}</Screen>
       </View>
     </InDeviceTheme>
   );
@@ -91,19 +88,17 @@ export function SettingsParityShell({
 const useStyles = makeStyles(
   (theme) => ({
     page: { flex: 1, backgroundColor: theme.bg },
-    rule: { borderBottomWidth: 1, borderBottomColor: theme.border, backgroundColor: theme.surface },
     header: {
       width: '100%',
       alignSelf: 'center',
       flexDirection: 'row',
       alignItems: 'center',
       gap: space.sm,
-      paddingVertical: space.md,
+      minHeight: 64,
+      paddingVertical: space.xs,
     },
     back: { marginLeft: -space.md, marginRight: -space.xs },
     titles: { flex: 1 },
-    // So that a page's last button can be scrolled clear of a card that floats above the tab bar.
-    roomForNotices: { height: sizes.mainAction },
     subtitle: { color: theme.textSecondary },
     errorPlace: { width: '100%', alignSelf: 'center', paddingTop: space.md },
     // A translucent tint turns muddy on the page's grey.

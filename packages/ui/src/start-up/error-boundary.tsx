@@ -1,4 +1,4 @@
-import { textOf } from '@brivel/core/values';
+import { errorText } from '@brivel/core/values';
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 import { Button } from '../controls/button';
 import { EmptyState } from '../feedback/states';
@@ -42,7 +42,7 @@ export class KovraErrorBoundary extends Component<KovraErrorBoundaryProps, Bound
       severity: 'CRITICAL',
       title: 'View tree render error',
       error,
-      description: error instanceof Error ? error.message : textOf(error),
+      description: errorText(error),
       stackTrace: error instanceof Error ? error.stack : undefined,
       componentStack: info.componentStack ?? undefined,
       affectedComponents: ['apps/mobile/src/app/app.tsx', 'view tree'],

@@ -1,6 +1,6 @@
 import { createContext, useContext } from 'react';
 import { Text as NativeText, StyleSheet, type TextProps as NativeTextProps } from 'react-native';
-import { useTheme } from '../look/theme';
+import { makeStyles } from '../look/theme';
 import { typeScale, type TextVariant } from '../look/tokens';
 import { toneColor, type Tone } from '../look/tone';
 
@@ -26,9 +26,23 @@ const styles = StyleSheet.create({
   tabular: { fontVariant: ['tabular-nums'] },
 });
 
+// From a sheet, because a browser's views work out a loose style anew at every draw.
+const useToneStyles = makeStyles((theme) => {
+  const inTone = (tone: Tone) => ({ color: toneColor(theme, tone) });
+  return {
+    default: inTone('default'),
+    muted: inTone('muted'),
+    primary: inTone('primary'),
+    success: inTone('success'),
+    warning: inTone('warning'),
+    danger: inTone('danger'),
+    onPrimary: inTone('onPrimary'),
+  };
+});
+
 /** Inside another text it keeps that text's size and tone unless given its own. */
 export function Text({ variant, tone, align, bold, tabular, style, children, ...props }: TextProps) {
-  const theme = useTheme();
+  const tones = useToneStyles();
   const nested = useContext(InsideText);
   const ownVariant = variant ?? (nested ? undefined : 'body');
   const ownTone = tone ?? (nested ? undefined : 'default');
@@ -40,7 +54,7 @@ export function Text({ variant, tone, align, bold, tabular, style, children, ...
       {...props}
       style={[
         ownVariant && styles[ownVariant],
-        ownTone && { color: toneColor(theme, ownTone) },
+        ownTone && tones[ownTone],
         align && styles[align],
         bold && styles.bold,
         tabular && styles.tabular,

@@ -5,6 +5,7 @@ import { OUT_OF_SIGHT } from '../look/platform-look';
 import { makeStyles, shadowOf } from '../look/theme';
 import { space } from '../look/tokens';
 import { ClearOfToasts } from './clear-of-toasts';
+import { useCoverScreenEnd } from './room-for-floating-card';
 import { useToastLift } from './use-toast-lift';
 
 const ABOVE_BOTTOM = 84;
@@ -21,8 +22,9 @@ export interface FloatingCardProps {
 export function FloatingCard({ passive, givesWay, children }: FloatingCardProps) {
   const styles = useStyles();
   const bottom = useInsets().bottom + ABOVE_BOTTOM;
-  const { ref, lift, onLayout } = useToastLift(null, 'floating');
+  const { ref, lift, height, onLayout } = useToastLift(null, 'floating');
   const isAway = givesWay === true && lift > 0;
+  useCoverScreenEnd(isAway || height === 0 ? 0 : height + space.lg);
   return (
     <View style={[styles.strip, { bottom }]}>
       <View ref={ref} collapsable={false} style={[styles.place, { paddingBottom: lift }]}>
@@ -43,7 +45,7 @@ const useStyles = makeStyles((theme) => ({
   card: {
     gap: space.md,
     paddingHorizontal: space.lg,
-    paddingVertical: space.md,
+    paddingVertical: space.sm,
     borderRadius: theme.radiusXl,
     borderWidth: 1,
     borderColor: theme.border,

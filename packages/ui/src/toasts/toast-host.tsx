@@ -1,6 +1,7 @@
 import { useStore } from '@brivel/core';
 import { useContext, useEffect, useId, useState } from 'react';
 import { Animated, PanResponder, Pressable, StyleSheet, View, type PanResponderGestureState } from 'react-native';
+import { useKeyboardHeight } from '../layout/use-keyboard-height';
 import { useInsets } from '../layout/use-layout';
 import { useGlide } from '../look/motion';
 import { useNativeDriver } from '../look/platform-look';
@@ -23,7 +24,7 @@ export interface ToastHostProps {
 /** Mount it once, as the last child of the view that fills the window. */
 export function ToastHost({ config = brivelToastConfig, inSheet = false }: ToastHostProps) {
   const id = useId();
-  const insets = useInsets();
+  const bottom = BOTTOM_OFFSET + useInsets().bottom + useKeyboardHeight();
   const layer = useContext(OverlayLayer)?.id ?? null;
   useEffect(() => (inSheet ? addSheetHost(id) : undefined), [inSheet, id]);
   const toast = useStore(toastStore, ({ toast, sheetHosts }) => {
@@ -33,7 +34,7 @@ export function ToastHost({ config = brivelToastConfig, inSheet = false }: Toast
   const { ref, lift, onLayout } = useToastLift(layer, toast?.id ?? null);
   return (
     // Always mounted: a live region announces only what appears inside it later.
-    <View aria-live="polite" style={[styles.host, { bottom: BOTTOM_OFFSET + insets.bottom }]}>
+    <View aria-live="polite" style={[styles.host, { bottom }]}>
       {/* The lift is room inside the measured view, whose lower edge so stays where a toast would rest. */}
       <View ref={ref} collapsable={false} style={[styles.place, { paddingBottom: toast ? lift : 0 }]}>
         {toast && (

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, within } from '@testing-library/react';
+import { Keyboard } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
 import { Sheet, showToast, ToastHost, toastMessage } from '../index';
 
@@ -56,4 +57,19 @@ test('a toast shows once, above an open sheet, and outlives it', () => {
   expect(within(screen.getByRole('dialog')).getByText('Sold out')).toBe(screen.getByText('Sold out'));
   rerender(app(false));
   expect(screen.getAllByText('Sold out')).toHaveLength(1);
+});
+
+test('the keyboard, which Android lays over the window, hides no toast', () => {
+  const listen = vi.spyOn(Keyboard, 'addListener');
+  const { container } = render(<ToastHost />);
+  const bottom = () => container.querySelector<HTMLElement>('[aria-live]')?.style.bottom;
+  const endCoordinates = { height: 300, width: 400, screenX: 0, screenY: 500 };
+  const raise = (event: string) =>
+    act(() =>
+      listen.mock.calls.find(([name]) => name === event)?.[1]({ endCoordinates, duration: 0, easing: 'keyboard' }),
+    );
+  raise('keyboardDidShow');
+  expect(bottom()).toBe('328px');
+  raise('keyboardDidHide');
+  expect(bottom()).toBe('28px');
 });

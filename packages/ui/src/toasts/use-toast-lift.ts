@@ -35,5 +35,5 @@ export function useToastLift(layer: string | null, toastId: number | 'floating' 
     };
   }, [areas, layer, toastId, height, window]);
 
-  return { ref, lift, onLayout: ({ nativeEvent }: LayoutChangeEvent) => setHeight(nativeEvent.layout.height) };
+  return { ref, lift, height, onLayout: ({ nativeEvent }: LayoutChangeEvent) => setHeight(nativeEvent.layout.height) };
 }

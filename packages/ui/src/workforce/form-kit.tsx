@@ -48,7 +48,7 @@ export const useWorkforceStyles = makeStyles(workforceStylesFor, useDeviceTheme)
 
 export const styles = workforceStylesFor(lightNativeTheme);
 
-const own = StyleSheet.create({ field: { gap: 6 }, hovered: { opacity: 0.9 }, pressed: { opacity: 0.7 } });
+const own = StyleSheet.create({ field: { gap: 6 }, hovered: { opacity: 0.96 }, pressed: { opacity: 0.7 } });
 
 export interface ActionProps {
   readonly label: string;

@@ -82,3 +82,15 @@ test('a build with a service has no short cut into a sample business', async () 
   await screen.findByText('Start your demo');
   expect(screen.queryByRole('button', { name: /sample business/ })).toBeNull();
 });
+
+test('the sign-up screen, to which no control leads, opens and has a way to the login', async () => {
+  serveAuth();
+  render(
+    <NavigationContainer initialState={{ routes: [{ name: 'Signup' }] }}>
+      <AuthNavigator />
+    </NavigationContainer>,
+  );
+  await screen.findByRole('textbox', { name: 'Email' });
+  await press('Sign in');
+  await screen.findByRole('heading', { name: 'Welcome User' });
+});

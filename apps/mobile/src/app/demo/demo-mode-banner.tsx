@@ -42,8 +42,8 @@ function SessionBanner(controls: DemoControls) {
         />
       )}
       {session.runtime === 'local' && (
-        <View style={[styles.panel, { paddingHorizontal: gutter, paddingVertical: space.xs }]}>
-          <Text variant="caption" tabular numberOfLines={1}>
+        <View style={[styles.panel, { paddingHorizontal: gutter, paddingVertical: 2 }]}>
+          <Text variant="caption" tone="muted" tabular numberOfLines={1} style={styles.pinHint}>
             {demoPinHint(LOCAL_DEMO_PIN, LOCAL_DEMO_STAFF_PIN)}
           </Text>
         </View>
@@ -55,5 +55,6 @@ function SessionBanner(controls: DemoControls) {
 const useStyles = makeStyles((theme) => ({
   // The status bar's icons follow the theme, so the ground under them does too.
   banner: { backgroundColor: theme.bg },
+  pinHint: { fontSize: 13, lineHeight: 16 },
   panel: { borderBottomWidth: 1, borderBottomColor: theme.border, backgroundColor: theme.surface },
 }));

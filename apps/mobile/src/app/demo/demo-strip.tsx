@@ -75,7 +75,7 @@ function StripButton({ text, label, prominent, disabled, onPress }: StripButtonP
       disabled={disabled}
       onPress={onPress}
       // The strip stays low, and the finger still gets a full target.
-      hitSlop={space.xs}
+      hitSlop={{ top: space.sm, bottom: space.sm, left: space.xs, right: space.xs }}
       style={[styles.button, { backgroundColor: prominent ? PALE_YELLOW : AMBER_RAISED }]}
       hoverStyle={touched}
       pressStyle={touched}
@@ -88,21 +88,21 @@ function StripButton({ text, label, prominent, disabled, onPress }: StripButtonP
 }
 
 const styles = StyleSheet.create({
-  strip: { paddingVertical: space.sm, backgroundColor: AMBER },
+  strip: { rowGap: space.xs, paddingVertical: 6, backgroundColor: AMBER },
   // Beside the buttons the facts take nearly all the spare room; on a line of their own the buttons fill it.
   facts: { flexGrow: 1000, flexShrink: 1 },
   buttons: { flexGrow: 1, flexShrink: 1, gap: 6 },
-  badge: { paddingHorizontal: 6, paddingVertical: 2, borderRadius: 6, backgroundColor: PALE_YELLOW },
+  badge: { paddingHorizontal: 6, paddingVertical: 1, borderRadius: 6, backgroundColor: PALE_YELLOW },
   badgeText: { color: AMBER, fontSize: 11, lineHeight: 16 },
   name: { flexShrink: 1, color: WHITE },
   time: { color: PALE_YELLOW, fontSize: 12 },
   button: {
     flexGrow: 1,
     minWidth: sizes.touch,
-    minHeight: 40,
+    minHeight: 32,
     justifyContent: 'center',
     paddingHorizontal: 10,
-    borderRadius: 10,
+    borderRadius: 8,
     outlineColor: WHITE,
   },
 });

@@ -1,6 +1,6 @@
 import { cashierApi, httpClient, readGuestOrders, type GuestOrderSummary } from '@brivel/api';
-import { isRecord, trimmedText } from '@brivel/core/values';
-import { device } from '@brivel/device';
+import { askToConfirm } from '@brivel/core';
+import { isRecord, joinFilled } from '@brivel/core/values';
 import type { GuestRecord } from '@brivel/records';
 
 /** An empty reply is a failure: taken for a guest, it would be saved over the real one. */
@@ -20,26 +20,16 @@ export async function fetchBusinessType(): Promise<string | null> {
   return settings?.businessType || null;
 }
 
-export const isCannabisType = (businessType: string | null | undefined) => businessType?.toLowerCase() === 'cannabis';
-
-export function joinFilled(parts: readonly unknown[], separator: string): string {
-  return parts.map(trimmedText).filter(Boolean).join(separator);
-}
-
 /** Empty for a guest without a name. */
 export function guestNameOf(guest: GuestRecord | null): string {
   return joinFilled([guest?.firstName, guest?.lastName], ' ');
 }
 
-export async function confirmGuestDeletion(title: string): Promise<boolean> {
-  const answer = await device.dialogs.show({
+export function confirmGuestDeletion(title: string): Promise<boolean> {
+  return askToConfirm({
     title,
     message: 'Delete this guest profile?',
-    buttons: [
-      { text: 'Cancel', answer: 'keep', style: 'cancel' },
-      { text: 'Delete', answer: 'delete', style: 'destructive' },
-    ],
-    dismissAnswer: 'keep',
+    confirm: 'Delete',
+    destructive: true,
   });
-  return answer === 'delete';
 }

@@ -159,6 +159,19 @@ describe('the form', () => {
     ]);
   });
 
+  test.each([
+    ['got no answer', failure(504), 1],
+    ['was refused', failure(400), 2],
+  ])('a create that %s is sent again under the right key', async (_, first, keys) => {
+    const service = serve({ 'POST user/create': first, 'GET user/7': ANA });
+    const form = await shown(createGuestFormFlow(SCAN, go));
+    await Promise.all([form.save(), vi.advanceTimersByTimeAsync(30_000)]);
+    service.script['POST user/create'] = 7;
+    await form.save();
+    expect(consumePendingGuestForPos()?.id).toBe(7);
+    expect(new Set(service.writes().map(({ headers }) => headers['x-idempotency-key'])).size).toBe(keys);
+  });
+
   test('a save that ends after the screen has closed hands nobody over', async () => {
     const slow = heldReply();
     serve({ 'POST user/create': slow.reply, 'GET user/7': ANA });

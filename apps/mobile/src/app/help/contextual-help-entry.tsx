@@ -1,7 +1,7 @@
 import type { GuidanceResourceIds } from '@brivel/api';
 import { guideForMobileScreen } from '@brivel/guidance';
-import { Button, menuBoardNavigationRef as navigation, Row } from '@brivel/ui';
-import { openMobileGuidedHelp } from '../common';
+import { Button, Row } from '@brivel/ui';
+import { menuBoardNavigationRef as navigation, openMobileGuidedHelp } from '../common';
 import { useHelpWords } from './help-words';
 
 interface ContextualHelpEntryProps {

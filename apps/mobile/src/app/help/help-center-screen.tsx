@@ -2,13 +2,12 @@ import { searchGuides, timeOf, useMobileGuidance } from '@brivel/guidance';
 import type { GuidanceSession, GuideDefinition } from '@brivel/records';
 import {
   BusyState,
-  Button,
+  ChipRow,
   EmptyState,
   Grid,
   ListRow,
   ListSection,
   PillButton,
-  Row,
   Screen,
   SearchField,
   useLayout,
@@ -62,9 +61,8 @@ export function HelpCenterScreen() {
       subtitle={storeLine(help.scope)}
       width={960}
       edges={edges}
-      actions={
-        <Button variant="secondary" icon="arrow-left" label={copy('back')} onPress={() => navigation.goBack()} />
-      }
+      onBack={() => navigation.goBack()}
+      backLabel={copy('back')}
     >
       {!help.online && <HelpNotice name="offline" />}
       <HelpError message={help.error} />
@@ -73,7 +71,7 @@ export function HelpCenterScreen() {
       ) : (
         <>
           <SearchField label={copy('search')} value={search} onChangeText={setSearch} />
-          <Row wrap role="group" aria-label={copy('help')}>
+          <ChipRow aria-label={copy('help')}>
             {FILTERS.map((filter) => (
               <PillButton
                 key={filter.mode}
@@ -82,7 +80,7 @@ export function HelpCenterScreen() {
                 onPress={() => setMode(filter.mode)}
               />
             ))}
-          </Row>
+          </ChipRow>
           {help.loading && <BusyState message={copy('busy')} />}
           <Grid columns={isTablet ? 2 : 1}>
             {guides.map((guide) => (

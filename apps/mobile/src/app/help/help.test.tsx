@@ -1,14 +1,13 @@
-import { failure, scriptAppService, type Script } from '@brivel/api/testing';
+import { failure, heldReply, scriptAppService, type Script } from '@brivel/api/testing';
 import { connectivityStore, ensureMobileI18n, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { bundledGuidanceCatalog as catalog } from '@brivel/guidance';
-import { menuBoardNavigationRef } from '@brivel/ui';
 import { NavigationContainer } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, render, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test } from 'vitest';
-import { screensOf, WITHOUT_HEADER, type HelpRoutes } from '../common';
+import { menuBoardNavigationRef, screensOf, WITHOUT_HEADER, type HelpRoutes } from '../common';
 import { HELP_SCREENS } from './help-routes';
 
 const Stack = createNativeStackNavigator<HelpRoutes>();
@@ -99,6 +98,18 @@ test('a lost connection costs neither the half-typed question nor a second sessi
   await press('Save and close');
   await press(SCANNER);
   await userEvent.clear(await screen.findByDisplayValue('Why no beep?'));
+});
+
+test('a question that was on its way when the connection went is back in the field', async () => {
+  const sent = openHelp({ 'POST assistant/send/5': heldReply().reply });
+  await press(SCANNER);
+  await userEvent.type(await screen.findByLabelText(QUESTION), 'Which cable?');
+  await press('Send');
+  await waitFor(() => expect(sent('POST assistant/send/5')).toHaveLength(1));
+  await setConnected(false);
+  await waitFor(() => expect(screen.queryByLabelText(QUESTION)).toBeNull());
+  await setConnected(true);
+  await userEvent.clear(await screen.findByDisplayValue('Which cable?'));
 });
 
 test('the assistant gets what the operator saw, and no test that is not allowed', async () => {

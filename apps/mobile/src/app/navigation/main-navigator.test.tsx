@@ -4,8 +4,7 @@ import { authStore, nativeThemeStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
-import { menuBoardNavigationRef } from '@brivel/ui';
-import { NavigationContainer } from '@react-navigation/native';
+import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
 import { resetOfflineState } from '@brivel/offline/testing';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act, render, screen } from '@testing-library/react';
@@ -13,12 +12,17 @@ import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { serveBusiness } from '../../testing/business-service';
 import { AndroidUpdateNotice } from '../updates';
+import type { MainRoutes } from '../common';
+import { HOSTED_ADMIN_ROUTES, HOSTED_CATALOG_SCREENS, HOSTED_SETTINGS_SCREENS } from '../settings';
+import { HOSTED_MAIN_SCREENS } from './hosted-main-routes';
 import { MainNavigator } from './main-navigator';
+
+const tabs = createNavigationContainerRef<MainRoutes>();
 
 async function showTabs(): Promise<void> {
   render(
     <QueryClientProvider client={new QueryClient()}>
-      <NavigationContainer ref={menuBoardNavigationRef}>
+      <NavigationContainer ref={tabs}>
         <MainNavigator />
         <AndroidUpdateNotice />
       </NavigationContainer>
@@ -96,7 +100,7 @@ test('an update that cannot be opened says so', async () => {
 
 test('a page of the web register explains where it is, and leads back', async () => {
   await showTabs();
-  act(() => menuBoardNavigationRef.navigate('Settings', { screen: 'KitchenPrintColor' }));
+  act(() => tabs.navigate('Settings', { screen: 'KitchenPrintColor' }));
   screen.getByRole('heading', { name: 'Kitchen print colors' });
   screen.getByText('In the main app, open Settings → Kitchen colors.');
   screen.getByText(/address is not configured/);
@@ -104,3 +108,23 @@ test('a page of the web register explains where it is, and leads back', async ()
   await press('button', 'Back');
   screen.getByRole('heading', { name: 'Device settings' });
 });
+
+test('every route to which no control leads opens by its name', async () => {
+  await showTabs();
+  const inStack = (stack: string, routes: object) => Object.keys(routes).map((name) => [stack, name] as const);
+  const hostedPages = [
+    ...Object.keys(HOSTED_MAIN_SCREENS).map((name) => [name] as const),
+    ...inStack('Settings', HOSTED_SETTINGS_SCREENS),
+    ...inStack('Menu', HOSTED_CATALOG_SCREENS),
+    ...inStack('Admin', HOSTED_ADMIN_ROUTES),
+  ];
+  for (const [route, page] of hostedPages) {
+    const params = page ? { screen: page } : undefined;
+    act(() => tabs.resetRoot({ routes: [{ name: route, params }] }));
+    expect(tabs.getCurrentRoute()?.name).toBe(page ?? route);
+    screen.getByText(/^Available in the main app when connected/);
+  }
+
+  act(() => tabs.resetRoot({ routes: [{ name: 'Service' }] }));
+  await screen.findByRole('heading', { name: 'Recovery review' });
+}, 60_000);

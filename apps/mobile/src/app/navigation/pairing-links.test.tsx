@@ -1,7 +1,7 @@
 import { settle } from '@brivel/api/testing';
 import { testDevice } from '@brivel/device/testing';
-import { menuBoardNavigationRef } from '@brivel/ui';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { menuBoardNavigationRef } from '../common';
 import { createPairingLinks, parseMenuBoardPairingCode } from './pairing-links';
 
 test.each([
@@ -31,6 +31,6 @@ test('the link that started the app waits for the main screens, and is used once
   onTestFinished(links.subscribeToMenuBoardPairingLinks());
   await settle();
   expect(navigate.mock.calls).toMatchObject([
-    ['Main', { params: { screen: 'MenuBoard', params: { code: 'AB12CD' } } }],
+    ['Main', { params: { screen: 'MenuBoard', params: { code: 'AB12CD' } } }, { pop: true }],
   ]);
 });

@@ -1,6 +1,6 @@
 import { buildSettings } from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
-import { menuBoardNavigationRef } from '@brivel/ui';
+import { menuBoardNavigationRef } from '../common';
 
 function isPairingLink(link: string): boolean {
   const host = buildSettings.MENU_BOARD_PAIRING_HOST;
@@ -32,11 +32,12 @@ export function createPairingLinks(navigation: Navigation) {
     const code = pendingCode;
     if (!code || !navigation.isReady() || !navigation.getRootState()?.routeNames.includes('Main')) return false;
     pendingCode = null;
-    // Over the hub, so that there is a way back.
-    navigation.navigate('Main', {
-      screen: 'Settings',
-      params: { screen: 'MenuBoard', params: { code }, initial: false },
-    });
+    // Over the hub, so that there is a way back. Without `pop`, open help would get a second register laid over it.
+    navigation.navigate(
+      'Main',
+      { screen: 'Settings', params: { screen: 'MenuBoard', params: { code }, initial: false } },
+      { pop: true },
+    );
     return true;
   }
 

@@ -7,7 +7,7 @@ import {
   workspaceStore,
 } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
-import { menuBoardNavigationRef } from '@brivel/ui';
+import { testDevice } from '@brivel/device/testing';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act, render, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
@@ -15,6 +15,7 @@ import { useState } from 'react';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { ACCEPTANCE, OWNER_STATUS, PROFILE, serveBusiness } from '../../testing/business-service';
 import { followExpiry } from '../session';
+import { menuBoardNavigationRef } from '../common';
 import { NativeRootNavigator } from './root-navigator';
 
 /** Like the app's root, it builds the navigator anew for every owner and store. */
@@ -132,4 +133,15 @@ test('help that is open while the step changes has the new step to go back to', 
   await waitFor(() => expect(routes()).toEqual(['WorkspaceSetup', 'HelpCenter']));
   await act(() => authStore.clearAuth());
   await reach('Auth');
+});
+
+test('a pairing link that arrives while help is open leads back to the one register', async () => {
+  serveBusiness({ 'GET account-settings': { businessType: 'retail' } });
+  await signInForTest();
+  workspaceStore.setState({ isWorkspaceReady: true });
+  render(<Root />);
+  await reach('Main');
+  act(() => menuBoardNavigationRef.navigate('HelpCenter'));
+  act(() => testDevice.receiveLink('brivel://menuboard/pair?code=AB12CD'));
+  expect(routes()).toEqual(['Main']);
 });

@@ -1,5 +1,5 @@
 import { signInKey, touchNativeRegisterActivity, useAuthStore, type BootGateStep } from '@brivel/core';
-import { Coverable, isDarkTheme, menuBoardNavigationRef, PosEntryShell, useTheme } from '@brivel/ui';
+import { Coverable, isDarkTheme, PosEntryShell, useTheme } from '@brivel/ui';
 import { NavigationContainer, type Theme } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { useEffect, useMemo, type ReactNode } from 'react';
@@ -21,7 +21,7 @@ import {
   StoreSelectionScreen,
   WorkspaceSetupScreen,
 } from '../boot';
-import { screensOf, useRunningFlow, type HelpRoutes, type RootRoutes } from '../common';
+import { menuBoardNavigationRef, screensOf, useRunningFlow, type HelpRoutes, type RootRoutes } from '../common';
 import { HELP_SCREENS } from '../help';
 import { MobileRldImportNotice, RldTransitionGateScreen } from '../regulator';
 import { keepRegisterPastExpiry } from '../session';

@@ -3,11 +3,11 @@ import { authStore, connectivityStore, setActiveCashierSession } from '@brivel/c
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { createFakeCardReader, testDevice } from '@brivel/device/testing';
 import { NavigationContainer } from '@react-navigation/native';
-import { act, render, screen } from '@testing-library/react';
-import { userEvent } from '@testing-library/user-event';
+import { act, render } from '@testing-library/react';
 import type { ReactElement } from 'react';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { createCardDeviceScreen, DeviceNetworkScreen, SetupTerminalScreen } from '.';
+import { press } from '../../testing/controls';
 import { stripeSetupBrowserUrl } from './stripe-connect/setup-address';
 import { createStripeConnectFlow } from './stripe-connect/stripe-connect-flow';
 import { loadPairingCheckpoint, pairingCheckpointKey } from './terminal-setup/pairing-checkpoint';
@@ -20,11 +20,6 @@ async function show(view: ReactElement) {
   const rendered = render(view, { wrapper: NavigationContainer });
   await act(settle);
   return rendered;
-}
-
-async function press(name: string) {
-  await userEvent.click(screen.getByRole('button', { name }));
-  await act(settle);
 }
 
 beforeEach(async () => {

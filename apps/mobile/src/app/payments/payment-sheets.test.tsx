@@ -15,10 +15,9 @@ import {
   StripeManualCardModal,
   StripeTerminalBoot,
 } from '.';
+import { button, isDisabled } from '../../testing/controls';
 
 const handler = () => vi.fn<(...values: unknown[]) => unknown>();
-const button = (name: string | RegExp) => screen.getByRole('button', { name });
-const isDisabled = (name: string) => button(name).getAttribute('aria-disabled') === 'true';
 const shownText = () => document.body.textContent;
 async function press(...names: (string | RegExp)[]) {
   for (const name of names) await userEvent.click(button(name));

@@ -156,7 +156,6 @@ function ChipField<Value>({ label, options, value, spoken, note, disabled, onCha
               role="radio"
               aria-label={spoken?.(text, option)}
               aria-checked={selected}
-              aria-selected={selected}
               disabled={disabled}
               onPress={() => onChange(option)}
               style={[styles.chip, options.length === 3 && THIRD, selected && styles.chipSelected]}

@@ -1,5 +1,6 @@
 import { flushMobileFailureReportQueue, flushMobileKovraRuntimeQueue } from '@brivel/api';
-import { device, type Stop } from '@brivel/device';
+import { isAppInForeground, subscribeToForeground } from '@brivel/core';
+import type { Stop } from '@brivel/device';
 
 const FLUSH_PERIOD_MS = 60_000;
 
@@ -10,11 +11,9 @@ const flushBoth = (): void =>
 
 export function startReportFlushing(): Stop {
   flushBoth();
-  const stopWatching = device.appState.subscribe((status) => {
-    if (status === 'active') flushBoth();
-  });
+  const stopWatching = subscribeToForeground(flushBoth);
   const timer = setInterval(() => {
-    if (device.appState.current() === 'active') flushFailureReports();
+    if (isAppInForeground()) flushFailureReports();
   }, FLUSH_PERIOD_MS);
   return () => {
     stopWatching();

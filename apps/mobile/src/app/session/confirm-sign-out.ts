@@ -1,4 +1,4 @@
-import { getActiveOfflineRuntimeScope, holdSignIn, isProductionOfflineRuntime } from '@brivel/core';
+import { askToConfirm, getActiveOfflineRuntimeScope, holdSignIn, isProductionOfflineRuntime } from '@brivel/core';
 import { device } from '@brivel/device';
 import { nativeOfflineReturnBlocker } from '@brivel/offline';
 import { clearMobileSession } from './sign-out';
@@ -15,18 +15,16 @@ async function signOutUnlessBlocked(): Promise<string | null> {
   const blockedBefore = await deviceWork();
   if (blockedBefore) return blockedBefore;
 
-  const answer = await device.dialogs.show({
+  const isConfirmed = await askToConfirm({
     title: 'Sign out of this device?',
     message:
       'Save the current ticket first. Pending uploads remain on this device and require the same workspace to reconnect. Do not uninstall or clear app data.',
-    buttons: [
-      { text: 'Stay signed in', answer: 'stay', style: 'cancel' },
-      { text: 'Sign out', answer: 'sign-out', style: 'destructive' },
-    ],
-    dismissAnswer: 'stay',
+    confirm: 'Sign out',
+    cancel: 'Stay signed in',
+    destructive: true,
   });
   // The question outlasts its screen. A demo that ran out meanwhile has put the real account in its place.
-  if (answer !== 'sign-out' || !isSameSignIn()) return null;
+  if (!isConfirmed || !isSameSignIn()) return null;
 
   // A sale may have begun while the question stood open.
   const blockedNow = await deviceWork();

@@ -1,6 +1,5 @@
-import { mobileBuildConfig } from '@brivel/core';
+import { mobileBuildConfig, tell } from '@brivel/core';
 import { device } from '@brivel/device';
-import { tell } from '../common';
 
 const sayWhomToAsk = () => tell('Account deletion', 'Contact Brivel support to request account deletion.');
 

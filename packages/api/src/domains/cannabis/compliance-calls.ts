@@ -4,7 +4,7 @@ import { encodedId, path, type Id } from '../../paths';
 import { NO_CACHE, NO_RETRIES } from '../support';
 
 /** What the regulator knows changes outside this device, so no read is answered from the cache. */
-export const READ = { domain: 'settings', ...NO_CACHE } as const;
+export const UNCACHED_READ = { domain: 'settings', ...NO_CACHE } as const;
 export const COMPLIANCE_WRITE = ordersWrite('cannabisCompliance');
 /** For a write that must not reach the service twice, even when its answer is lost. */
 export const SINGLE_ATTEMPT = { ...COMPLIANCE_WRITE, ...NO_RETRIES };

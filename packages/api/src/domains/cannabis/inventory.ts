@@ -8,9 +8,9 @@ import {
   compliancePath,
   inventoryPath,
   ordersWrite,
-  READ,
   SINGLE_ATTEMPT,
   transitionStatusPath,
+  UNCACHED_READ,
 } from './compliance-calls';
 import { isConsumptionAreaConnected } from './consumption-area';
 import type { RldInventorySetupRequest } from './inventory-setup';
@@ -25,7 +25,7 @@ import { withRldSyncFailureContext } from './sync-failure';
 
 export function inventoryOperations(api: ServiceCalls) {
   const inventory = (storeId: Id, roomType: CannabisRoomType = 'retail') =>
-    api.get<RldInventoryReply>(inventoryPath(storeId, roomType), READ);
+    api.get<RldInventoryReply>(inventoryPath(storeId, roomType), UNCACHED_READ);
   const syncRldInventory = (storeId: Id, body: RequestBody) =>
     api.post(inventorySyncPath(storeId), body, catalogWrite('createProduct'));
   const syncUatInventory = (storeId: Id, body: RequestBody) =>
@@ -51,7 +51,7 @@ export function inventoryOperations(api: ServiceCalls) {
   async function consumptionAreaSnapshot(storeId: Id): Promise<ConsumptionAreaSnapshot> {
     let status: RldTransitionStatus | null = null;
     try {
-      status = (await api.get<RldTransitionStatus | undefined>(transitionStatusPath(storeId), READ)) ?? null;
+      status = (await api.get<RldTransitionStatus | undefined>(transitionStatusPath(storeId), UNCACHED_READ)) ?? null;
       if (!isConsumptionAreaConnected(status)) return { status, inventory: [], error: null };
       const items = itemsOf(await inventory(storeId, 'consumption'));
       return { status, inventory: items.filter((item) => Number(item.availableQuantity) > 0), error: null };
@@ -95,7 +95,7 @@ export function inventoryOperations(api: ServiceCalls) {
         ordersWrite('correctInventoryReportingHold'),
       ),
     purchaseCost: (storeId: Id, productId: Id) =>
-      api.get<PurchaseCostView>(compliancePath`stores/${storeId}/products/${productId}/purchase-cost`, READ),
+      api.get<PurchaseCostView>(compliancePath`stores/${storeId}/products/${productId}/purchase-cost`, UNCACHED_READ),
     savePurchaseCost: (storeId: Id, productId: Id, body: PurchaseCostSaveRequest) =>
       api.post<PurchaseCostView>(
         compliancePath`stores/${storeId}/products/${productId}/purchase-cost`,

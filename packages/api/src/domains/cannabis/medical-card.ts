@@ -1,4 +1,4 @@
-import { asRecord, statedNumber } from '@brivel/core/values';
+import { isRecord, statedNumber, stringOrNull } from '@brivel/core/values';
 
 /** What the regulator knows of a medical card. Amounts are medical units; null is not stated, and 0 is a value. */
 export interface MedicalCardValidation {
@@ -11,16 +11,15 @@ export interface MedicalCardValidation {
   readonly caregiverExpirationDate: string | null;
 }
 
-const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);
-
-export function readMedicalCardValidation(reply: unknown): MedicalCardValidation {
-  const card = asRecord(reply);
+/** An empty reply is a failure: whoever asks would take the card for valid. */
+export function readMedicalCardValidation(card: unknown): MedicalCardValidation {
+  if (!isRecord(card)) throw new Error('Unable to verify Medical ID. Please try again later.');
   return {
-    cardType: textOrNull(card.cardType),
+    cardType: stringOrNull(card.cardType),
     limit: statedNumber(card.limit),
     usedLast90Days: statedNumber(card.usedLast90Days),
     remaining: statedNumber(card.remaining),
-    patientExpirationDate: textOrNull(card.patientExpirationDate),
-    caregiverExpirationDate: textOrNull(card.caregiverExpirationDate),
+    patientExpirationDate: stringOrNull(card.patientExpirationDate),
+    caregiverExpirationDate: stringOrNull(card.caregiverExpirationDate),
   };
 }

@@ -71,9 +71,10 @@ export function readRldCatalogReconciliation(reply: unknown): RldCatalogReconcil
   };
 }
 
-/** The inventory records that lack a compliance profile, each once. */
+/** The inventory records that lack a compliance profile, each once. An empty reply does not say that none does. */
 export function readMissingInventoryIds(reply: unknown): number[] {
-  return [...new Set(asList(asRecord(reply).missingInventoryIds).flatMap((id) => statedNumber(id) ?? []))];
+  if (!isRecord(reply)) throw new Error('Affected products could not be loaded.');
+  return [...new Set(asList(reply.missingInventoryIds).flatMap((id) => statedNumber(id) ?? []))];
 }
 
 /** What an inventory record says of its package. A text that it doesn't state is empty. */

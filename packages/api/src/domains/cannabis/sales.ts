@@ -9,7 +9,7 @@ import type {
 import { withQuery, type Id, type Moment } from '../../paths';
 import { operations, orNull, type RequestBody, type ServiceCalls } from '../support';
 import { withRldCheckoutMessage } from './checkout-messages';
-import { COMPLIANCE_WRITE, compliancePath, ordersWrite, READ } from './compliance-calls';
+import { COMPLIANCE_WRITE, compliancePath, ordersWrite, UNCACHED_READ } from './compliance-calls';
 import { hasDispenseTicket, mergeActionsIntoAttempts } from './dispense-audit';
 import { readMetadataGapSalePreview, type MetadataGapSaleAuthorizationRequest } from './metadata-gap-sale';
 import type { RldPriceCorrectionConfirmation, RldPriceCorrectionRequest } from './price-correction';
@@ -33,9 +33,10 @@ type SearchFields = Readonly<Record<string, string | number | null | undefined>>
 export function saleOperations(api: ServiceCalls) {
   const orderStep = (stepPath: string, body: RequestBody) =>
     withRldCheckoutMessage(api.post<CannabisComplianceStatus>(stepPath, body, COMPLIANCE_WRITE));
-  const status = (orderId: Id) => api.get<CannabisComplianceStatus>(compliancePath`orders/${orderId}/status`, READ);
+  const status = (orderId: Id) =>
+    api.get<CannabisComplianceStatus>(compliancePath`orders/${orderId}/status`, UNCACHED_READ);
   const actions = (orderId: Id) =>
-    api.get<CannabisComplianceAttempt[]>(compliancePath`orders/${orderId}/actions`, READ);
+    api.get<CannabisComplianceAttempt[]>(compliancePath`orders/${orderId}/actions`, UNCACHED_READ);
 
   /** The status with the messages that were exchanged with the regulator, where they can be had. */
   async function statusWithAudit(orderId: Id): Promise<CannabisComplianceStatus> {
@@ -78,10 +79,10 @@ export function saleOperations(api: ServiceCalls) {
     status,
     statusWithAudit,
     actions,
-    orderLookup: (storeId: Id, fields: SearchFields) => api.get(orderLookupPath(storeId, fields), READ),
+    orderLookup: (storeId: Id, fields: SearchFields) => api.get(orderLookupPath(storeId, fields), UNCACHED_READ),
 
     // Ticket voids with replacement orders
-    ticketVoidStatus: (orderId: Id) => api.get(compliancePath`orders/${orderId}/ticket-void`, READ),
+    ticketVoidStatus: (orderId: Id) => api.get(compliancePath`orders/${orderId}/ticket-void`, UNCACHED_READ),
     voidTicketAndDeleteOrder: (orderId: Id, ticketId: Id, reason: string) =>
       api.post(compliancePath`orders/${orderId}/ticket-void`, { ticketId, reason }, ordersWrite('voidRldTicket')),
     resumeTicketVoid: (orderId: Id) =>
@@ -96,20 +97,22 @@ export function saleOperations(api: ServiceCalls) {
       ),
 
     // Gap sales
-    gapOrders: (storeId: Id) => api.get(compliancePath`stores/${storeId}/gap-orders`, READ),
+    gapOrders: (storeId: Id) => api.get(compliancePath`stores/${storeId}/gap-orders`, UNCACHED_READ),
     prepareGapReplay: (orderId: Id, body: RequestBody = {}) =>
       api.post(compliancePath`orders/${orderId}/gap-replay/prepare`, body, COMPLIANCE_WRITE),
     previewMetadataGapSale: async (orderId: Id) =>
-      readMetadataGapSalePreview(await api.post(compliancePath`orders/${orderId}/metadata-gap-sale/preview`, {}, READ)),
+      readMetadataGapSalePreview(
+        await api.post(compliancePath`orders/${orderId}/metadata-gap-sale/preview`, {}, UNCACHED_READ),
+      ),
     authorizeMetadataGapSale: (orderId: Id, body: MetadataGapSaleAuthorizationRequest) =>
       api.post<CannabisComplianceStatus>(
         compliancePath`orders/${orderId}/metadata-gap-sale/authorize`,
         body,
         ordersWrite('authorizeMetadataGapSale'),
       ),
-    metadataGapSales: (storeId: Id) => api.get(compliancePath`stores/${storeId}/metadata-gap-sales`, READ),
+    metadataGapSales: (storeId: Id) => api.get(compliancePath`stores/${storeId}/metadata-gap-sales`, UNCACHED_READ),
     paidGapSaleCount: (storeId: Id, from: Moment, to: Moment, signal?: AbortSignal) =>
-      api.get(compliancePath`stores/${storeId}/gap-sales/count?from=${from}&to=${to}`, { ...READ, signal }),
+      api.get(compliancePath`stores/${storeId}/gap-sales/count?from=${from}&to=${to}`, { ...UNCACHED_READ, signal }),
     markMetadataGapUpstreamCorrected: (gapSaleId: Id, note: string) =>
       api.post(
         compliancePath`metadata-gap-sales/${gapSaleId}/mark-upstream-corrected`,
@@ -124,9 +127,9 @@ export function saleOperations(api: ServiceCalls) {
       ),
 
     // Price corrections. Read the replies with `readPriceCorrectionPreview` and `readPriceCorrectionStatus`.
-    priceCorrectionStatus: (orderId: Id) => api.get(compliancePath`orders/${orderId}/price-correction`, READ),
+    priceCorrectionStatus: (orderId: Id) => api.get(compliancePath`orders/${orderId}/price-correction`, UNCACHED_READ),
     previewPriceCorrection: (orderId: Id, body: RldPriceCorrectionRequest) =>
-      api.post(compliancePath`orders/${orderId}/price-correction/preview`, body, READ),
+      api.post(compliancePath`orders/${orderId}/price-correction/preview`, body, UNCACHED_READ),
     confirmPriceCorrection: (orderId: Id, body: RldPriceCorrectionConfirmation) =>
       api.post(compliancePath`orders/${orderId}/price-correction`, body, ordersWrite('correctOrderTotal')),
     resumePriceCorrection: (orderId: Id) =>
@@ -134,7 +137,7 @@ export function saleOperations(api: ServiceCalls) {
 
     // Online orders
     onlineOrders: (storeId: Id, filters: SearchFields = {}, signal?: AbortSignal) =>
-      api.get(onlineOrdersPath(storeId, filters), { ...READ, signal }),
+      api.get(onlineOrdersPath(storeId, filters), { ...UNCACHED_READ, signal }),
     transitionOnlineOrder: (
       onlineOrderId: Id,
       version: number,

@@ -5,9 +5,9 @@ import {
   catalogWrite,
   COMPLIANCE_WRITE,
   compliancePath,
-  READ,
   SINGLE_ATTEMPT,
   transitionStatusPath,
+  UNCACHED_READ,
 } from './compliance-calls';
 import type { RldLicenseProfileRequest, RldProductionSetupRequest } from './production-connection';
 import type { RldComplianceTypeMappingRequest } from './type-mappings';
@@ -31,9 +31,9 @@ export function storeSetupOperations(api: ServiceCalls) {
   return operations({
     // Connection and cutover
     capabilities: (storeId: Id) =>
-      api.get<CannabisComplianceCapabilities>(compliancePath`stores/${storeId}/capabilities`, READ),
+      api.get<CannabisComplianceCapabilities>(compliancePath`stores/${storeId}/capabilities`, UNCACHED_READ),
     transitionStatus: (storeId: Id, signal?: AbortSignal) =>
-      api.get<RldTransitionStatus>(transitionStatusPath(storeId), { ...READ, signal }),
+      api.get<RldTransitionStatus>(transitionStatusPath(storeId), { ...UNCACHED_READ, signal }),
     setupProduction: (storeId: Id, body: RldProductionSetupRequest) =>
       api.post<RldTransitionStatus | undefined>(
         compliancePath`admin/stores/${storeId}/rld/production-setup`,
@@ -42,9 +42,9 @@ export function storeSetupOperations(api: ServiceCalls) {
       ),
     /** The reply holds the store's regulator credential: never show, log or store it. */
     storedProductionToken: (storeId: Id) =>
-      api.post(compliancePath`admin/stores/${storeId}/rld/production/stored-token`, {}, READ),
+      api.post(compliancePath`admin/stores/${storeId}/rld/production/stored-token`, {}, UNCACHED_READ),
     productionReadiness: (storeId: Id, signal?: AbortSignal) =>
-      api.get(compliancePath`admin/stores/${storeId}/rld/production/readiness`, { ...READ, signal }),
+      api.get(compliancePath`admin/stores/${storeId}/rld/production/readiness`, { ...UNCACHED_READ, signal }),
     checkProductionConnection: (storeId: Id) =>
       api.post(compliancePath`admin/stores/${storeId}/rld/production/connection-check`, {}, COMPLIANCE_WRITE),
     refreshProductionInventory: (storeId: Id, roomType: CannabisRoomType = 'retail') =>
@@ -71,15 +71,16 @@ export function storeSetupOperations(api: ServiceCalls) {
     },
     controlProductionTransition: (storeId: Id, action: string, reason: string) =>
       api.post(compliancePath`admin/stores/${storeId}/rld/transition-control`, { action, reason }, COMPLIANCE_WRITE),
-    transitionHistory: (storeId: Id) => api.get(compliancePath`admin/stores/${storeId}/rld/transition-history`, READ),
+    transitionHistory: (storeId: Id) =>
+      api.get(compliancePath`admin/stores/${storeId}/rld/transition-history`, UNCACHED_READ),
     saveLicenseProfile: (storeId: Id, body: RldLicenseProfileRequest) =>
       api.put(compliancePath`admin/stores/${storeId}/license-profile`, body, COMPLIANCE_WRITE),
     inventoryComplianceReadiness: (storeId: Id) =>
-      api.get(compliancePath`admin/stores/${storeId}/inventory-compliance-readiness`, READ),
+      api.get(compliancePath`admin/stores/${storeId}/inventory-compliance-readiness`, UNCACHED_READ),
 
     // Matching the catalog to the regulator's products
     catalogReconciliation: (storeId: Id) =>
-      api.get(compliancePath`admin/stores/${storeId}/rld/catalog-reconciliation`, READ),
+      api.get(compliancePath`admin/stores/${storeId}/rld/catalog-reconciliation`, UNCACHED_READ),
     stageCatalogReconciliation: (storeId: Id, menuId: Id, deferPricing = false) =>
       api.post(
         compliancePath`admin/stores/${storeId}/rld/catalog-reconciliation/stage`,
@@ -87,7 +88,7 @@ export function storeSetupOperations(api: ServiceCalls) {
         COMPLIANCE_WRITE,
       ),
     rldTypeCategoryStatus: (storeId: Id, menuId: Id) =>
-      api.get(compliancePath`admin/stores/${storeId}/rld/type-categories?menuId=${menuId}`, READ),
+      api.get(compliancePath`admin/stores/${storeId}/rld/type-categories?menuId=${menuId}`, UNCACHED_READ),
     decideRldTypeCategories: (storeId: Id, body: { menuId: Id; organizeByProductType: boolean }) =>
       api.put(compliancePath`admin/stores/${storeId}/rld/type-categories`, body, catalogWrite('createCategory')),
     organizeRldTypeCategories: (storeId: Id, body: RequestBody) =>
@@ -97,21 +98,24 @@ export function storeSetupOperations(api: ServiceCalls) {
         catalogWrite('createCategory'),
       ),
     rldComplianceTypeMappings: (storeId: Id) =>
-      api.get(compliancePath`admin/stores/${storeId}/rld/compliance-type-mappings`, READ),
+      api.get(compliancePath`admin/stores/${storeId}/rld/compliance-type-mappings`, UNCACHED_READ),
     saveRldComplianceTypeMapping: (storeId: Id, body: RldComplianceTypeMappingRequest) =>
       api.put(compliancePath`admin/stores/${storeId}/rld/compliance-type-mappings`, body, COMPLIANCE_WRITE),
 
     // Administration and delivery
     adminLocations: (environment = 'UAT') =>
-      api.get(compliancePath`admin/rld/locations?environment=${environment}`, READ),
+      api.get(compliancePath`admin/rld/locations?environment=${environment}`, UNCACHED_READ),
     saveUatLocation: (body: RequestBody) => api.put(compliancePath`admin/rld/uat-locations`, body, COMPLIANCE_WRITE),
-    adminStore: (storeId: Id) => api.get(compliancePath`admin/stores/${storeId}`, READ),
+    adminStore: (storeId: Id) => api.get(compliancePath`admin/stores/${storeId}`, UNCACHED_READ),
     updateAdminStore: (storeId: Id, body: RequestBody) =>
       api.put(compliancePath`admin/stores/${storeId}`, body, COMPLIANCE_WRITE),
     deliveryResourceMappings: (storeId: Id, environment = 'PRODUCTION') =>
-      api.get(compliancePath`admin/stores/${storeId}/delivery-resource-mappings?environment=${environment}`, READ),
+      api.get(
+        compliancePath`admin/stores/${storeId}/delivery-resource-mappings?environment=${environment}`,
+        UNCACHED_READ,
+      ),
     mapDeliveryResource: (storeId: Id, body: RequestBody) =>
       api.put(compliancePath`admin/stores/${storeId}/delivery-resource-mappings`, body, COMPLIANCE_WRITE),
-    deliveryOptions: (storeId: Id) => api.get(compliancePath`delivery-options?storeId=${storeId}`, READ),
+    deliveryOptions: (storeId: Id) => api.get(compliancePath`delivery-options?storeId=${storeId}`, UNCACHED_READ),
   });
 }

@@ -1,4 +1,5 @@
 import { statedNumber } from '@brivel/core/values';
+import { plainDollars } from '@brivel/sale-rules';
 import { auditReason } from './audit-reason';
 
 export interface BulkProductPriceChange {
@@ -53,7 +54,7 @@ export function buildBulkModifyProductPriceRequest(
 export function bulkProductPriceConfirmationMessage(count: number, change: BulkProductPriceChange): string {
   const { mode, unit, value } = normalizeBulkProductPriceChange(change) ?? change;
   const prices = `${count} product price${count === 1 ? '' : 's'}`;
-  const amount = unit === 'DOLLARS' ? `$${Number(value).toFixed(2)}` : `${Number(value)}%`;
+  const amount = unit === 'DOLLARS' ? plainDollars(Number(value)) : `${Number(value)}%`;
   if (mode === 'SET') return `Set ${prices} to ${amount}.`;
   return `${mode === 'INCREASE' ? 'Increase' : 'Decrease'} ${prices} by ${amount}.`;
 }

@@ -1,4 +1,4 @@
-import { asList, asRecord, positiveIdOf } from '@brivel/core/values';
+import { asList, asRecord, positiveIdOf, toggled } from '@brivel/core/values';
 
 export type ProductReleaseStatus = 'PENDING_RELEASE' | 'RELEASED';
 
@@ -23,5 +23,5 @@ export function productReleaseStatusForEditor(
 }
 
 export function toggleCatalogIdSelection(ids: readonly number[], id: number): number[] {
-  return ids.includes(id) ? ids.filter((selected) => selected !== id) : [...ids, id];
+  return toggled(ids, id);
 }

@@ -32,8 +32,8 @@ export function createGuestsDomain(client: ApiClient) {
     deleteGuest: (guestId: Id) => api.delete(Endpoint.USER_CUSTOMER_DELETE(guestId)),
 
     // The same three by the paths that the web app uses.
-    createGuestWebCompat: (guest: Partial<GuestRecord>) =>
-      api.post<GuestRecord>('user/create', normalizePersonNameFields(guest)),
+    createGuestWebCompat: (guest: Partial<GuestRecord>, idempotencyKey?: string) =>
+      api.post<GuestRecord>('user/create', normalizePersonNameFields(guest), { idempotencyKey }),
     updateGuestWebCompat: (guest: GuestRecord) => api.put('user/update', normalizePersonNameFields(guest)),
     deleteGuestWebCompat: (guestId: Id) => api.delete(path`user/${guestId}`),
   });

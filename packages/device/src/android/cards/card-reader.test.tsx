@@ -73,9 +73,12 @@ test('a Bluetooth search, which never ends by itself, answers with its first rea
   stop();
 
   const connect = stub('connectReader', { reader: M2 });
+  const endSearch = stub('cancelDiscovering', {});
   const params = { discoveryMethod: 'bluetoothScan', reader: found.mock.lastCall?.[0].readers[0] } as const;
   expect((await reader.connectReader(params)).error?.message).toMatch(/no Stripe Terminal location/);
   expect(await reader.connectReader({ ...params, locationId: 'tml_1' })).toEqual({ reader: M2 });
+  // By the connection that failed, and not by the one that was made.
+  expect(endSearch).toHaveBeenCalledOnce();
   expect(connect.mock.lastCall?.[0]).toMatchObject({ reader: M2, locationId: 'tml_1' });
 
   const intent = { id: 'pi_1', sdkUuid: 'u', status: 'requiresConfirmation' };

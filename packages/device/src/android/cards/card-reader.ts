@@ -32,6 +32,7 @@ export function createTerminalCardReader({ link, permissions, log, ...parts }: C
   const call = <Answer>(work: (terminal: Terminal) => Promise<Answer>) => asAnswer(async () => work(required()));
   const plainCall = (work: (terminal: Terminal) => Promise<{ error?: unknown } | undefined>) =>
     call(async (terminal) => toCardAnswer((await work(terminal)) ?? {}));
+  const cancelDiscovering = () => plainCall((terminal) => terminal.cancelDiscovering());
 
   /** A refusal is left to the library, whose error names what is missing. */
   async function askPermissions(method: ReaderDiscoveryMethod): Promise<void> {
@@ -70,12 +71,16 @@ export function createTerminalCardReader({ link, permissions, log, ...parts }: C
     subscribe: link.notices.subscribe,
 
     discoverReaders: (params) => call((terminal) => discover(terminal, params)),
-    cancelDiscovering: () => plainCall((terminal) => terminal.cancelDiscovering()),
-    connectReader: (params) =>
-      call(async (terminal) => {
+    cancelDiscovering,
+    async connectReader(params) {
+      const answer = await call(async (terminal) => {
         const { reader, error } = await terminal.connectReader(toConnectParams(params));
         return error ? { error: toCardError(error) } : { reader: toReader(reader) };
-      }),
+      });
+      // Only a connection ends the search. Left running, it would have the next one refused as "busy".
+      if (answer.error) await cancelDiscovering();
+      return answer;
+    },
     async getConnectedReader() {
       // One that can't be asked is of no use; the search that follows tells what is wrong.
       const reader = await initialized()

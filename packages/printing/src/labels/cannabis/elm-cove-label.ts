@@ -3,7 +3,7 @@ import { CANNABIS_COMPLIANCE_LINES } from '../compliance-lines';
 import type { CannabisLabelContent, CannabisLabelJob } from '../label.types';
 import { clearanceDots, FOUR_INCHES } from '../stock/label-stock';
 import { dt2xCode128Barcode } from '../zpl/code128';
-import { END, fittedHeader, textField } from '../zpl/fields';
+import { END_OF_LABEL, fittedHeader, textField } from '../zpl/fields';
 import { turnFields } from '../zpl/turning';
 import { wrapCorbelleLabelText } from '../zpl/word-wrap';
 import { appendCorbelleElmCoveBranding, ELM_COVE } from './brandings';
@@ -88,7 +88,10 @@ export function createElmCoveZpl(job: CannabisLabelJob, head: number): string {
 
     fields += dt2xCode128Barcode(cannabisFields(job.content).barcodeOrLot, x, head - 64, 34, fullWidth);
     const marker = size > 0 ? universalSymbolMarker({ x: TOP, y: FOUR_INCHES - size - 12, size, quarterTurns: 1 }) : '';
-    return appendCorbelleElmCoveBranding(fittedHeader(head, FOUR_INCHES) + turnFields(fields) + marker + END, head);
+    return appendCorbelleElmCoveBranding(
+      fittedHeader(head, FOUR_INCHES) + turnFields(fields) + marker + END_OF_LABEL,
+      head,
+    );
   }
   throw new Error(
     'The complete label content does not fit this printer. Shorten the product details or choose a wider printer.',

@@ -1,7 +1,7 @@
 import { isBarcodeLabel } from '../label-kind';
 import type { CannabisLabelContent, CannabisLabelJob } from '../label.types';
 import { FOUR_INCHES, fourInchStockWidthDots, LABEL_STOCKS, labelSizeOf } from '../stock/label-stock';
-import { END, fixedHeader, textField } from '../zpl/fields';
+import { END_OF_LABEL, fixedHeader, textField } from '../zpl/fields';
 import { labelTextScale, scaledFont } from '../zpl/text-size';
 import { cannabisFields, cannabisLicenseText } from './field-texts';
 import { createFittedCannabisZpl } from './fitted-cannabis';
@@ -57,5 +57,5 @@ export function createFixedCannabisZpl(content: CannabisLabelContent): string {
   addRows(details, scaledFont(18, scale, 14, 24), 4, 4);
   const font = scaledFont(11, Math.min(scale, 1.05), 9, 13);
   const emphasisFont = scaledFont(14, Math.min(scale, 1.1), 11, 17);
-  return addCannabisComplianceBlock(zpl, x, y, width, font, emphasisFont).zplData + END;
+  return addCannabisComplianceBlock(zpl, x, y, width, font, emphasisFont).zplData + END_OF_LABEL;
 }

@@ -1,5 +1,6 @@
 import { buildSettings } from '@brivel/core';
-import { trimmedText } from '@brivel/core/values';
+import { bareTenantName } from '@brivel/core/rules';
+import { lowerCased } from '@brivel/core/values';
 import { isBarcodeLabel, isCannabisLabelJob } from '../label-kind';
 import type { CannabisLabelJob, LabelJob, LabelStockProfile } from '../label.types';
 import { DEFAULT_LABEL_STOCK_PROFILE, parseLabelStockProfile } from './stock-profile';
@@ -18,16 +19,13 @@ const ELK_TARN_PROFILE = Object.freeze(
 );
 const CORBELLE_PROFILE = Object.freeze(parseLabelStockProfile({ enabled: true, branding: 'corbelle-elm-cove' }));
 
-const lowerCased = (tenant: Tenant) => trimmedText(tenant).toLowerCase();
-const withoutSuffix = (tenant: Tenant) => lowerCased(tenant).replace(/_brivel$/, '');
-
 function isAmong(tenant: Tenant, tenants: readonly string[], logins: string, normalise = lowerCased): boolean {
   const name = normalise(tenant);
   return name !== '' && [...tenants, ...logins.split(',')].some((member) => normalise(member) === name);
 }
 
 const isLandscapeTenant = (tenant: Tenant) =>
-  isAmong(tenant, LANDSCAPE_TENANTS, buildSettings.LANDSCAPE_LABEL_LOGINS, withoutSuffix);
+  isAmong(tenant, LANDSCAPE_TENANTS, buildSettings.LANDSCAPE_LABEL_LOGINS, bareTenantName);
 const isCorbellePrimaryTenant = (tenant: Tenant) => lowerCased(tenant) === CORBELLE_PRIMARY_TENANT;
 
 export const isElkTarnTenant = (tenant: Tenant): boolean =>

@@ -8,7 +8,7 @@ import type {
 import { FOUR_INCHES, landscapeReservedArea } from '../stock/label-stock';
 import { dayCodeFields } from '../text/fixed-food-prep';
 import { FOOD_PREP_TITLE, foodPrepRows, plainTextLines, restaurantRows } from '../text/text-rows';
-import { boxField, END, fixedHeader, sanitizeZplText, textField } from '../zpl/fields';
+import { boxField, END_OF_LABEL, fixedHeader, sanitizeZplText, textField } from '../zpl/fields';
 import { labelTextScale, scaledFont } from '../zpl/text-size';
 import { rotateLandscapeZplForGoDex } from '../zpl/turning';
 
@@ -72,6 +72,6 @@ export function createLandscapeTextZpl(
 ): string {
   const { x, bodyWidth: width } = landscapeReservedArea(profile, 24, head !== undefined);
   const length = head ?? stockWidth;
-  const zpl = fixedHeader(FOUR_INCHES, length) + fieldsOf(label, { x, width, length }).join('') + END;
+  const zpl = fixedHeader(FOUR_INCHES, length) + fieldsOf(label, { x, width, length }).join('') + END_OF_LABEL;
   return head === undefined ? zpl : rotateLandscapeZplForGoDex(zpl, head);
 }

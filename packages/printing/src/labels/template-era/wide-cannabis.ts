@@ -3,7 +3,7 @@ import { CANNABIS_COMPLIANCE_LINES } from '../compliance-lines';
 import type { CannabisLabelJob } from '../label.types';
 import { landscapeReservedArea } from '../stock/label-stock';
 import { dt2xCode128Barcode } from '../zpl/code128';
-import { boxField, END, fixedHeader, textField } from '../zpl/fields';
+import { boxField, END_OF_LABEL, fixedHeader, textField } from '../zpl/fields';
 import { labelTextScale, scaledFont } from '../zpl/text-size';
 import { createFittedCannabisZpl } from './fitted-layouts';
 
@@ -97,5 +97,5 @@ export function createWideCannabisZpl(job: CannabisLabelJob, frame: number, leng
   const warned = hasStrip
     ? addShrunkWarnings(ruled, x, width, length)
     : addWideCannabisComplianceBlock(ruled, x, width, 11, 14);
-  return warned.zpl + dt2xCode128Barcode(fields.barcodeOrLot, x, warned.y + 4, 34, width) + END;
+  return warned.zpl + dt2xCode128Barcode(fields.barcodeOrLot, x, warned.y + 4, 34, width) + END_OF_LABEL;
 }

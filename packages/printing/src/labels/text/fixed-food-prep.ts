@@ -7,7 +7,7 @@ import {
 } from '../jobs/food-prep';
 import type { FoodPrepLabelContent, LabelJob } from '../label.types';
 import { FOUR_INCHES, fourInchStockWidthDots } from '../stock/label-stock';
-import { boxField, END, fixedHeader, textField, type FieldBlock } from '../zpl/fields';
+import { boxField, END_OF_LABEL, fixedHeader, textField, type FieldBlock } from '../zpl/fields';
 import { labelTextScale, scaledFont } from '../zpl/text-size';
 import { FOOD_PREP_TITLE } from './text-rows';
 
@@ -58,7 +58,7 @@ function compactForm(content: FoodPrepLabelContent): string {
       box: (x, isLong) => boxField(x - 3, 111, isLong ? 32 : 24, 24, 2),
       advance: (isLong) => (isLong ? 40 : 32),
     }),
-    END,
+    END_OF_LABEL,
   ].join('');
 }
 
@@ -121,5 +121,5 @@ function titledForm(content: FoodPrepLabelContent, fourInchWidth: number | undef
     box: (x, isLong) => boxField(x - 6, y - 8, cell(isLong), day + 16, 3),
     advance: (isLong) => cell(isLong) + 6,
   });
-  return zpl + textField(MARGIN, y + 3, caption, 'Days:') + days + END;
+  return zpl + textField(MARGIN, y + 3, caption, 'Days:') + days + END_OF_LABEL;
 }

@@ -1,6 +1,6 @@
 import type { LabelJob, PlainTextLabelContent, RestaurantLabelContent } from '../label.types';
 import { FOUR_INCHES, fourInchStockWidthDots } from '../stock/label-stock';
-import { END, fixedHeader, sanitizeZplText, textField } from '../zpl/fields';
+import { END_OF_LABEL, fixedHeader, sanitizeZplText, textField } from '../zpl/fields';
 import { labelTextScale, scaledFont } from '../zpl/text-size';
 import { plainTextLines, restaurantRows } from './text-rows';
 
@@ -30,7 +30,7 @@ export function createPlainTextZPLData({ labelSize, content }: LabelJob<PlainTex
   const text = printed.slice(0, lines).join(BLOCK_LINE_BREAK) || ' ';
   const y = Math.max(margin, Math.floor((length - lines * (font + spacing)) / 2));
   const block = { width: width - 2 * margin, lines, spacing, alignment: 'C' } as const;
-  return fixedHeader(width, length) + textField(margin, y, font, text, block) + END;
+  return fixedHeader(width, length) + textField(margin, y, font, text, block) + END_OF_LABEL;
 }
 
 function restaurantFrame(labelSize: string | undefined) {
@@ -44,5 +44,5 @@ function restaurantFrame(labelSize: string | undefined) {
 export function createRestaurantZPLData({ labelSize, content }: LabelJob<RestaurantLabelContent>): string {
   const { width, length, x, block, font, y } = restaurantFrame(labelSize);
   const rows = restaurantRows(content).map((row, at) => textField(x, y + at * (font + 5), font, row, { width: block }));
-  return fixedHeader(width, length) + rows.join('') + END;
+  return fixedHeader(width, length) + rows.join('') + END_OF_LABEL;
 }

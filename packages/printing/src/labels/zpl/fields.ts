@@ -6,7 +6,7 @@ const PRINTER_COMMANDS = /[\^~\u0000-\u0008\u000b\u000c\u000e-\u001f\u007f]/g;
 /** A caret or a tilde in a product's name would start a printer command. */
 export const sanitizeZplText = (text: unknown): string => textOf(text).replace(PRINTER_COMMANDS, ' ');
 
-export const END = '^XZ';
+export const END_OF_LABEL = '^XZ';
 
 export const fixedHeader = (width: number, length: number): string =>
   `^XA\n^PW${width}\n^LL${length}\n^LT0\n^MMT\n^FR0\n`;
@@ -35,7 +35,7 @@ export const boxField = (x: number, y: number, width: number, height: number, th
   `^FO${x},${y}^GB${width},${height},${thickness}^FS`;
 
 export function beforeEnd(document: string, fields: string): string {
-  const at = document.lastIndexOf(END);
+  const at = document.lastIndexOf(END_OF_LABEL);
   return at < 0 ? document : document.slice(0, at) + fields + document.slice(at);
 }
 

@@ -1,5 +1,5 @@
 import { BARCODE_TOO_LONG, barsField, centredBarsX, code128ModuleWidth } from './code128';
-import { END, fittedHeader, sanitizeZplText, textField, type Alignment } from './fields';
+import { END_OF_LABEL, fittedHeader, sanitizeZplText, textField, type Alignment } from './fields';
 import { fitsWidth, wrapLabelText } from './word-wrap';
 
 export interface FittedLabelSection {
@@ -109,7 +109,8 @@ export function createFittedLabelLayout(input: FittedLabelLayoutInput): string {
     }
     if (top > textEnd) continue;
     const barsTop = top + ABOVE_BARS;
-    const label = fittedHeader(width, length) + fields + (barcode && barcodeFields(barsTop, captionFont)) + END;
+    const label =
+      fittedHeader(width, length) + fields + (barcode && barcodeFields(barsTop, captionFont)) + END_OF_LABEL;
     // A code that would run through the symbol can't be scanned; smaller text may lift it clear.
     if (!barcode || haveRoom(1, barsTop)) return label;
     cramped ??= label;

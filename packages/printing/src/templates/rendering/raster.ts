@@ -1,5 +1,5 @@
+import { isWholeBetween } from '@brivel/core/values';
 import { bytesPerRow, dotsOf, drawBitmap, isWholeHex, quarterTurned, type Bitmap } from '../../labels/zpl/bitmap';
-import { isWholeBetween } from '../snapshot-rules';
 import type { PrintAsset, PrintBox, PrintTemplateContext } from '../template.types';
 import { isSupportedLogo } from '../verification';
 

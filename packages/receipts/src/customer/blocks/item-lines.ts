@@ -1,7 +1,8 @@
 import { trimmedText } from '@brivel/core/values';
+import { plainDollars } from '@brivel/sale-rules';
 import { roundLineCurrency } from '@brivel/sale-rules/money';
 import { defuseQrMarkers } from '../../bytes/qr-code';
-import { atLeastZero, moneyText, round2, sum } from '../../money/cents';
+import { atLeastZero, round2, sum } from '../../money/cents';
 import {
   calculateLineDiscountAmountForGross,
   calculateProductLineGrossTotal,
@@ -46,7 +47,7 @@ export function getToppingsAndAddonsString(
   let text = '';
   for (const { name, amount } of pricedModifiers(line, shares, options.addOnFallback)) {
     if (!name || amount === 0) continue;
-    const price = options.showPrices ? ` ${amount > 0 ? '+' : '-'}${moneyText(Math.abs(amount))}` : '';
+    const price = options.showPrices ? ` ${amount > 0 ? '+' : '-'}${plainDollars(Math.abs(amount))}` : '';
     text += `${prefix}• ${defuseQrMarkers(name)}${price}\n`;
   }
   return text;
@@ -60,13 +61,16 @@ function itemText(receipt: Receipt, { al, wlines }: Pen, line: AdminOrderLine, i
   const quantity = line.quantity ?? 0;
   const unitPrice = getEffectiveUnitPrice(line);
 
-  const productAmount = round2(priceOfQuantity(unitPrice, line) + shares.product);
   const splitShare = splitAllocatedLineSubtotal(line);
   const isSplit = splitShare !== null;
-  if (!isSplit && productAmount <= 0 && !pricedModifiers(line, shares).some(({ amount }) => amount > 0)) return '';
+  const modifierAmounts = pricedModifiers(line, shares).map(({ amount }) => amount);
+  const hasPrice = round2(priceOfQuantity(unitPrice, line) + shares.product) > 0;
+  if (!isSplit && !hasPrice && !modifierAmounts.some((amount) => amount > 0)) return '';
 
   const feeShare = shares.product + sum(shares.variants) + sum(shares.addons);
   const wholeAmount = round2((splitShare ?? calculateProductLineGrossTotal(line)) + feeShare);
+  // Each part of a weighed line is rounded by itself. The product takes what they leave, so that the paper adds up.
+  const productAmount = hasPrice ? round2(wholeAmount - sum(modifierAmounts)) : 0;
   const discount = isSplit ? 0 : calculateLineDiscountAmountForGross(line, wholeAmount);
   const includedTax = amounts.lineTaxes?.[index] ?? 0;
   // A modifier's amount stands either on its own line or in the item's price, never in both.
@@ -77,12 +81,12 @@ function itemText(receipt: Receipt, { al, wlines }: Pen, line: AdminOrderLine, i
   let title = `${quantity} X ${line.productName || copy.itemFallback}`;
   const barcode = line.productCannabisModel?.barcodeId;
   if (block.showCannabisBarcode && context.businessType === 'cannabis' && barcode) title += ` (${barcode})`;
-  if (block.showLineTotal && (gross > 0 || isSplit)) title += ` - ${moneyText(net)}`;
-  else if (block.showUnitPrices && gross > 0) title += ` @ ${moneyText(quantity > 0 ? net / quantity : net)}`;
+  if (block.showLineTotal && (gross > 0 || isSplit)) title += ` - ${plainDollars(net)}`;
+  else if (block.showUnitPrices && gross > 0) title += ` @ ${plainDollars(quantity > 0 ? net / quantity : net)}`;
 
   let text = al(title);
   const { originalUnitPrice = unitPrice } = line;
-  if (originalUnitPrice > unitPrice) text += al(`  Original price: ${moneyText(originalUnitPrice)} each`);
+  if (originalUnitPrice > unitPrice) text += al(`  Original price: ${plainDollars(originalUnitPrice)} each`);
   if (!foldsModifiers) {
     text += getToppingsAndAddonsString(line, shares, {
       showPrices: block.showAddonPrices && !priceHoldsModifiers,

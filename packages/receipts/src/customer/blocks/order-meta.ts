@@ -1,4 +1,4 @@
-import { moneyText } from '../../money/cents';
+import { plainDollars } from '@brivel/sale-rules';
 import type { AdminOrderPayload } from '../../order/admin-order';
 import { receiptCheckoutDetailLines, type CheckoutDetailLine } from '../../order/checkout-details';
 import { getEmployeeDisplayName, orderReferenceLine, resolveOrderDateMs, tableDisplay } from '../../order/order-facts';
@@ -36,11 +36,11 @@ function tenderLines({ order, context, copy }: Receipt, { al }: Pen): string {
   const tender = getCashTenderSummary(order);
   const byDebitReader = payments.some(isDebitReaderPayment);
   const isRestaurant = context.businessType === 'restaurant';
-  const changeLine = (change: number) => al(`${copy.changes}: ${moneyText(change)}`);
+  const changeLine = (change: number) => al(`${copy.changes}: ${plainDollars(change)}`);
 
   if (tender && (isRestaurant || byDebitReader)) {
     const label = byDebitReader ? 'Debit Reader Charged' : copy.amountTendered;
-    return al(`${label}: ${moneyText(tender.tendered)}`) + changeLine(tender.change);
+    return al(`${label}: ${plainDollars(tender.tendered)}`) + changeLine(tender.change);
   }
   const change = order.changes ?? 0;
   return !isRestaurant && change > 0 && !payments.some(isCorrectedPayment) ? changeLine(change) : '';

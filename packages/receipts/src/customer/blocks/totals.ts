@@ -1,12 +1,13 @@
 import { clamp } from '@brivel/core/values';
-import { moneyText, round2 } from '../../money/cents';
+import { plainDollars } from '@brivel/sale-rules';
+import { round2 } from '../../money/cents';
 import { twoColumnRow } from '../../text/plain-text';
 import { penFor, withMargins } from '../pen';
 import type { ReceiptAmounts } from '../receipt-amounts';
 import type { Receipt } from './receipt';
 
-const amountLine = (label: string, amount: number) => `${label}: ${moneyText(amount)}`;
-const deductionLine = (label: string, amount: number) => `${label}: - ${moneyText(amount)}`;
+const amountLine = (label: string, amount: number) => `${label}: ${plainDollars(amount)}`;
+const deductionLine = (label: string, amount: number) => `${label}: - ${plainDollars(amount)}`;
 
 /** Up to four decimals: 7.5, 8, 7.8125. */
 function formatPercent(percent: number): string {
@@ -20,7 +21,10 @@ function allDiscounts({ edition, amounts }: Receipt): number {
 function cashRoundingLines({ cashRounding, preRoundingTotal }: ReceiptAmounts): string[] {
   if (cashRounding === 0) return [];
   const sign = cashRounding > 0 ? '+' : '-';
-  return [amountLine('Original Total', preRoundingTotal), `Cash Rounding: ${sign}${moneyText(Math.abs(cashRounding))}`];
+  return [
+    amountLine('Original Total', preRoundingTotal),
+    `Cash Rounding: ${sign}${plainDollars(Math.abs(cashRounding))}`,
+  ];
 }
 
 /** The total once more, near the top of the receipt. */
@@ -82,7 +86,7 @@ export function getUnpaidReceiptTipLineString(total: number, width: number, alig
   const centred = penFor(width, 'center').al;
   const tipBlank = '_'.repeat(clamp(Math.floor(0.4 * width), 12, 16));
   return [
-    `${twoColumnRow('Sale Amount', moneyText(total), width)}\n\n`,
+    `${twoColumnRow('Sale Amount', plainDollars(total), width)}\n\n`,
     `${twoColumnRow('Tip', tipBlank, width)}\n\n`,
     centred('_'.repeat(Math.max(20, width - 2))),
     centred('SIGNATURE'),

@@ -1,5 +1,6 @@
 // What an unpaid receipt says about paying it.
-import { moneyText, round2 } from '../../money/cents';
+import { plainDollars } from '@brivel/sale-rules';
+import { round2 } from '../../money/cents';
 import type { AdminOrderPayload } from '../../order/admin-order';
 import { asNum } from '../../order/readers';
 import { isCardPriceRestaurant, type ReceiptFormattingContext } from '../context';
@@ -37,7 +38,7 @@ export function getPaymentOptionsString(receipt: Receipt): string {
   const { blocks, copy, width } = receipt;
   const { al, separator } = penFor(width, blocks.paymentOptions.align);
   const option = (title: string, shownTitle: string) =>
-    al(`${shownTitle}: ${moneyText(totalByMethod(receipt, title, shownTitle))}`);
+    al(`${shownTitle}: ${plainDollars(totalByMethod(receipt, title, shownTitle))}`);
   return [
     '\n',
     al(copy.paymentOptionsHeading),

@@ -62,6 +62,8 @@ export function createBundleActions(context: RestaurantPosActionContext) {
 
       const { bundle, editingParentLineId } = configuration;
       const { isWanted, end } = beginConfirmation(configuration);
+      // The picker takes any message from here on for the reason why it is still open.
+      context.setMessage(null);
       try {
         const { total } = await cashierApi.bundles.quote(
           bundle.id,

@@ -127,4 +127,19 @@ describe('a label', () => {
     expect(print.mock.calls[0]).toMatchObject([{ productCannabisModel }, '', 2, undefined]);
     expect(service.sent().filter((request) => request === 'PUT product/update/1')).toHaveLength(2);
   });
+
+  test('prints a typed weight and manufacturer, and does not save them with made-up dates', async () => {
+    const print = vi.spyOn(labelPrintService, 'printCannabisContent').mockResolvedValue({ ok: true });
+    const script = { 'GET product/1': { id: 1, name: 'Pizza' }, 'PUT product/update/1': {} };
+    const own = { weight: '3.5', manufacturer: 'Acme' };
+    const typed = { weight: '7', manufacturer: 'Other' };
+    const { actions, service, ticket } = await withLine({ productCannabisModel: own }, { ...dispensary(), script });
+    await actions.onPrintCartLineLabel('a', 1, '2x3', { labelPrintType: 'normal', labelTextSize: 'normal', ...typed });
+
+    const harvestDate = ticket().cart[0]?.productCannabisModel?.harvestDate;
+    expect(print.mock.calls[0]?.[0]).toMatchObject({ productCannabisModel: { ...typed, harvestDate } });
+    expect(service.requests.find(({ path }) => path === 'product/update/1')?.body).toMatchObject({
+      productCannabisModel: { ...own, harvestDate },
+    });
+  });
 });

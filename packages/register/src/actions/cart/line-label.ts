@@ -58,7 +58,9 @@ export function createLineLabelPrinter(context: RestaurantPosActionContext): Pri
       return labelPrintService.printRestaurantCartLine({ ...line, quantity }, labelSize, stockProfile);
     }
 
-    const { cannabis, generatedHarvestDate, generatedExpirationDate } = completeCannabisLabelRecord(record, settings);
+    // Without the settings: a weight or manufacturer typed for this print must not become the product's.
+    const { cannabis, generatedHarvestDate, generatedExpirationDate } = completeCannabisLabelRecord(record);
+    const dated = generatedHarvestDate || generatedExpirationDate ? await saveDates(line, cannabis) : record;
     return labelPrintService.printCannabisContent(
       {
         businessType: 'cannabis',
@@ -66,8 +68,7 @@ export function createLineLabelPrinter(context: RestaurantPosActionContext): Pri
         labelSize: labelSize ?? '',
         labelPrintType: settings?.labelPrintType,
         labelTextSize: settings?.labelTextSize,
-        productCannabisModel:
-          generatedHarvestDate || generatedExpirationDate ? await saveDates(line, cannabis) : cannabis,
+        productCannabisModel: completeCannabisLabelRecord(dated, settings).cannabis,
         basicInfo: { restaurantName: snapshot.restaurantName },
       },
       labelSize ?? '',

@@ -14,17 +14,20 @@ export function createBrowsingActions(context: RestaurantPosActionContext) {
    * Only the newest load speaks: the failure of a search that has been typed over is nobody's concern. Nor does it speak
    * into a save or a payment, which it would uncover.
    */
-  function showLoad(load: () => Promise<void>, message: string): Promise<void> {
+  function showLoad(load: () => Promise<void>, message: string, isSearch = false): Promise<void> {
     const isNewest = loads.begin();
-    const maySpeak = () => isNewest() && !context.orderMutationInFlightRef.isTaken();
-    return whileLoading(context, async () => {
+    // The cashier works on during a search, and may begin something else that covers the register.
+    const isBusyOtherwise = () => context.orderMutationInFlightRef.isTaken() || (isSearch && context.isCovered());
+    const maySpeak = () => isNewest() && !isBusyOtherwise();
+    async function loadAndTell(): Promise<void> {
       try {
         await load();
         if (maySpeak()) context.showReady(message);
       } catch (error) {
         if (maySpeak()) throw error;
       }
-    });
+    }
+    return whileLoading(context, loadAndTell, isSearch ? context.showSearching : context.showLoading);
   }
 
   async function appendPage(ticket: RestaurantPosTicket): Promise<void> {
@@ -50,7 +53,7 @@ export function createBrowsingActions(context: RestaurantPosActionContext) {
 
     onSearchChange(searchQuery: string) {
       const ticket = changeTicket({ searchQuery, pageIndex: 0 });
-      return showLoad(() => loadProductsForTicket(ticket), 'Catalog search complete.');
+      return showLoad(() => loadProductsForTicket(ticket), 'Catalog search complete.', true);
     },
 
     async onLoadMoreProducts() {

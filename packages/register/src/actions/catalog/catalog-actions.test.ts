@@ -23,6 +23,19 @@ describe('browsing', () => {
     expect(state()).toMatchObject({ message: 'Catalog search complete.', products: [{ name: 'Burrito' }] });
   });
 
+  test('a search covers nothing, and its end leaves the cover of other work alone', async () => {
+    const { actions, core, service, state } = await openRegister();
+    const search = heldReply();
+    service.script['GET product/25/0'] = search.reply;
+    void actions.onSearchChange('burr');
+    await settle();
+    expect(state()).toMatchObject({ status: 'loading', isSearching: true });
+
+    core.showLoading();
+    await search.release([]);
+    expect(state()).toMatchObject({ status: 'loading', isSearching: false, products: [] });
+  });
+
   test('skips no page, neither after a failure nor when asked twice', async () => {
     const { actions, service, state, ticket } = await openRegister({
       script: { 'GET product/25/1': failure(400, 'No') },

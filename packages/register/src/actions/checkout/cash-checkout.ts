@@ -1,4 +1,4 @@
-import { connectivityStore } from '@brivel/core';
+import { connectivityStore, randomBase36 } from '@brivel/core';
 import { numberOr } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { acceptOfflineCash } from '@brivel/offline';
@@ -41,7 +41,7 @@ function tenderFor(total: number, given: RegisterCashTender | undefined): CashTe
   return { cashTendered, changeDue: roundPlainCurrency(given?.changeDue ?? Math.max(0, cashTendered - total)) };
 }
 
-const offlineOrderKey = () => `offline-${device.clock.now().toString(36)}-${Math.random().toString(36).slice(2)}`;
+const offlineOrderKey = () => `offline-${device.clock.now().toString(36)}-${randomBase36()}`;
 
 async function takeCashOffline(context: RestaurantPosActionContext, payment: CashPayment, currency: string) {
   const { attempt, snapshot } = payment;

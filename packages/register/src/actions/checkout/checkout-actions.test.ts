@@ -210,6 +210,7 @@ describe('offline', () => {
     await answeringDialogs(actions.onPrepareCashCheckout(), ENABLE_OFFLINE, 'Cancel');
     if (decision) await reviewCashIntent(cashSaleIdOf(ticket().clientOrderKey), decision);
     connectivityStore.setNetworkConnected(way === 'online');
+    await settle();
     actions.onPaymentOptionSelect(2);
     await (way === 'online' ? actions.onPrepareCashCheckout() : actions.onPrepareCardPresentCheckout());
     expect(state()).toMatchObject({ error: expect.stringMatching(refusal), terminalPayment: null });

@@ -1,3 +1,4 @@
+import { randomBase36 } from '@brivel/core';
 import { device } from '@brivel/device';
 import { isNativeOfflineCardId, mayReleasePreparedCardDraft, prepareNativeOfflineCard } from '@brivel/offline';
 import {
@@ -15,7 +16,7 @@ import { refuseIfPaidOffline } from './earlier-offline-payment';
 import type { PaymentAttempt } from './payment-attempt';
 import { selectedOption } from './selected-option';
 
-const offlineCardKey = () => `offline-card-${device.clock.now()}-${Math.random().toString(36).slice(2)}`;
+const offlineCardKey = () => `offline-card-${device.clock.now()}-${randomBase36()}`;
 
 /** Fixes the ticket as an intent in the device's card ledger, and opens the reader's sheet for it. */
 export async function prepareOfflineReaderPayment(

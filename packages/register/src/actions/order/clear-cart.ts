@@ -1,32 +1,18 @@
 import { ordersRepository } from '@brivel/api';
-import { canDeleteOrRemoveOrders, getActiveCashierSession } from '@brivel/core';
+import { askToConfirm, sessionMayDeleteOrders } from '@brivel/core';
 import { isPositiveId } from '@brivel/core/values';
-import { device } from '@brivel/device';
 import { getDisplayError } from '../../display-error';
 import { createPostClearCartTicket, resolveOrderIdForClearCart } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { holdOpenSale, replaceTicket } from './ticket-ending';
 
-function mayDeleteOrders(): boolean {
-  const { bearerToken, profileRole, cashierId, cashierRole } = getActiveCashierSession();
-  return canDeleteOrRemoveOrders({
-    profileRole: bearerToken ? profileRole : null,
-    actingCashierId: cashierId,
-    actingCashierRole: cashierRole,
-  });
-}
-
-async function confirmClear(): Promise<boolean> {
-  const answer = await device.dialogs.show({
+function confirmClear(): Promise<boolean> {
+  return askToConfirm({
     title: 'Clear cart?',
     message: 'Are you sure you want to remove all items from the cart and clear the selected guest?',
-    buttons: [
-      { text: 'Cancel', answer: 'cancel', style: 'cancel' },
-      { text: 'Clear cart', answer: 'clear', style: 'destructive' },
-    ],
-    dismissAnswer: 'cancel',
+    confirm: 'Clear cart',
+    destructive: true,
   });
-  return answer === 'clear';
 }
 
 /** Empties the ticket, after deleting the order that the service has of it. */
@@ -44,7 +30,7 @@ export async function clearCart(context: RestaurantPosActionContext): Promise<vo
 
   // The sale may be paid, here or at another station, while a question stands open. Its order must then stay.
   const isOpen = holdOpenSale(context);
-  if (!mayDeleteOrders() && !(await context.ensureAdminPin())) return;
+  if (!sessionMayDeleteOrders() && !(await context.ensureAdminPin())) return;
   if (!isOpen() || !(await confirmClear()) || !isOpen()) return;
 
   let endLoading: (() => void) | undefined;

@@ -1,6 +1,5 @@
 import { cashierApi } from '@brivel/api';
-import { connectivityStore, createExclusive, getActiveCashierSession } from '@brivel/core';
-import { device } from '@brivel/device';
+import { askToConfirm, connectivityStore, createExclusive, getActiveCashierSession } from '@brivel/core';
 import { getDisplayError } from '../../display-error';
 import { hasKitchenTicketSetup } from '../../kitchen/kitchen-ticket-setup';
 import { storeIdOf } from '../../state/store-facts';
@@ -14,17 +13,13 @@ function sessionKey(): string {
   return JSON.stringify([tenantName, cashierId, profileId]);
 }
 
-async function confirmSend(orderId: number): Promise<boolean> {
-  const answer = await device.dialogs.show({
+function confirmSend(orderId: number): Promise<boolean> {
+  return askToConfirm({
     title: 'Send to kitchen?',
     message: `Send order #${orderId} to the store kitchen? If the store device is offline, the request will stay queued until it reconnects.`,
-    buttons: [
-      { text: 'Not now', answer: 'later', style: 'cancel' },
-      { text: 'Send to kitchen', answer: 'send' },
-    ],
-    dismissAnswer: 'later',
+    confirm: 'Send to kitchen',
+    cancel: 'Not now',
   });
-  return answer === 'send';
 }
 
 /** Asks the store's own device to print an order for the kitchen. One request at a time. */

@@ -2,6 +2,7 @@ import { ordersRepository } from '@brivel/api';
 import { isPositiveId, statedNumber } from '@brivel/core/values';
 import { buildDynamicCheckoutDataList } from '@brivel/payments';
 import {
+  DELIVERY_ADDRESS_FIELD_NAMES,
   hasProductBlockedForOrderType,
   isDineInOrderType,
   orderTypeReference,
@@ -19,7 +20,6 @@ type OrderTypeActions = Pick<
 >;
 
 const FIELD_SYNC_MS = 500;
-const ADDRESS_FIELDS = ['Delivery Street', 'Delivery City', 'Delivery State', 'Delivery Postal Code'];
 const NO_POSITION = { 'Delivery Latitude': '', 'Delivery Longitude': '' };
 
 /** The order type with its table and its form. A saved order hears of each change. */
@@ -94,7 +94,7 @@ export function createOrderTypeActions(context: RestaurantPosActionContext): Ord
       const { checkoutFields, checkoutFieldValues: values, latestOrderId, clientOrderKey } = ticketRef.current;
       const field = checkoutFields.find((each) => each.fieldName === fieldName);
       const value = sanitizeCheckoutFieldValue(field, typed);
-      const hasMoved = ADDRESS_FIELDS.includes(fieldName) && value !== (values[fieldName] ?? '');
+      const hasMoved = DELIVERY_ADDRESS_FIELD_NAMES.includes(fieldName) && value !== (values[fieldName] ?? '');
       changeTicket({ checkoutFieldValues: { ...values, ...(hasMoved && NO_POSITION), [fieldName]: value } });
       showReady();
       if (!latestOrderId) return;

@@ -1,12 +1,6 @@
-import { cashierApi, sessionRepository, type SessionRecord, type UserRecord } from '@brivel/api';
+import { cashierApi, sessionRepository, type UserRecord } from '@brivel/api';
 import { authStore } from '@brivel/core';
-import { trimmedText } from '@brivel/core/values';
 import { signInFailureOf } from './sign-in-failure';
-
-/** Empty when the reply holds none. */
-export function bearerTokenOf(reply: SessionRecord | null | undefined): string {
-  return trimmedText(reply?.token) || trimmedText(reply?.jwttoken);
-}
 
 /**
  * Blanks around a password are mostly a keyboard's doing, so they are dropped. But a business's first password is

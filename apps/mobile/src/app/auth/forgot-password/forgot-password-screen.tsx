@@ -5,9 +5,10 @@ import { useFlow } from '../../common';
 import { AccountField } from '../account/account-field';
 import { describeAccount } from '../account/identity';
 import type { AuthScreenProps } from '../auth-screen-props';
-import { CardHeader, Outcome, Strong } from '../frame/card-parts';
+import { CardHeader, Strong } from '../frame/card-header';
 import { leaveScreen } from '../frame/leave-screen';
 import { LoginBackground } from '../frame/login-background';
+import { Outcome } from '../frame/outcome';
 import { useBackButton } from '../frame/use-back-button';
 import { createForgotPasswordFlow } from './forgot-password-flow';
 

@@ -1,4 +1,5 @@
 import {
+  bearerTokenOf,
   cashierApi,
   readBrivelTenantSlugFromAccessToken,
   readGoogleIdTokenEmail,
@@ -6,7 +7,7 @@ import {
 } from '@brivel/api';
 import type { AuthProfile } from '@brivel/core';
 import { accountProfileOf } from '../../session';
-import { bearerTokenOf, fetchOwnProfile } from '../account/sign-in';
+import { fetchOwnProfile } from '../account/sign-in';
 import { findWorkspace } from '../account/workspace-lookup';
 import { authTexts } from '../auth-texts';
 import { briefMessage } from '../brief-message';

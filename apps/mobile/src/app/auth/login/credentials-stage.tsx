@@ -2,7 +2,9 @@ import { Button, IconTile, makeStyles, PinField, space, Stack, Text, TextField }
 import { useEffect, useRef } from 'react';
 import type { TextInput } from 'react-native';
 import { describeAccount } from '../account/identity';
-import { CardHeader, LinkLine, Outcome, Strong } from '../frame/card-parts';
+import { CardHeader, Strong } from '../frame/card-header';
+import { LinkLine } from '../frame/link-line';
+import { Outcome } from '../frame/outcome';
 import type { LoginStageProps } from './login-flow';
 import { loginTexts } from './login-texts';
 

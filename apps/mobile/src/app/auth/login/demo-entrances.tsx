@@ -1,7 +1,8 @@
 import { isLocalCannabisDemoEmail, type DemoBusinessType } from '@brivel/core';
 import { Button, Card, Grid, IconTile, space, Stack, Text } from '@brivel/ui';
 import { StyleSheet } from 'react-native';
-import { CardHeader, Outcome } from '../frame/card-parts';
+import { CardHeader } from '../frame/card-header';
+import { Outcome } from '../frame/outcome';
 import type { LoginStageProps } from './login-flow';
 import { loginTexts } from './login-texts';
 

@@ -3,7 +3,7 @@ import { Stack, useLayout } from '@brivel/ui';
 import { useEffect } from 'react';
 import { useFlow } from '../../common';
 import type { AuthScreenProps } from '../auth-screen-props';
-import { PoweredBy } from '../frame/card-parts';
+import { PoweredBy } from '../frame/powered-by';
 import { PublicPage } from '../frame/public-page';
 import { useBackButton } from '../frame/use-back-button';
 import { OverlayPermissionPrompt } from '../overlay-permission';

@@ -1,8 +1,8 @@
-import { cashierApi, sessionRepository } from '@brivel/api';
+import { bearerTokenOf, cashierApi, sessionRepository } from '@brivel/api';
 import { authStore, getActiveCashierSession, requestPinClockInPrompt } from '@brivel/core';
 import type { AuthMode } from '../../common';
 import { accountProfileOf, fullName } from '../../session';
-import { bearerTokenOf, fetchOwnProfile, loginWithTypedPassword } from '../account/sign-in';
+import { fetchOwnProfile, loginWithTypedPassword } from '../account/sign-in';
 import { markOverlayPostPinPromptPending } from '../overlay-permission/overlay-permission-storage';
 
 export interface Credentials {

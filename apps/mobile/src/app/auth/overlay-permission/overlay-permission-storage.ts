@@ -1,5 +1,5 @@
 import { createWriteChain, getStoredValue, removeStoredValue, setStoredValue } from '@brivel/core';
-import { asRecord, parseJson, withoutAbsent } from '@brivel/core/values';
+import { asRecord, parseJson, stringOrAbsent, withoutAbsent } from '@brivel/core/values';
 import { device } from '@brivel/device';
 
 /** The two moments at which the permission is asked for. Each remembers its own answer. */
@@ -21,15 +21,14 @@ const POST_PIN_PENDING_KEY = 'brivel_overlay_permission_post_pin_pending';
 
 const onWriteChain = createWriteChain();
 const now = (): string => new Date(device.clock.now()).toISOString();
-const timeOf = (value: unknown) => (typeof value === 'string' ? value : undefined);
 
 export async function readOverlayPermissionPreference(mode: OverlayPromptMode): Promise<OverlayPermissionPreference> {
   const stored = asRecord(parseJson(await getStoredValue(PREFERENCE_KEYS[mode])));
   return withoutAbsent({
-    promptedAt: timeOf(stored.promptedAt),
-    dismissedAt: timeOf(stored.dismissedAt),
-    deniedAt: timeOf(stored.deniedAt),
-    grantedAt: timeOf(stored.grantedAt),
+    promptedAt: stringOrAbsent(stored.promptedAt),
+    dismissedAt: stringOrAbsent(stored.dismissedAt),
+    deniedAt: stringOrAbsent(stored.deniedAt),
+    grantedAt: stringOrAbsent(stored.grantedAt),
     lastKnownGranted: typeof stored.lastKnownGranted === 'boolean' ? stored.lastKnownGranted : undefined,
   });
 }

@@ -1,5 +1,5 @@
 import type { TenantSignupReceipt, TenantSignupStatus } from '@brivel/api';
-import { asRecord, parseJson, withoutAbsent } from '@brivel/core/values';
+import { asRecord, parseJson, stringOrAbsent, withoutAbsent } from '@brivel/core/values';
 import { device } from '@brivel/device';
 
 /** A request that waits for approval, kept so that the owner can close the app meanwhile. */
@@ -20,8 +20,6 @@ const STATUSES: readonly TenantSignupStatus[] = [
   'REJECTED',
 ];
 
-const optionalText = (value: unknown) => (typeof value === 'string' ? value : undefined);
-
 export function saveSignupApprovalSession(session: SignupApprovalSession): Promise<void> {
   return device.storage.setItem(STORAGE_KEY, JSON.stringify(session));
 }
@@ -36,6 +34,10 @@ export async function loadSignupApprovalSession(): Promise<SignupApprovalSession
   const receipt = asRecord(stored.receipt);
   const status = STATUSES.find((known) => known === receipt.status);
   if (typeof stored.email !== 'string' || !status) return null;
-  const read = { status, statusToken: optionalText(receipt.statusToken), domainName: optionalText(receipt.domainName) };
+  const read = {
+    status,
+    statusToken: stringOrAbsent(receipt.statusToken),
+    domainName: stringOrAbsent(receipt.domainName),
+  };
   return { email: stored.email, receipt: withoutAbsent({ ...receipt, ...read }) };
 }

@@ -2,7 +2,8 @@ import { tenantApprovalMessage, type TenantSignupReceipt, type TenantSignupStatu
 import { mobileBuildConfig } from '@brivel/core';
 import { Button, IconTile, LinkButton, makeStyles, Row, space, Stack, Text } from '@brivel/ui';
 import { openLink } from '../../common';
-import { CardHeader, Outcome } from '../frame/card-parts';
+import { CardHeader } from '../frame/card-header';
+import { Outcome } from '../frame/outcome';
 import { approvalTexts } from './approval-texts';
 import { openStatusToken } from './signup-rules';
 

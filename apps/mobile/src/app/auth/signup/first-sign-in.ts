@@ -1,7 +1,7 @@
-import { brivelApi, sessionRepository } from '@brivel/api';
+import { bearerTokenOf, brivelApi, sessionRepository } from '@brivel/api';
 import { authStore } from '@brivel/core';
 import { accountProfileOf } from '../../session';
-import { bearerTokenOf, fetchOwnProfile } from '../account/sign-in';
+import { fetchOwnProfile } from '../account/sign-in';
 
 export interface NewOwner {
   readonly tenant: string;

@@ -1,5 +1,5 @@
 import { brivelApi, type TenantSignupReceipt } from '@brivel/api';
-import { createLatest, createStore, isValidEmail } from '@brivel/core';
+import { createLatest, createStore, isValidEmail, repeatInForeground } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { findWorkspace } from '../account/workspace-lookup';
@@ -40,17 +40,9 @@ const warnOfStorage = (error: unknown) => device.log.warn('The stored sign-up re
 
 /** At once, every few seconds while the app is in front, and whenever it comes back there. */
 function pollInForeground(check: () => void): Stop {
-  const timer = setInterval(() => {
-    if (device.appState.current() === 'active') check();
-  }, POLL_INTERVAL_MS);
-  const stopWatching = device.appState.subscribe((status) => {
-    if (status === 'active') check();
-  });
+  const stop = repeatInForeground(POLL_INTERVAL_MS, check);
   check();
-  return () => {
-    clearInterval(timer);
-    stopWatching();
-  };
+  return stop;
 }
 
 export function createNewBusinessFlow(initialEmail = '') {

@@ -1,5 +1,12 @@
 import { brivelApi, onboardingRepository } from '@brivel/api';
-import { authStore, canAdvanceOnboardingStep, createStore, holdSignIn, workspaceStore } from '@brivel/core';
+import {
+  askToConfirm,
+  authStore,
+  canAdvanceOnboardingStep,
+  createStore,
+  holdSignIn,
+  workspaceStore,
+} from '@brivel/core';
 import { asRecord, errorMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { clearMobileSession } from '../../session';
@@ -86,16 +93,13 @@ export function createOnboardingFlow(ownerSetupComplete: boolean) {
     if (step !== 'type') return move(-1);
 
     const isSameSignIn = holdSignIn();
-    const answer = await device.dialogs.show({
+    const isConfirmed = await askToConfirm({
       title: 'Return to login?',
       message: 'This will stop onboarding and take you back to the login screen.',
-      buttons: [
-        { text: 'Cancel', answer: 'stay', style: 'cancel' },
-        { text: 'Go to Login', answer: 'leave', style: 'destructive' },
-      ],
-      dismissAnswer: 'stay',
+      confirm: 'Go to Login',
+      destructive: true,
     });
-    if (answer !== 'leave' || !isSameSignIn()) return;
+    if (!isConfirmed || !isSameSignIn()) return;
     store.setState({ busy: true });
     await clearMobileSession();
   }

@@ -8,10 +8,11 @@ import {
   getNativeRegisterAccess,
   subscribeActiveCashierSession,
   subscribeNativeRegisterAccess,
+  subscribeToForeground,
   workspaceStore,
 } from '@brivel/core';
 import { asRecord, errorMessage, isFiniteNumber, isRecord, numberOr, textOf } from '@brivel/core/values';
-import { device, type Stop } from '@brivel/device';
+import type { Stop } from '@brivel/device';
 import { markOfflineTillReady, preparedOfflineOperator } from '@brivel/offline';
 import {
   openingTillAmount,
@@ -186,7 +187,7 @@ export function createOpeningTillFlow() {
       connectivityStore.subscribe(followContext),
       subscribeActiveCashierSession(refresh),
       // The till may have been closed elsewhere meanwhile.
-      device.appState.subscribe((status) => status === 'active' && refresh()),
+      subscribeToForeground(refresh),
     ];
     void runCheck(readContext(refreshes));
     return () => {

@@ -8,6 +8,7 @@ import { userEvent } from '@testing-library/user-event';
 import { TextInput } from 'react-native';
 import { beforeEach, expect, test } from 'vitest';
 import { serveBusiness } from '../../../testing/business-service';
+import { press } from '../../../testing/controls';
 import { OpeningTillGate } from './opening-till-gate';
 
 const POLICY = 'GET pos/policy?deviceId=&storeId=3';
@@ -30,11 +31,6 @@ async function showGate(script: Script) {
 
 const ticket = () => screen.queryByRole<HTMLInputElement>('textbox', { name: 'Ticket' });
 const alertText = () => screen.getByRole('alert').textContent;
-
-async function press(name: string): Promise<void> {
-  await userEvent.click(screen.getByRole('button', { name }));
-  await act(settle);
-}
 
 async function count(amount: string): Promise<void> {
   await userEvent.clear(screen.getByLabelText('Opening cash amount'));

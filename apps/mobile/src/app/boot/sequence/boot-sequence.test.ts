@@ -230,6 +230,21 @@ describe("the regulator's gate", () => {
     expect([before, isShown()]).toEqual(shows);
   });
 
+  test("never shows another store's connection, also when the new store's reading is cut short", async () => {
+    serveBusiness({
+      'GET account-settings': { businessType: 'CANNABIS' },
+      'GET store': [{ id: 3 }, { id: 4 }],
+      [STATUS]: ASKS,
+      'GET tenant-access/status?storeId=4': heldReply().reply,
+    });
+    await signInForTest();
+    const sequence = await boot();
+    expect(sequence.getState().transitionStatus).toEqual(ASKS);
+    await authStore.setStoreId(4);
+    connectivityStore.setNetworkConnected(false);
+    expect(sequence.getState()).toMatchObject({ loading: false, transitionStatus: null });
+  });
+
   test('is not passed while the store that was just chosen is being read', async () => {
     serveBusiness({ 'GET store': [{ id: 3 }, { id: 4 }], 'GET tenant-access/status?storeId=3': heldReply().reply });
     await signInForTest({ storeId: null });

@@ -25,6 +25,8 @@ function currentInputs(): string {
   return JSON.stringify([isAuthenticated, signInKey(), storeId, connectivityStore.isConnected()]);
 }
 
+const signInAndStore = () => JSON.stringify([signInKey(), authStore.getState().storeId]);
+
 /** They come before the choice of a store, so the first store changes nothing about them. */
 const FORM_STEPS: readonly BootGateStep[] = ['ownerSetup', 'onboarding', 'setupWizard', 'policy'];
 
@@ -37,6 +39,7 @@ export function createBootSequence() {
   });
   let lastOwnerReading = NO_OWNER_READING;
   let inputs = '';
+  let factsReadFor = '';
   const runs = createLatest();
 
   async function run(isCurrent: () => boolean): Promise<void> {
@@ -44,6 +47,7 @@ export function createBootSequence() {
       const facts = await readBootFacts(isCurrent);
       if (!facts || !isCurrent()) return;
       lastOwnerReading = { ownerSetupStatus: facts.ownerSetupStatus, ownerSetupIdentity: facts.ownerSetupIdentity };
+      factsReadFor = signInAndStore();
       store.setState({ ...facts, loading: false });
     } catch (error) {
       device.log.warn('The start-up checks failed.', error);
@@ -57,6 +61,8 @@ export function createBootSequence() {
   function restart(): void {
     inputs = currentInputs();
     const isCurrent = runs.begin();
+    // The run may never end, and the gate must not show one store's connection as another's.
+    if (factsReadFor !== signInAndStore()) store.setState({ transitionStatus: null });
     if (!authStore.getState().isAuthenticated) store.setState({ loading: false, dismissedPromptStoreId: null });
     else if (connectivityStore.isConnected()) {
       store.setState({ ...NO_OWNER_READING, loading: true });

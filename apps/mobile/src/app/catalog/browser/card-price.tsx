@@ -18,4 +18,5 @@ export function CardPrice({ label }: { readonly label: string }) {
   );
 }
 
-const styles = StyleSheet.create({ quiet: { fontSize: 12, fontWeight: '400' } });
+// Set closely, so that two prices of four figures fit on one line of a phone's tile.
+const styles = StyleSheet.create({ quiet: { fontSize: 12, fontWeight: '400', letterSpacing: -0.35 } });

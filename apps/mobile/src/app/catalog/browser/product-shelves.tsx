@@ -61,6 +61,7 @@ export const ProductShelves = memo(function ProductShelves(props: ProductShelves
   return (
     <VirtualGrid
       scrollHint
+      reusesTiles
       testID="product-shelves"
       items={shelves.entries}
       keyOf={keyOf}

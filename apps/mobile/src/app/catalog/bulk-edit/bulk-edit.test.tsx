@@ -5,14 +5,13 @@ import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { toastMessage } from '@brivel/ui/messages';
 import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { type } from '../../../testing/controls';
 import { BulkCannabisProductEditor } from './bulk-cannabis-product-editor';
 import { BLANK_BULK_FORM, bulkFormProblem, type BulkField, type BulkForm } from './bulk-form';
 import { createManagerPriceApproval } from './price-approval';
 
 const POLICY = 'GET pos/policy?deviceId=&storeId=3';
 const STRICT = { userPrivileges: { priceUpdatesWithoutManagerPin: false } };
-
-const type = (label: string, value: string) => fireEvent.change(screen.getByLabelText(label), { target: { value } });
 
 async function press(name: string, role = 'button', place: Pick<typeof screen, 'getByRole'> = screen) {
   fireEvent.click(place.getByRole(role, { name }));

@@ -9,7 +9,7 @@ import {
   type ManufacturerGroup,
 } from '@brivel/catalog';
 import { createLatest, createStore } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
+import { errorMessage, toggled } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import type { ProductDetail } from '@brivel/records';
 
@@ -142,7 +142,7 @@ export function createManagerFlow() {
     tidyRename: (key: string): void => edit(withRename(key, formatManufacturerName(getState().renames.get(key) ?? ''))),
     toggle(key: string): void {
       const { ticked } = getState();
-      edit({ ticked: ticked.includes(key) ? ticked.filter((other) => other !== key) : [...ticked, key], error: null });
+      edit({ ticked: toggled(ticked, key), error: null });
     },
     setNameToKeep: (nameToKeep: string): void => edit({ nameToKeep, error: null }),
     addCombination,

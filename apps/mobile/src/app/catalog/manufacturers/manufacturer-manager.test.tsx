@@ -3,9 +3,9 @@ import { catalogEditRepository, productManufacturer } from '@brivel/catalog';
 import type { ProductDetail } from '@brivel/records';
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
+import { type } from '../../../testing/controls';
 import { ManufacturerManager } from './manufacturer-manager';
 
-const type = (label: string, value: string) => fireEvent.change(screen.getByLabelText(label), { target: { value } });
 const saveButton = () => screen.getByRole('button', { name: 'Save manufacturer changes' });
 
 async function press(...controls: (string | HTMLElement)[]) {

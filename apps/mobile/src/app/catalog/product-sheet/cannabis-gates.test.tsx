@@ -7,6 +7,7 @@ import { testDevice } from '@brivel/device/testing';
 import type { ProductDetail } from '@brivel/records';
 import { act, fireEvent, screen } from '@testing-library/react';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { type } from '../../../testing/controls';
 import { renderTranslated } from '../testing/render-translated';
 import { ProductDetailModal } from './product-detail-modal';
 import type { ProductDetailModalProps as Props } from './sheet-props';
@@ -38,7 +39,6 @@ async function press(name: string, role = 'button') {
   fireEvent.click(await screen.findByRole(role, { name }));
   await act(settle);
 }
-const type = (label: string, value: string) => fireEvent.change(screen.getByLabelText(label), { target: { value } });
 
 async function open(product: ProductDetail, first = 'Add to cart') {
   const host = { onAddToCart: vi.fn<Props['onAddToCart']>(), onClose: vi.fn() };

@@ -15,9 +15,15 @@ import {
   requireProduct,
   rldCartSetupError,
 } from '@brivel/catalog';
-import { authStore, createLatest, createStore, getActiveCashierSession, type ReadableStore } from '@brivel/core';
+import {
+  askToConfirm,
+  authStore,
+  createLatest,
+  createStore,
+  getActiveCashierSession,
+  type ReadableStore,
+} from '@brivel/core';
 import { trimmedText } from '@brivel/core/values';
-import { device } from '@brivel/device';
 import type { ProductDetail } from '@brivel/records';
 import type { RldSetupNeeds } from '../cannabis-setup/setup-props';
 import { productTagsOr } from '../strain-tag/strain-tags';
@@ -99,17 +105,14 @@ export function createCannabisGates(sheet: GatedSheet) {
   });
 
   async function offerTypeFix(isCurrent: () => boolean): Promise<void> {
-    const answer = await device.dialogs.show({
+    const isConfirmed = await askToConfirm({
       title: 'Connect RLD product type',
       message:
         'Choose a purchase-limit category and review this product’s package quantity before adding it to the cart.',
-      buttons: [
-        { text: 'Not now', answer: 'later', style: 'cancel' },
-        { text: 'Fix RLD type', answer: 'fix' },
-      ],
-      dismissAnswer: 'later',
+      confirm: 'Fix RLD type',
+      cancel: 'Not now',
     });
-    if (answer === 'fix' && isCurrent()) editDetails();
+    if (isConfirmed && isCurrent()) editDetails();
   }
 
   async function prepareWithRegulator(record: ProductDetail, isCurrent: () => boolean): Promise<ProductDetail | null> {

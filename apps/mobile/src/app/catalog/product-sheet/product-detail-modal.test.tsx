@@ -7,6 +7,7 @@ import { toastMessage } from '@brivel/ui';
 import { act, fireEvent, screen, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { button } from '../../../testing/controls';
 import { fakeScale } from '../testing/fake-scale';
 import { BURRITO, FLOWER as UNTAGGED_FLOWER } from '../testing/products';
 import { renderTranslated } from '../testing/render-translated';
@@ -23,7 +24,6 @@ async function show(props: Partial<Props>) {
   return () => onAddToCart.mock.lastCall?.[0];
 }
 
-const button = (name: string | RegExp) => screen.getByRole('button', { name });
 const total = () => screen.getByTestId('product-total').textContent;
 
 async function press(control: HTMLElement) {

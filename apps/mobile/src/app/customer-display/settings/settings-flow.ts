@@ -6,9 +6,9 @@ import {
   type PairedDisplay,
   type StationRecord,
 } from '@brivel/api';
-import { authStore, createExclusive, createLatest, createStore } from '@brivel/core';
+import { askToConfirm, authStore, createExclusive, createLatest, createStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
-import { device, type SecondDisplay, type Stop } from '@brivel/device';
+import type { SecondDisplay, Stop } from '@brivel/device';
 import { toastMessage } from '@brivel/ui/messages';
 import { nativeCustomerDisplay } from '../screen/native-display';
 import { customerDisplayRepository } from '../service/display-repository';
@@ -32,14 +32,6 @@ const NO_BRIDGE = 'Native display bridge is not available on this device.';
 const { customerDisplay: displays, workspace } = settingsParityRepository;
 
 export const displayTitle = ({ deviceName, id }: PairedDisplay): string => deviceName || `Display ${id}`;
-
-async function confirmLoss(title: string, message: string, no: string, yes: string): Promise<boolean> {
-  const buttons = [
-    { text: no, answer: 'no', style: 'cancel' },
-    { text: yes, answer: 'yes', style: 'destructive' },
-  ] as const;
-  return (await device.dialogs.show({ title, message, buttons, dismissAnswer: 'no' })) === 'yes';
-}
 
 export function createDisplaySettingsFlow() {
   const store = createStore<DisplaySettingsState>({
@@ -169,8 +161,13 @@ export function createDisplaySettingsFlow() {
       const { session, stationId } = getState();
       const sessionId = session?.sessionId;
       if (sessionId == null) return;
-      if (!(await confirmLoss('Clear customer display?', `Clear active session ${sessionId}?`, 'Cancel', 'Clear')))
-        return;
+      const isConfirmed = await askToConfirm({
+        title: 'Clear customer display?',
+        message: `Clear active session ${sessionId}?`,
+        confirm: 'Clear',
+        destructive: true,
+      });
+      if (!isConfirmed) return;
       await whileBusy('Could not clear the active display session.', async () => {
         const left = await customerDisplayRepository.clearSession(sessionId);
         if (stationId === getState().stationId) setState({ session: left });
@@ -202,7 +199,14 @@ export function createDisplaySettingsFlow() {
       }),
 
     async removeDevice(display: PairedDisplay): Promise<void> {
-      if (!(await confirmLoss('Remove display?', displayTitle(display), 'Keep', 'Remove'))) return;
+      const isConfirmed = await askToConfirm({
+        title: 'Remove display?',
+        message: displayTitle(display),
+        confirm: 'Remove',
+        cancel: 'Keep',
+        destructive: true,
+      });
+      if (!isConfirmed) return;
       await attempt('Could not remove the display.', async () => {
         await displays.deleteDevice(display.id);
         await load();

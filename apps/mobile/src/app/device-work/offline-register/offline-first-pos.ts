@@ -7,6 +7,7 @@ import {
   createExclusive,
   createLatest,
   createStore,
+  subscribeToForeground,
 } from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
 import { offlineBootstrap, offlineOrderQueue, syncProcessor, type SyncResult } from '@brivel/offline';
@@ -103,7 +104,7 @@ export function createOfflineFirstPos({ autoSyncEnabled = true } = {}) {
   function syncByItself(): Stop[] {
     const tick = () => void (connectivityStore.isConnected() ? sync() : refreshCounts().catch(leaveToNextTick));
     const timer = setInterval(tick, PERIOD_MS);
-    return [() => clearInterval(timer), device.appState.subscribe((status) => status === 'active' && void sync())];
+    return [() => clearInterval(timer), subscribeToForeground(() => void sync())];
   }
 
   return {

@@ -1,6 +1,13 @@
-import { createLatest, createStore, getActiveOfflineRuntimeScope, isOfflineRuntimeScopeActive } from '@brivel/core';
+import {
+  askToConfirm,
+  createLatest,
+  createStore,
+  getActiveOfflineRuntimeScope,
+  isOfflineRuntimeScopeActive,
+  tell,
+} from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
-import { device, type Stop } from '@brivel/device';
+import type { Stop } from '@brivel/device';
 import {
   type NativeCardRow,
   nativeCashSummaries,
@@ -10,7 +17,6 @@ import {
 } from '@brivel/offline';
 import type { RestaurantCheckpoint } from '@brivel/records';
 import { importHostedDraft } from '@brivel/register';
-import { tell } from '../../common';
 
 const PERIOD_MS = 5000;
 
@@ -72,16 +78,13 @@ export function createRecoveryFlow() {
 
     async reviewCash(saleId: string, decision: keyof typeof CASH_QUESTIONS): Promise<void> {
       const { message, confirm } = CASH_QUESTIONS[decision];
-      const answer = await device.dialogs.show<'back' | 'confirm'>({
+      const isConfirmed = await askToConfirm({
         title: 'Verify physical cash',
         message,
-        buttons: [
-          { text: 'Back', answer: 'back', style: 'cancel' },
-          { text: confirm, answer: 'confirm' },
-        ],
-        dismissAnswer: 'back',
+        confirm,
+        cancel: 'Back',
       });
-      if (answer !== 'confirm') return;
+      if (!isConfirmed) return;
       try {
         await reviewCashIntent(saleId, decision);
       } catch (error) {

@@ -5,6 +5,7 @@ import {
   createStore,
   getActiveCashierSession,
   getActiveOfflineRuntimeScope,
+  isAppInForeground,
   subscribeActiveCashierSession,
 } from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
@@ -22,7 +23,7 @@ const AT_REST: DeviceStatusState = { data: null, loading: false, error: null };
 
 /** Whose status is wanted; null in the background. */
 function wantedIdentity(): string | null {
-  if (device.appState.current() !== 'active') return null;
+  if (!isAppInForeground()) return null;
   const { tenantSlug, storeId, loginIdentity, profileId } = authStore.getState();
   const { cashierId, cashierRole, stationId } = getActiveCashierSession();
   const account = [getActiveOfflineRuntimeScope().key, tenantSlug, storeId, loginIdentity, profileId];

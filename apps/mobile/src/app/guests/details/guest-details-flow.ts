@@ -1,9 +1,8 @@
 import { cashierApi, type GuestOrderSummary } from '@brivel/api';
-import { authStore, createLatest, createStore } from '@brivel/core';
+import { authStore, createLatest, createStore, tell } from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
 import { guestCrmRepository, setPendingGuestForPos } from '@brivel/guests';
 import type { GuestRecord } from '@brivel/records';
-import { tell } from '../../common';
 import type { GuestNavigation } from '../frame/guest-navigation';
 import { createScreenLife } from '../frame/screen-life';
 import { confirmGuestDeletion, fetchBusinessType, fetchGuest, fetchGuestOrders } from '../guest-book';

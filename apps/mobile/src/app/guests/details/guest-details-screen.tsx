@@ -1,7 +1,7 @@
 import { useAuthStore } from '@brivel/core';
 import { isFiniteNumber, trimmedText } from '@brivel/core/values';
+import { isCannabisBusiness } from '@brivel/sale-rules';
 import {
-  AmountRow,
   Badge,
   BusyState,
   Button,
@@ -20,10 +20,9 @@ import {
   useLayout,
 } from '@brivel/ui';
 import { StyleSheet } from 'react-native';
-import { ABOVE_TAB_BAR, useRunningFlow, type GuestRoutes, type ScreenProps } from '../../common';
+import { Fact, ABOVE_TAB_BAR, useRunningFlow, type GuestRoutes, type ScreenProps } from '../../common';
 import { GuestAvatar } from '../frame/guest-avatar';
 import { useGuestNavigation } from '../frame/guest-navigation';
-import { isCannabisType } from '../guest-book';
 import { PersonalOffersPanel } from '../offers/personal-offers-panel';
 import { GuestActionsSheet } from './guest-actions-sheet';
 import { createGuestDetailsFlow, type GuestDetailsState } from './guest-details-flow';
@@ -68,10 +67,10 @@ function GuestDetails({ guestId }: { readonly guestId: number }) {
       <Summary guestId={guestId} state={state} />
       {storeId ? <PersonalOffersPanel guestId={guestId} storeId={storeId} /> : null}
       <Grid columns={isTablet ? 2 : 1}>
-        {profileSections(guest, isCannabisType(state.businessType)).map(({ title, details }) => (
+        {profileSections(guest, isCannabisBusiness(state.businessType)).map(({ title, details }) => (
           <Card key={title} title={title} style={styles.section}>
             {details.map(([label, value]) => (
-              <AmountRow key={label} label={label} value={trimmedText(value) || '-'} />
+              <Fact key={label} label={label} value={trimmedText(value) || '-'} />
             ))}
           </Card>
         ))}
@@ -101,7 +100,7 @@ function Summary({ guestId, state }: { readonly guestId: number; readonly state:
   const { guest, orders, balance } = state;
   const name = displayNameOf(guest);
   const points = balance ?? (isFiniteNumber(guest?.loyaltyPoints) ? guest.loyaltyPoints : null);
-  const customerType = isCannabisType(state.businessType) ? customerTypeOf(guest) : '';
+  const customerType = isCannabisBusiness(state.businessType) ? customerTypeOf(guest) : '';
   const isMedical = customerType === 'Medical';
   const figures = {
     Lifetime: plainMoney(orders.reduce((sum, order) => sum + (order.totalAmount ?? 0), 0)),

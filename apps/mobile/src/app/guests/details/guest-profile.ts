@@ -1,7 +1,7 @@
-import { textOf } from '@brivel/core/values';
+import { joinFilled, textOf } from '@brivel/core/values';
 import { getGuestOtherInfo, guestCreationSourceLabel, utcMsToDateInput } from '@brivel/guests';
 import type { GuestRecord } from '@brivel/records';
-import { guestNameOf, joinFilled } from '../guest-book';
+import { guestNameOf } from '../guest-book';
 
 export type Detail = readonly [label: string, value: string | null | undefined];
 

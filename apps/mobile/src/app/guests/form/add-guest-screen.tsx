@@ -1,11 +1,11 @@
 import { useDeviceColorScheme } from '@brivel/core';
+import { isCannabisBusiness } from '@brivel/sale-rules';
 import { BusyState, Button, Notice, Row, Screen, space, Stack, Text, Touchable } from '@brivel/ui';
 import { useEffect } from 'react';
 import { StyleSheet } from 'react-native';
 import { ABOVE_TAB_BAR, useRunningFlow, type AddGuestParams, type GuestRoutes, type ScreenProps } from '../../common';
 import { useGuestNavigation } from '../frame/guest-navigation';
 import { getGuestActionTheme } from '../frame/guest-theme';
-import { isCannabisType } from '../guest-book';
 import { GuestFormCards } from './guest-form-cards';
 import { createGuestFormFlow, isLocked } from './guest-form-flow';
 
@@ -22,7 +22,7 @@ function GuestForm({ params }: { readonly params: AddGuestParams }) {
   useEffect(() => flow.receive(params), [flow, params]);
 
   const isEditing = params.guestId !== undefined;
-  const isCannabis = isCannabisType(state.businessType);
+  const isCannabis = isCannabisBusiness(state.businessType);
   const locked = isLocked(state);
   const frame = { title: isEditing ? 'Edit Guest' : 'Add Guest', onBack: go.back, width: 720, edges: ABOVE_TAB_BAR };
   if (state.loading) {

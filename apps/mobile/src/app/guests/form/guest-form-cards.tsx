@@ -1,8 +1,8 @@
 import { nativePlacesClient, type GuestCrmForm } from '@brivel/guests';
 import { GoogleAddressSearch } from '@brivel/guests/views';
+import { isCannabisBusiness } from '@brivel/sale-rules';
 import { Badge, Button, Card, Grid, Row, Segmented, Text, TextField, useLayout, type TextFieldProps } from '@brivel/ui';
 import { useState, type ReactNode } from 'react';
-import { isCannabisType } from '../guest-book';
 import { BirthDateFields } from './birth-date-fields';
 import type { GuestFormFlow, GuestFormState } from './guest-form-flow';
 
@@ -20,7 +20,7 @@ export function GuestFormCards({ flow, state }: { readonly flow: GuestFormFlow; 
   const { form } = state;
   const [places] = useState(nativePlacesClient);
   const columns = useLayout().isTablet ? 2 : 1;
-  const isCannabis = isCannabisType(state.businessType);
+  const isCannabis = isCannabisBusiness(state.businessType);
   const isMedical = form.customerType === 'Medical';
 
   const field = (label: string, name: TypedField, input?: Partial<TextFieldProps>) => (

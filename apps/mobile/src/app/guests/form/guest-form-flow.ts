@@ -1,7 +1,7 @@
 import { cashierApi } from '@brivel/api';
 import { mapGuest } from '@brivel/catalog';
-import { authStore, createLatest, createStore } from '@brivel/core';
-import { asRecord, errorMessage, isPositiveId, positiveIdOf } from '@brivel/core/values';
+import { authStore, createLatest, createStore, tell } from '@brivel/core';
+import { errorMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import {
   buildGuestCrmPayload,
@@ -14,11 +14,13 @@ import {
   type GuestCrmForm,
   type GuestCrmPayload,
 } from '@brivel/guests';
+import { isCannabisBusiness } from '@brivel/sale-rules';
 import { toastMessage } from '@brivel/ui';
-import { tell, type AddGuestParams } from '../../common';
+import type { AddGuestParams } from '../../common';
 import type { GuestNavigation } from '../frame/guest-navigation';
 import { createScreenLife } from '../frame/screen-life';
-import { confirmGuestDeletion, fetchBusinessType, fetchGuest, isCannabisType } from '../guest-book';
+import { confirmGuestDeletion, fetchBusinessType, fetchGuest } from '../guest-book';
+import { createGuestCreation } from './guest-creation';
 import { formWithCard, verificationFailure, verifiedCardFields } from './medical-card';
 import { applyScannerParams } from './scanned-values';
 
@@ -55,6 +57,7 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
   const life = createScreenLife();
   const { isCurrent } = life;
   const loads = createLatest();
+  const createGuest = createGuestCreation();
   let params = opened;
   let isLoaded = false;
   /** The guest that this form has created, so that saving again doesn't create a second. */
@@ -129,8 +132,7 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
       await cashierApi.guestCrud.update(payload.id, payload);
       return payload.id;
     }
-    const reply: unknown = await cashierApi.guestCrud.create(payload);
-    createdId = isPositiveId(reply) ? reply : positiveIdOf(asRecord(reply).id);
+    createdId = await createGuest(payload);
     return createdId;
   }
 
@@ -162,7 +164,7 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
     }
     const { form, businessType } = getState();
     const { storeId } = authStore.getState();
-    const isCannabis = isCannabisType(businessType);
+    const isCannabis = isCannabisBusiness(businessType);
     const { returnToPos } = params;
     const { ok, message } = validateGuestCrmForm({ form, isCannabis, storeId, requireOrderEligibility: returnToPos });
     if (!ok || !storeId) return setState({ message: message || 'Guest form is invalid.' });

@@ -60,12 +60,14 @@ function OrderHistory({ mobile }: { readonly mobile: string }) {
           onRefresh={flow.refresh}
           refreshing={refreshing}
           empty={
-            <Stack grow gap="none" align="center" justify="center">
-              <Avatar name="" initials="0" size={56} />
-              <Row>
-                <EmptyState title="No orders yet" message="This guest hasn't placed any orders yet." />
-              </Row>
-            </Stack>
+            !error && (
+              <Stack grow gap="none" align="center" justify="center">
+                <Avatar name="" initials="0" size={56} />
+                <Row>
+                  <EmptyState title="No orders yet" message="This guest hasn't placed any orders yet." />
+                </Row>
+              </Stack>
+            )
           }
         />
       )}

@@ -4,12 +4,18 @@ import { authStore, createLatest, createStore } from '@brivel/core';
 import { errorMessage, withoutAbsent } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import { setPendingGuestForPos } from '@brivel/guests';
-import { parsePdf417, routeLicenseScan, type LicenseScanContext, type LicenseScanTarget } from '@brivel/peripherals';
+import {
+  CONFIRM_NAMESAKE_BY_PHONE,
+  parsePdf417,
+  routeLicenseScan,
+  type LicenseScanContext,
+  type LicenseScanTarget,
+} from '@brivel/peripherals';
 import type { GuestRecord, LicenseData } from '@brivel/records';
+import { isCannabisBusiness } from '@brivel/sale-rules';
 import type { AddGuestParams, ScannedGuestParams } from '../../common';
 import type { GuestNavigation } from '../frame/guest-navigation';
 import { createScreenLife } from '../frame/screen-life';
-import { isCannabisType } from '../guest-book';
 import { orderGate } from './order-gate';
 import { createWedgeReader } from './wedge-reader';
 
@@ -27,8 +33,6 @@ interface IdScannerState {
   readonly wedgeScans: number;
 }
 
-const CONFIRM_BY_PHONE =
-  'Name and date of birth match an existing guest. Ask for their phone number and confirm it before updating this profile.';
 const GENDERS = new Map([
   ['M', 'Male'],
   ['F', 'Female'],
@@ -83,7 +87,7 @@ export function createIdScannerFlow(go: GuestNavigation) {
         return openForm({ guestId: target.guestId, scanReviewReason: target.reason });
       case 'verify-identity':
         return setState({
-          choice: { candidates: [target.candidate], reviewReason: CONFIRM_BY_PHONE },
+          choice: { candidates: [target.candidate], reviewReason: CONFIRM_NAMESAKE_BY_PHONE },
           message: 'Confirm the matching customer identity before continuing.',
         });
       case 'disambiguate': {
@@ -100,7 +104,7 @@ export function createIdScannerFlow(go: GuestNavigation) {
       isWanted() ? search() : Promise.reject(new Error('Workspace changed.'));
     return {
       storeId,
-      isCannabis: isCannabisType(authStore.getState().businessType),
+      isCannabis: isCannabisBusiness(authStore.getState().businessType),
       searchByLicense: (number) => ifWanted(() => cashierApi.guests.searchByLicenseList(number, storeId)),
       searchByIdentity: (firstName, lastName, dateOfBirthMs) =>
         ifWanted(() => cashierApi.guests.searchByIdentity({ firstName, lastName, dateOfBirthMs, storeId })),

@@ -1,4 +1,4 @@
-import { textOf } from '@brivel/core/values';
+import { digitsOf, joinFilled } from '@brivel/core/values';
 import type { LicenseData } from '@brivel/records';
 import {
   AmountRow,
@@ -16,7 +16,7 @@ import {
 } from '@brivel/ui';
 import { ABOVE_TAB_BAR, useRunningFlow } from '../../common';
 import { useGuestNavigation } from '../frame/guest-navigation';
-import { guestNameOf, joinFilled } from '../guest-book';
+import { guestNameOf } from '../guest-book';
 import { createIdScannerFlow } from './id-scanner-flow';
 import { CameraInput, ManualInput, WedgeInput } from './scan-inputs';
 
@@ -41,7 +41,7 @@ function licenseRows(license: LicenseData) {
 
 /** Enough to check what the guest says, and no more. */
 function maskedPhone(mobile: string | null | undefined): string {
-  const digits = textOf(mobile).replace(/\D/g, '');
+  const digits = digitsOf(mobile);
   return digits.length < 4 ? '—' : `•••-•••-${digits.slice(-4)}`;
 }
 

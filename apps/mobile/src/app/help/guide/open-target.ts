@@ -1,27 +1,34 @@
-import { menuBoardNavigationRef as root } from '@brivel/ui';
-import { CommonActions, type NavigationAction } from '@react-navigation/native';
+import type { GuidanceScreen } from '@brivel/guidance';
+import { CommonActions, type NavigationAction, type NavigatorScreenParams } from '@react-navigation/native';
+import { menuBoardNavigationRef as root, type MainRoutes } from '../../common';
 
-const TABS = ['CannabisOperations', 'POS'];
-const TAB_OF_SCREEN: Readonly<Record<string, string>> = {
-  CatalogHome: 'Menu',
-  TransactionsList: 'Transactions',
-  IdScanner: 'Guests',
-};
+/** A stack that isn't open yet keeps its first screen underneath (`initial: false`), so that Back leads somewhere. */
+function placeOf(screen: GuidanceScreen): NavigatorScreenParams<MainRoutes> {
+  switch (screen) {
+    case 'CannabisOperations':
+    case 'POS':
+      return { screen };
+    case 'CatalogHome':
+      return { screen: 'Menu', params: { screen, pop: true } };
+    case 'TransactionsList':
+      return { screen: 'Transactions', params: { screen, pop: true } };
+    case 'IdScanner':
+      return { screen: 'Guests', params: { screen, pop: true, initial: false } };
+    default:
+      return { screen: 'Settings', params: { screen, initial: false } };
+  }
+}
 
 /** The tabs don't exist yet while the person is still setting up. Nothing happens before navigation is ready. */
 export function openTarget(
-  screen: string,
+  screen: GuidanceScreen,
   own: { dispatch: (action: NavigationAction) => void },
   onStillInSetup: () => void,
 ): void {
   if (!root.isReady()) return;
   if (!root.getRootState()?.routeNames.includes('Main')) return onStillInSetup();
 
+  const place = placeOf(screen);
   // Without `pop` the root would lay a second register over the first.
-  const inMain = (params: object) => CommonActions.navigate('Main', params, { pop: true });
-  const tab = TAB_OF_SCREEN[screen];
-  if (TABS.includes(screen)) root.dispatch(inMain({ screen }));
-  // A stack that isn't open yet keeps its first screen underneath, so that Back leads somewhere.
-  else if (tab) root.dispatch(inMain({ screen: tab, params: { screen, pop: true, initial: screen !== 'IdScanner' } }));
-  else own.dispatch(inMain({ screen: 'Settings', params: { screen, initial: false } }));
+  (place.screen === 'Settings' ? own : root).dispatch(CommonActions.navigate('Main', place, { pop: true }));
 }

@@ -1,5 +1,6 @@
 import {
   guidanceMobileTargets,
+  type GuidanceScreen,
   mobileGuidanceActionSupported,
   needsRegister,
   type MobileGuidance,
@@ -34,7 +35,7 @@ function isEnabled(action: GuidanceAction, help: MobileGuidance): boolean {
 }
 
 interface StepActionsProps extends OpenGuide {
-  readonly onOpen: (screen: string) => void;
+  readonly onOpen: (screen: GuidanceScreen) => void;
   readonly onDiagnose: () => void;
 }
 

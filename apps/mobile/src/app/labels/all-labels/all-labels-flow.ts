@@ -1,5 +1,5 @@
-import { createExclusive, createLatest, createStore, isLocalDemoActive } from '@brivel/core';
-import { errorMessage, trimmedText } from '@brivel/core/values';
+import { createExclusive, createLatest, createStore, isCannabisBusinessType, isLocalDemoActive } from '@brivel/core';
+import { errorMessage } from '@brivel/core/values';
 import {
   buildCartLineLabelZpl,
   DEFAULT_LABEL_STOCK_PROFILE,
@@ -90,8 +90,7 @@ export function createAllLabelsFlow(first: AllLabelsInputs) {
   async function previewOf({ job, settings }: PlannedLabel): Promise<LabelPreview> {
     const { labelSize, printer, stockProfile } = store.getState();
     const { businessType, restaurantName } = inputs;
-    const kind =
-      settings && trimmedText(businessType).toLowerCase() === 'cannabis' ? settings.labelPrintType : 'restaurant';
+    const kind = settings && isCannabisBusinessType(businessType) ? settings.labelPrintType : 'restaurant';
     try {
       const zpl = buildCartLineLabelZpl(
         job,

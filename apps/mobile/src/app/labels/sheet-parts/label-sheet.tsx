@@ -68,7 +68,8 @@ export function LabelSheet({ visible, title, subtitle, onClose, children, ...pro
           {!isSideBySide && preview}
         </ScrollView>
         {isSideBySide && (
-          <ScrollView {...FORM_SCROLLING} style={styles.side} contentContainerStyle={styles.pane}>
+          // It holds no control, so the keyboard must be able to stop on it to scroll it.
+          <ScrollView {...FORM_SCROLLING} tabIndex={0} style={styles.side} contentContainerStyle={styles.pane}>
             {preview}
           </ScrollView>
         )}

@@ -4,10 +4,10 @@ import { errorMessage, statedNumber, textOf } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import type { PlaceAddress } from '@brivel/guests';
 import { isPosDeliveryOrderType } from '@brivel/payments';
-import type { CheckoutFieldSource, SavedCheckoutRow } from '@brivel/sale-rules';
+import { type CheckoutFieldSource, DELIVERY_ADDRESS_FIELD_NAMES, type SavedCheckoutRow } from '@brivel/sale-rules';
 import { orderManagementRepository as repository } from '../saved-order';
 import { buildCheckoutInitialValues, type CheckoutTexts } from './checkout-texts';
-import { ADDRESS_FIELDS, formFieldsOf, formIssueOf, orderTypeIdOf, orderTypeLabelOf, rowsToSave } from './details-form';
+import { formFieldsOf, formIssueOf, orderTypeIdOf, orderTypeLabelOf, rowsToSave } from './details-form';
 
 export interface OrderCheckoutFieldsModalProps {
   readonly visible: boolean;
@@ -164,7 +164,7 @@ export function createDetailsFlow(host: () => OrderCheckoutFieldsModalProps) {
     setAddressBusy: (addressBusy: boolean) => setState({ addressBusy }),
     type(name: string, text: string) {
       // The coordinates were those of the address as it stood: the driver would be sent there.
-      const moves = ADDRESS_FIELDS.includes(name) && getState().values[name] !== text;
+      const moves = DELIVERY_ADDRESS_FIELD_NAMES.includes(name) && getState().values[name] !== text;
       fill({ [name]: text, ...(moves && { 'Delivery Latitude': '', 'Delivery Longitude': '' }) });
     },
     pickAddress: (address: PlaceAddress) =>

@@ -16,8 +16,6 @@ import {
 } from '@brivel/sale-rules';
 import { buildCheckoutDataList, type CheckoutTexts } from './checkout-texts';
 
-export const ADDRESS_FIELDS = ['Delivery Street', 'Delivery City', 'Delivery State', 'Delivery Postal Code'];
-
 const DELIVERY_FIELDS: readonly CheckoutFieldSource[] = POS_DELIVERY_CONTACT_FIELDS.map((field, position) => ({
   id: -1000 - position,
   fieldName: field.label,

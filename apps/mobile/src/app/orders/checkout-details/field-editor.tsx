@@ -1,4 +1,4 @@
-import { textOf } from '@brivel/core/values';
+import { textOf, toggled } from '@brivel/core/values';
 import { checkoutFieldName, checkoutFieldOptions, type CheckoutFieldSource } from '@brivel/sale-rules';
 import { Chip, Row, Stack, Text, TextField } from '@brivel/ui';
 import type { ReactNode } from 'react';
@@ -54,8 +54,7 @@ export function FieldEditor({ field, text, locked, loading, onChange, onSubmit }
 
   const isMany = type === 'Checkbox';
   const chosen = isMany ? text.split(',').flatMap((option) => option.trim() || []) : [text];
-  const toggled = (option: string) =>
-    (chosen.includes(option) ? chosen.filter((other) => other !== option) : [...chosen, option]).join(',');
+  const textWithToggled = (option: string) => toggled(chosen, option).join(',');
   return (
     <ChipGroup label={label} role={isMany ? 'group' : 'radiogroup'}>
       {checkoutFieldOptions(field).map((option) => (
@@ -65,7 +64,7 @@ export function FieldEditor({ field, text, locked, loading, onChange, onSubmit }
           role={isMany ? 'checkbox' : 'radio'}
           selected={chosen.includes(option)}
           disabled={locked || loading}
-          onPress={() => onChange(isMany ? toggled(option) : option)}
+          onPress={() => onChange(isMany ? textWithToggled(option) : option)}
         />
       ))}
     </ChipGroup>

@@ -1,12 +1,12 @@
 import { nativePlacesClient } from '@brivel/guests';
 import { GoogleAddressSearch } from '@brivel/guests/views';
-import { checkoutFieldName } from '@brivel/sale-rules';
+import { checkoutFieldName, DELIVERY_ADDRESS_FIELD_NAMES } from '@brivel/sale-rules';
 import { Chip, Notice, Sheet, Spinner, Text } from '@brivel/ui';
 import { useLayoutEffect } from 'react';
 import { SheetButtons } from '../../payments';
 import { useHostedFlow } from '../use-hosted-flow';
 import { canSave, createDetailsFlow, issueOf, type OrderCheckoutFieldsModalProps } from './details-flow';
-import { ADDRESS_FIELDS, hasAddress, orderTypeIdOf, orderTypeLabelOf, tableValueOf } from './details-form';
+import { hasAddress, orderTypeIdOf, orderTypeLabelOf, tableValueOf } from './details-form';
 import { ChipGroup, FieldEditor } from './field-editor';
 
 /** Changes a saved order's type, its table, and what its checkout form asks of the customer. */
@@ -68,7 +68,7 @@ export function OrderCheckoutFieldsModal(props: OrderCheckoutFieldsModalProps) {
         <GoogleAddressSearch
           client={nativePlacesClient()}
           disabled={locked}
-          address={JSON.stringify(ADDRESS_FIELDS.map((name) => values[name]))}
+          address={JSON.stringify(DELIVERY_ADDRESS_FIELD_NAMES.map((name) => values[name]))}
           onBusyChange={flow.setAddressBusy}
           onSelect={flow.pickAddress}
         />

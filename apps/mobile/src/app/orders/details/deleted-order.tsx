@@ -1,12 +1,12 @@
 import { asRecord, textOf } from '@brivel/core/values';
 import { Badge, Row, Screen, Sheet, Stack, Text } from '@brivel/ui';
-import { ABOVE_TAB_BAR } from '../../common';
+import { Fact, ABOVE_TAB_BAR } from '../../common';
 import { SheetButtons } from '../../payments';
 import { ExclusionNoteField } from '../exclusion-note-field';
 import { dateAndTimeText } from '../order-times';
 import { Amount, AmountIfAny, DiscountRow, TotalRow } from './billing';
 import { ItemRow, NoItems } from './order-items';
-import { Fact, Note, Section, type OrderView } from './section';
+import { Note, Section, type OrderView } from './section';
 
 function DeletedInfo({ facts: { order, orderStatusLabel } }: OrderView) {
   const exclusion = ['Excluded from dashboard reporting', textOf(order.dashboardReportExclusionReason)];

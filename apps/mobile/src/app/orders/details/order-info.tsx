@@ -1,7 +1,8 @@
 import { asRecord, textOf } from '@brivel/core/values';
 import { AmountRow, Badge, Button, Row, Stack, Text } from '@brivel/ui';
+import { Fact } from '../../common';
 import { dateText, timeText } from '../order-times';
-import { Fact, Note, Section, type OrderView } from './section';
+import { Note, Section, type OrderView } from './section';
 
 export function OrderInfo({ flow, state: { guest, busy }, facts }: OrderView) {
   const { order } = facts;

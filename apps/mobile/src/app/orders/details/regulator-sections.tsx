@@ -3,11 +3,12 @@ import type { CannabisComplianceStatus } from '@brivel/records';
 import { shouldShowRldCompliance } from '@brivel/regulator';
 import { Button, Card, Notice, Stack, Text } from '@brivel/ui';
 import { View } from 'react-native';
+import { Fact } from '../../common';
 import { isOpenGapSale } from '../one-order/order-load';
 import { OrderPriceCorrection, RldComplianceSummary } from '../state-reporting';
 import { historicalBioTrackRecord } from './biotrack-record';
 import { noticeStyles } from './payment-notices';
-import { Fact, Section, type OrderView } from './section';
+import { Section, type OrderView } from './section';
 
 function whatTheStateGets({ status, captureMode }: CannabisComplianceStatus): string {
   if (status === 'GAP_PENDING') return 'This gap order remains in Brivel for local tracking; no RLD sale is sent yet.';

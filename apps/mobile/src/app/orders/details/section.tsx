@@ -33,19 +33,6 @@ export function Section({ title, trailing, children }: SectionProps) {
   );
 }
 
-/** Draws nothing without a value. */
-export function Fact({ label, value }: { readonly label: string; readonly value: string | number | null | undefined }) {
-  if (!value) return null;
-  return (
-    <Row align="flex-start" gap="lg">
-      <Text style={styles.label}>{label}</Text>
-      <Text align="right" style={styles.value}>
-        {value}
-      </Text>
-    </Row>
-  );
-}
-
 export function Note({ children, alert }: { readonly children: ReactNode; readonly alert?: boolean }) {
   return (
     <Text variant="caption" tone={alert ? 'warning' : 'muted'} role={alert ? 'alert' : undefined}>
@@ -54,4 +41,4 @@ export function Note({ children, alert }: { readonly children: ReactNode; readon
   );
 }
 
-const styles = StyleSheet.create({ title: { flexGrow: 1 }, label: { maxWidth: '50%' }, value: { flex: 1 } });
+const styles = StyleSheet.create({ title: { flexGrow: 1 } });

@@ -1,6 +1,6 @@
 import { cashierApi, httpClient } from '@brivel/api';
 import { authStore, createLatest, createStore, getActiveCashierSession, isAdminOrManagerRole } from '@brivel/core';
-import { recordsIn } from '@brivel/core/values';
+import { recordsIn, toggled } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { verifiedNativeCashierRole } from '@brivel/printing';
 import { captureNativeSavedOrderAction } from '../action-guard';
@@ -100,7 +100,7 @@ export function createOrderListFlow(openOrder: (orderId: number) => void) {
   function press({ id, paid, deleted }: ListedOrder): void {
     const { managing, selected } = getState();
     if (!managing || paid || deleted) return openOrder(id);
-    setState({ selected: selected.includes(id) ? selected.filter((other) => other !== id) : [...selected, id] });
+    setState({ selected: toggled(selected, id) });
   }
 
   const refresh = () => load('refreshing');

@@ -1,9 +1,6 @@
 import { cashierApi } from '@brivel/api';
-import { createExclusive, finishAll, type Store } from '@brivel/core';
+import { askToConfirm, createExclusive, finishAll, sessionMayDeleteOrders, type Store, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
-import { tell } from '../../common';
-import { announce, confirmed } from '../ask';
-import { sessionMayDeleteOrders } from '../delete-right';
 import type { ListRights, ListState } from './list-state';
 import type { ListedOrder } from './listed-order';
 
@@ -39,30 +36,30 @@ export function manageActions({ store: { getState, setState }, rights, capture, 
   async function mergeSelected(): Promise<void> {
     const holds = capture(0);
     const { selected } = getState();
-    if (selected.length < 2) return announce('Select at least two saved orders to merge.');
-    if (!rights.mayMerge) return announce('Sign in as a cashier to merge saved orders.');
+    if (selected.length < 2) return tell('Select at least two saved orders to merge.');
+    if (!rights.mayMerge) return tell('Sign in as a cashier to merge saved orders.');
     const message = `Merge ${selected.length} saved orders into one?`;
-    if (!(await confirmed({ title: 'Merge orders?', message, action: 'Merge' }))) return;
+    if (!(await askToConfirm({ title: 'Merge orders?', message, confirm: 'Merge' }))) return;
     await changeSelection(
       holds,
       () => cashierApi.orderManagement.merge(selected),
-      async () => void announce('Merge failed.'),
+      async () => void tell('Merge failed.'),
     );
   }
 
   async function deleteSelected(): Promise<void> {
     const holds = capture(0);
     const { selected } = getState();
-    if (selected.length === 0) return announce('Select at least one saved order to delete.');
-    if (!rights.mayDelete) return announce('Only an active manager, owner, or admin can delete orders.');
+    if (selected.length === 0) return tell('Select at least one saved order to delete.');
+    if (!rights.mayDelete) return tell('Only an active manager, owner, or admin can delete orders.');
     if (!sessionMayDeleteOrders()) return;
     const message = `Delete ${selected.length} saved order(s)?`;
-    if (!(await confirmed({ title: 'Delete orders?', message, action: 'Delete', destructive: true }))) return;
+    if (!(await askToConfirm({ title: 'Delete orders?', message, confirm: 'Delete', destructive: true }))) return;
     await changeSelection(
       holds,
       () => finishAll(selected.map((id) => cashierApi.orderManagement.delete(id))),
       () => {
-        void announce('Delete failed.');
+        void tell('Delete failed.');
         // Some may be gone, and every retry would fail on those.
         return refresh();
       },
@@ -90,7 +87,7 @@ export function manageActions({ store: { getState, setState }, rights, capture, 
     const holds = capture(id);
     if (!rights.seesDeleted || !sessionMayDeleteOrders()) return;
     const message = `Restore order #${id} to ${paid ? 'Paid' : 'Saved'}?`;
-    if (!(await confirmed({ title: 'Restore order?', message, action: 'Restore' }))) return;
+    if (!(await askToConfirm({ title: 'Restore order?', message, confirm: 'Restore' }))) return;
     await changeDeleted(id, holds, () => cashierApi.orderManagement.restore(id), {
       title: 'Restore failed',
       fallback: 'Could not restore this order.',

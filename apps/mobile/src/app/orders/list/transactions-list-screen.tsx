@@ -1,4 +1,4 @@
-import { authStore, subscribeActiveCashierSession, useStore } from '@brivel/core';
+import { subscribeToAccountAndCashier, useStore } from '@brivel/core';
 import { EmptyState, makeStyles, NoDataLottie, Screen, Sheet, Text, VirtualList } from '@brivel/ui';
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffect, useMemo, useSyncExternalStore } from 'react';
@@ -13,13 +13,8 @@ import { matchingOrders } from './list-state';
 import type { ListedOrder } from './listed-order';
 import { OrderRow } from './order-row';
 
-function followIdentity(changed: () => void) {
-  const stops = [authStore.subscribe(changed), subscribeActiveCashierSession(changed)];
-  return () => stops.forEach((stop) => stop());
-}
-
 export function TransactionsListScreen() {
-  const identity = useSyncExternalStore(followIdentity, () => nativeSavedOrderActionIdentity(0));
+  const identity = useSyncExternalStore(subscribeToAccountAndCashier, () => nativeSavedOrderActionIdentity(0));
   return <OrdersOfTheDay key={identity} />;
 }
 

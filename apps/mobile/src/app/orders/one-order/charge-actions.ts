@@ -1,11 +1,10 @@
 import { cashierApi } from '@brivel/api';
-import { getActiveCashierSession } from '@brivel/core';
+import { askToConfirm, CANCEL_BUTTON, getActiveCashierSession } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { CashTender } from '@brivel/payments';
 import type { SavedOrder } from '@brivel/records';
 import { parseCannabisGramLimitError } from '@brivel/regulator';
-import { CANCEL, confirmed } from '../ask';
 import { preflightSavedCannabisOrderPayment, recordSavedCannabisCashPayment } from '../cannabis-payment';
 import { completeSavedFreeCashOrder } from '../saved-order';
 import type { ActionContext } from './action-context';
@@ -16,7 +15,7 @@ export function chargeActions(context: ActionContext, cards: CardActions) {
 
   async function completeFreeOrder(order: SavedOrder): Promise<void> {
     const message = 'Complete this $0.00 order and redeem its applied offers. No money is collected.';
-    if (!(await confirmed({ title: 'Complete free order?', message, action: 'Complete' }))) return;
+    if (!(await askToConfirm({ title: 'Complete free order?', message, confirm: 'Complete' }))) return;
     await whileBusy(async () => {
       try {
         await completeSavedFreeCashOrder(order.id);
@@ -52,7 +51,7 @@ export function chargeActions(context: ActionContext, cards: CardActions) {
     const answer = await device.dialogs.show<'cancel' | 'reader' | 'link'>({
       title: 'Charge order',
       message: 'Choose how to retry payment for this saved order.',
-      buttons: [CANCEL, { text: 'Card reader', answer: 'reader' }, { text: 'Send link', answer: 'link' }],
+      buttons: [CANCEL_BUTTON, { text: 'Card reader', answer: 'reader' }, { text: 'Send link', answer: 'link' }],
       dismissAnswer: 'cancel',
     });
     if (answer === 'reader') await cards.handleRetryCardReader();
@@ -85,7 +84,7 @@ export function chargeActions(context: ActionContext, cards: CardActions) {
     if (!order) return;
     const holds = context.captureOrderAction();
     const message = 'Mark this order paid after confirming the gateway or cash record covers the balance?';
-    if (!(await confirmed({ title: 'Admin Force Pay', message, action: 'Force Pay' }))) return;
+    if (!(await askToConfirm({ title: 'Admin Force Pay', message, confirm: 'Force Pay' }))) return;
     if (!holds() || !(await context.ensureAdminPin())) return;
     await context.runGuarded(holds, {
       send: () => cashierApi.orderManagement.forcePay(order.id),

@@ -1,5 +1,5 @@
 import { cashierApi } from '@brivel/api';
-import { createExclusive } from '@brivel/core';
+import { createExclusive, tell } from '@brivel/core';
 import { errorMessage, numberOr, positiveIdOf } from '@brivel/core/values';
 import type { CartLineItem, SavedOrder } from '@brivel/records';
 import { couponCustomerRequirement } from '@brivel/register';
@@ -10,7 +10,6 @@ import {
   roundCurrency,
   type CouponDefinition,
 } from '@brivel/sale-rules';
-import { tell } from '../../common';
 import { orderItemPayloadOf, orderManagementRepository, type SavedOrderGuest } from '../saved-order';
 import type { ActionContext } from './action-context';
 import { minimumLineAmount } from './order-discount';

@@ -1,8 +1,6 @@
 import { cashierApi } from '@brivel/api';
+import { askToConfirm, sessionMayDeleteOrders, tell } from '@brivel/core';
 import { errorMessage, textOf } from '@brivel/core/values';
-import { tell } from '../../common';
-import { confirmed } from '../ask';
-import { sessionMayDeleteOrders } from '../delete-right';
 import type { ActionContext, Guard } from './action-context';
 
 export function deletionActions(context: ActionContext) {
@@ -13,7 +11,7 @@ export function deletionActions(context: ActionContext) {
     if (!context.idleFacts()?.canManageOrders) return;
     const holds = captureOrderAction();
     const message = 'Are you sure you want to delete this order?';
-    if (!(await confirmed({ title: 'Delete Order', message, action: 'Delete', destructive: true }))) return;
+    if (!(await askToConfirm({ title: 'Delete Order', message, confirm: 'Delete', destructive: true }))) return;
     if (!holds() || !sessionMayDeleteOrders()) return;
     try {
       await cashierApi.orderManagement.delete(orderId);
@@ -30,7 +28,7 @@ export function deletionActions(context: ActionContext) {
     if (!facts?.order.deleted || !facts.canManageOrders) return;
     const holds = captureOrderAction();
     const message = `Restore order #${facts.order.id} to ${facts.orderStatusLabel}?`;
-    if (!(await confirmed({ title: 'Restore order?', message, action: 'Restore' }))) return;
+    if (!(await askToConfirm({ title: 'Restore order?', message, confirm: 'Restore' }))) return;
     if (!sessionMayDeleteOrders()) return;
     await runGuarded(holds, {
       send: () => cashierApi.orderManagement.restore(orderId),

@@ -1,11 +1,11 @@
 import { cashierApi } from '@brivel/api';
+import { tell } from '@brivel/core';
 import type { CartDiscount, LineDiscount, SavedOrder, SavedOrderLine } from '@brivel/records';
 import {
   buildSavedOrderItemDiscountUpdate,
   capSavedOrderItemDiscountToPennyFloor,
   isOrderLevelDiscountLabel,
 } from '@brivel/sale-rules';
-import { tell } from '../../common';
 import { orderManagementRepository } from '../saved-order';
 import type { ActionContext } from './action-context';
 import { orderDiscountDraft, spreadOverLines, targetMerchandiseTotal } from './order-discount';

@@ -1,10 +1,9 @@
 import { brivelApi, cashierApi } from '@brivel/api';
 import { loadProductPriceTierForRecord } from '@brivel/catalog';
+import { askToConfirm, CANCEL_BUTTON, sessionMayDeleteOrders } from '@brivel/core';
 import { device, type DialogButton } from '@brivel/device';
 import type { SavedOrder, SavedOrderLine } from '@brivel/records';
-import { CANCEL, confirmed } from '../ask';
 import { buildSavedCannabisQuantityUpdate } from '../cannabis-payment';
-import { sessionMayDeleteOrders } from '../delete-right';
 import { orderManagementRepository } from '../saved-order';
 import type { ActionContext, Guard } from './action-context';
 
@@ -25,7 +24,7 @@ export function lineActions(context: ActionContext) {
 
   async function deleteEmptiedOrder(holds: Guard, order: SavedOrder, line: SavedOrderLine): Promise<void> {
     const message = `${line.name} is the last item. Removing it will delete order #${order.id}.`;
-    if (!(await confirmed({ title: 'Delete empty order?', message, action: 'Delete order', destructive: true })))
+    if (!(await askToConfirm({ title: 'Delete empty order?', message, confirm: 'Delete order', destructive: true })))
       return;
     if (!sessionMayDeleteOrders()) return;
     await runGuarded(holds, {
@@ -44,7 +43,7 @@ export function lineActions(context: ActionContext) {
       return;
     }
     const message = `Remove ${line.name} from this saved order?`;
-    if (!(await confirmed({ title: 'Remove item', message, action: 'Remove', destructive: true }))) return;
+    if (!(await askToConfirm({ title: 'Remove item', message, confirm: 'Remove', destructive: true }))) return;
     await removeLine(holds, line, () => finish(`${line.name} was removed.`));
   }
 
@@ -56,7 +55,7 @@ export function lineActions(context: ActionContext) {
     if (!line) return refuse('The affected order line changed. Reload the order and try again.');
 
     const isLast = facts.order.items.length <= 1;
-    const buttons: DialogButton<Choice>[] = [CANCEL, { text: 'Add replacement', answer: 'replace' }];
+    const buttons: DialogButton<Choice>[] = [CANCEL_BUTTON, { text: 'Add replacement', answer: 'replace' }];
     if (!isLast && facts.canRemoveItems) buttons.push({ text: 'Remove item', answer: 'remove', style: 'destructive' });
     const answer = await device.dialogs.show<Choice>({
       title: 'Remove or replace affected product',

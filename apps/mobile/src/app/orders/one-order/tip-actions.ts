@@ -1,6 +1,6 @@
 import { cashierApi } from '@brivel/api';
+import { tell } from '@brivel/core';
 import { roundCurrency } from '@brivel/sale-rules';
-import { tell } from '../../common';
 import type { ActionContext } from './action-context';
 
 /** A comma is refused: the reading would stop at it, and make 2.00 of "2,50". */

@@ -2,7 +2,7 @@ import { createStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { dollarText } from '@brivel/payments';
 import type { SavedOrderPayment } from '@brivel/records';
-import { exceeds, maxRefundable, maxTipRefundable, refundablePayments } from './refund-limits';
+import { exceedsLimit, maxRefundable, maxTipRefundable, refundablePayments } from './refund-limits';
 import { sendRefund } from './refund-sender';
 
 export interface RefundModalProps {
@@ -32,13 +32,13 @@ const COMMA = 'Use a point for cents, like 12.50.';
 
 function amountIssueOf(text: string, amount: number, most: number): string | null {
   if (text.includes(',')) return COMMA;
-  if (exceeds(amount, most)) return `Cannot exceed ${dollarText(most)}`;
+  if (exceedsLimit(amount, most)) return `Cannot exceed ${dollarText(most)}`;
   return amount > 0 ? null : 'Enter an amount greater than $0.00';
 }
 
 function tipIssueOf(text: string, tip: number, amount: number, most: number): string | null {
   if (text.includes(',')) return COMMA;
-  return tip < 0 || exceeds(tip, most) || exceeds(tip, amount) ? `Cannot exceed ${dollarText(most)}` : null;
+  return tip < 0 || exceedsLimit(tip, most) || exceedsLimit(tip, amount) ? `Cannot exceed ${dollarText(most)}` : null;
 }
 
 /** The refund that the form asks for, and what stands in its way. Null until a payment is chosen. */

@@ -14,7 +14,7 @@ export const maxRefundable = (payment: SavedOrderPayment): number => leftOf(paym
 export const maxTipRefundable = (payment: SavedOrderPayment): number =>
   leftOf(payment.tipAmount, payment.refundedTipAmount);
 
-export const exceeds = (amount: number, limit: number): boolean => amount > limit + PAYMENT_REMAINING_EPSILON;
+export const exceedsLimit = (amount: number, limit: number): boolean => amount > limit + PAYMENT_REMAINING_EPSILON;
 
 export function refundablePayments(payments: readonly SavedOrderPayment[]): RefundablePayment[] {
   return payments.filter((row): row is RefundablePayment => typeof row.id === 'number' && maxRefundable(row) > 0);
@@ -27,7 +27,7 @@ export function validateRefundInput(
 ): string | null {
   if (typeof payment?.id !== 'number') return 'Select a refundable payment.';
   if (!isFiniteNumber(amount) || amount <= 0) return 'Enter an amount greater than $0.00.';
-  if (exceeds(amount, maxRefundable(payment))) return 'Refund cannot exceed the remaining payment amount.';
+  if (exceedsLimit(amount, maxRefundable(payment))) return 'Refund cannot exceed the remaining payment amount.';
   if (!isFiniteNumber(tipAmount) || tipAmount < 0) return 'Tip refund cannot be negative.';
-  return exceeds(tipAmount, maxTipRefundable(payment)) ? 'Tip refund cannot exceed the remaining tip.' : null;
+  return exceedsLimit(tipAmount, maxTipRefundable(payment)) ? 'Tip refund cannot exceed the remaining tip.' : null;
 }

@@ -1,6 +1,5 @@
-import { numberOr } from '@brivel/core/values';
 import type { SavedOrderPayment } from '@brivel/records';
-import { plainCents } from '@brivel/sale-rules';
+import { plainCentsOf } from '@brivel/sale-rules';
 
 export const RLD_REFUND_EXPLANATION =
   'A full refund of all order payments also queues a whole-ticket void to New Mexico’s RLD. Partial refunds return money only; RLD’s POS API does not support voiding an individual item. The void reason is sent to the state and saved in the audit.';
@@ -27,8 +26,6 @@ const NOTICES = {
   },
 } as const;
 
-const cents = (dollars: unknown) => plainCents(numberOr(dollars, 0));
-
 /** What this refund does to the state's record: the service voids the ticket once no payment has anything left. */
 export function rldRefundNotice(
   payments: readonly SavedOrderPayment[],
@@ -38,7 +35,9 @@ export function rldRefundNotice(
 ): { readonly title: string; readonly detail: string } {
   if (status === 'VOIDED') return NOTICES.voided;
   const leftAfter = (payment: SavedOrderPayment) =>
-    cents(payment.amount) - cents(payment.refundAmount) - (payment.id === paymentId ? cents(amount) : 0);
+    plainCentsOf(payment.amount) -
+    plainCentsOf(payment.refundAmount) -
+    (payment.id === paymentId ? plainCentsOf(amount) : 0);
   const isFull =
     amount > 0 && payments.some(({ id }) => id === paymentId) && payments.every((payment) => leftAfter(payment) <= 0);
   if (!isFull) return NOTICES.partial;

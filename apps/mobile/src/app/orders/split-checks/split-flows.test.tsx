@@ -146,6 +146,19 @@ describe('by item', () => {
     });
   });
 
+  test('a check is not charged for more than the order still owes', async () => {
+    const { flow, bodies, moveUnits } = await byItem({
+      [READ]: { ...ORDER, orderPaymentModelList: [{ amount: 18 }] },
+      'GET order/44/split-summary': { remainingAmount: 12 },
+    });
+    moveUnits(2);
+    await flow.chargeCheck(0);
+    expect(lastDialog()?.message).toBe('Amount cannot exceed remaining $12.00. Use Split by Amount for the rest.');
+    lastDialog()?.press('OK');
+    await answeringDialogs(flow.chargeCheck(1), 'Cash');
+    expect(bodies(CASH)).toMatchObject([{ amount: 12 }]);
+  });
+
   test('offline, or with more on the checks than was ordered, nothing is saved', async () => {
     const open = { id: 60, splitMode: 'ITEM', items: [{ orderDetailId: 1, quantity: 7 }] };
     const { flow, bodies } = await byItem({ 'GET order/44/split-summary': { splitChecks: [open] } });
@@ -169,6 +182,15 @@ describe('by amount', () => {
   ])('"%s" is %d', (text, amount, refusal) => {
     const figures = amountFigures(ORDER, text);
     expect([figures.amount, figures.refusal?.message]).toEqual([amount, refusal]);
+  });
+
+  test.each([
+    ['inside the refund', { amount: 10, tipAmount: 1, refundAmount: 4, refundedTipAmount: 1 }],
+    ['beside the refund', { amount: 10, refundAmount: 3, refundedTipAmount: 1 }],
+  ])('a refunded tip %s is owed once, as on the order', (_, payment) => {
+    const order = { ...ORDER, orderPaymentModelList: [payment] };
+    expect(amountFigures(order, '').remainingAmount).toBe(24);
+    expect(payments.getOrderPaymentSummary(order).remainingAmount).toBe(24);
   });
 
   test('a second press pays nothing, and going back after a part asks first', async () => {

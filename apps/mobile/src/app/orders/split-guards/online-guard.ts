@@ -1,5 +1,4 @@
-import { connectivityStore, useStore } from '@brivel/core';
-import { tell } from '../../common';
+import { connectivityStore, tell, useStore } from '@brivel/core';
 
 /** Whether a split may be saved or charged now. Says why not. */
 export function canSplit(): boolean {

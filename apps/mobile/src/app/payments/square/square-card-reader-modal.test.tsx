@@ -5,6 +5,7 @@ import { device } from '@brivel/device';
 import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { button, isDisabled } from '../../../testing/controls';
 import { SquareCardReaderModal, type SquareCardReaderModalProps } from './square-card-reader-modal';
 import { squareMobilePaymentsService as square } from './square-service';
 
@@ -17,8 +18,6 @@ const READY = {
 };
 
 const handler = () => vi.fn<(...values: unknown[]) => unknown>();
-const button = (name: string) => screen.getByRole('button', { name });
-const isDisabled = (name: string) => button(name).getAttribute('aria-disabled') === 'true';
 const shownText = () => document.body.textContent;
 
 async function open(given: Partial<SquareCardReaderModalProps> = {}) {

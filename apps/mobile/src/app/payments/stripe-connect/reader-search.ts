@@ -1,4 +1,5 @@
 import { paymentRepository } from '@brivel/api';
+import { pause } from '@brivel/core';
 import { asRecord, textOf } from '@brivel/core/values';
 import { device, type DiscoverReadersParams, type Reader } from '@brivel/device';
 import { ensureStripeTerminalInitialized } from '@brivel/payments';
@@ -35,7 +36,7 @@ const LOOK_EVERY_MS = 100;
 export async function waitForSdkReaders(discovered: DiscoveredReaders): Promise<readonly Reader[]> {
   const start = device.clock.monotonic();
   while (discovered.current.length === 0 && device.clock.monotonic() - start <= WAIT_MS) {
-    await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
+    await pause(LOOK_EVERY_MS);
   }
   return discovered.current;
 }

@@ -1,8 +1,7 @@
 import { cashierApi, readStripeAccountIds, readStripeApprovalStatus, tenantRegistryApi } from '@brivel/api';
-import { apiRuntimeConfig, authStore, createLatest, createStore } from '@brivel/core';
+import { apiRuntimeConfig, askToConfirm, authStore, createLatest, createStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device, type Reader } from '@brivel/device';
-import { tell } from '../../common';
 import { type ReaderInfo, readerToInfo, searchReaders } from './reader-search';
 import { stripeSetupBrowserUrl } from './setup-address';
 
@@ -33,16 +32,12 @@ async function showDashboard(accountId: string): Promise<void> {
 }
 
 async function connectAccount(): Promise<void> {
-  const answer = await device.dialogs.show({
+  const isConfirmed = await askToConfirm({
     title: 'Stripe Onboarding',
     message: 'Complete Stripe setup in your browser. Sign in and select the store you want to connect.',
-    buttons: [
-      { text: 'Cancel', answer: 'cancel', style: 'cancel' },
-      { text: 'Open Stripe setup', answer: 'open' },
-    ],
-    dismissAnswer: 'cancel',
+    confirm: 'Open Stripe setup',
   });
-  if (answer !== 'open') return;
+  if (!isConfirmed) return;
   try {
     await device.links.open(stripeSetupBrowserUrl(apiRuntimeConfig.webAppBaseUrl));
   } catch {

@@ -5,7 +5,7 @@ import {
   readSquareTerminalDevices,
   type SquareTerminalDevice,
 } from '@brivel/api';
-import { createLatest, createStore, getActiveCashierSession } from '@brivel/core';
+import { createLatest, createStore, getActiveCashierSession, randomBase36 } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { toastMessage } from '@brivel/ui';
@@ -32,7 +32,7 @@ const NOT_PAIRED_YET =
   'Not paired yet. On Square Terminal, choose Use a device code and enter this code, then check again.';
 
 export function createPairingIdempotencyKey(stationId: number): string {
-  return `mobile-square-device-${stationId}-${device.clock.now()}-${Math.random().toString(36).slice(2)}`;
+  return `mobile-square-device-${stationId}-${device.clock.now()}-${randomBase36()}`;
 }
 
 /** The checkpoint is a convenience: without it a new code is asked for. */

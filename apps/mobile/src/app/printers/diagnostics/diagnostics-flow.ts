@@ -1,8 +1,7 @@
-import { createLatest, createStore } from '@brivel/core';
+import { createLatest, createStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import type { NativePrinterDiagnostics } from '@brivel/device';
 import { getBrivelEscPosPrinter } from '@brivel/printing';
-import { tell } from '../../common';
 
 interface DiagnosticsState {
   readonly answer: NativePrinterDiagnostics | null;

@@ -1,5 +1,5 @@
 import type { NativePrinterDiagnostics } from '@brivel/device';
-import { BusyState, Button, Card, Grid, Screen, Text } from '@brivel/ui';
+import { BusyState, Button, Card, Grid, Notice, Screen, Text } from '@brivel/ui';
 import type { ComponentType } from 'react';
 import { ABOVE_TAB_BAR, useAppNavigation, useRunningFlow } from '../../common';
 import { Fact, PackageItem, ServiceItem, UsbItem } from './diagnostic-items';
@@ -21,9 +21,9 @@ export function PrinterDiagnosticsScreen() {
       <Button icon="pulse" label={running ? 'Running...' : 'Run diagnostics'} disabled={running} onPress={run} />
       {running && !answer && <BusyState />}
       {error && (
-        <Text role="alert" selectable tone="danger">
-          {error}
-        </Text>
+        <Notice kind="error">
+          <Text selectable>{error}</Text>
+        </Notice>
       )}
       {answer && <Findings answer={answer} />}
     </Screen>

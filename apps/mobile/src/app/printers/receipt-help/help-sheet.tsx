@@ -1,6 +1,7 @@
 import { buildSettings } from '@brivel/core';
 import { receiptPrinterHelp } from '@brivel/printing';
-import { Button, IconButton, LinkButton, menuBoardNavigationRef, Notice, Sheet, Stack, Text } from '@brivel/ui';
+import { Button, IconButton, LinkButton, Notice, Sheet, Stack, Text } from '@brivel/ui';
+import { menuBoardNavigationRef } from '../../common';
 import { AddressBlock } from './address-block';
 import { Disclosure } from './disclosure';
 import { UPDATE_AVAILABLE, type HelpView } from './help-view';

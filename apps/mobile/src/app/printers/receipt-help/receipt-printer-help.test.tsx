@@ -7,12 +7,11 @@ import { loadTcpConfig, saveReceiptNetworkModel, saveTcpConfig } from '@brivel/p
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { button, sees } from '../../../testing/controls';
 import { ReceiptPrinterHelp, type ReceiptPrinterHelpProps } from './receipt-printer-help';
 
 const UNREACHABLE = 'Receipt print failed: FAIL native-post-checkout-print\nphase=tcp-connect';
-const button = (name: string) => screen.getByRole('button', { name });
 const press = (name: string) => userEvent.click(button(name));
-const sees = (text: string | RegExp) => screen.queryByText(text) !== null;
 const isSheetOpen = () => sees('Let’s get it printing');
 
 async function saveAddress(address: string) {

@@ -1,3 +1,4 @@
+import { tell } from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
 import {
   brivelPrinterEvents,
@@ -11,7 +12,6 @@ import {
   saveStoredPrinters,
 } from '@brivel/printing';
 import { toastMessage } from '@brivel/ui';
-import { tell } from '../../common';
 import { probeCurrentPrinter } from './connection-check';
 import { usbFieldsOf } from './connection-fields';
 import { buildPrimaryPrinter } from './label-fields';

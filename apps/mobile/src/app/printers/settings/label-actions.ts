@@ -1,3 +1,4 @@
+import { tell } from '@brivel/core';
 import {
   buildZplForPrinter,
   type CannabisLabelContent,
@@ -13,7 +14,6 @@ import {
   saveStoredPrinters,
   sendZplViaTcp,
 } from '@brivel/printing';
-import { tell } from '../../common';
 import { portOf } from './connection-fields';
 import { buildPrimaryPrinter, LABEL_MODELS, type LabelBrand, type LabelFields, withBrand } from './label-fields';
 import { NOT_SAVED, type PrintersStore, tellFailure, whileBusy } from './printers-state';

@@ -1,9 +1,11 @@
 import { isCannabisBusiness } from '@brivel/sale-rules';
 import { Button, Card, Chip, Divider, Row, Segmented, SwitchRow, TextField, useLayout } from '@brivel/ui';
 import { PreprintedLabelStockSettings } from '../preprinted-label-stock-settings';
-import { BluetoothField, Hint, IpField, OptionGroup, Pair, UsbFields } from './form-parts';
+import { BluetoothField, IpField, UsbFields } from './address-inputs';
+import { Hint, Pair } from './form-layout';
 import { LABEL_CONNECTIONS, type LabelFields } from './label-fields';
 import { NetworkPrinterGuide } from './network-printer-guide';
+import { OptionGroup } from './option-group';
 import { PrinterStatusRow } from './printer-status-row';
 import type { PrintersSectionProps } from './printers-flow';
 

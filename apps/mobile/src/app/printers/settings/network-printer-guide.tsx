@@ -1,7 +1,7 @@
 import { buildSettings } from '@brivel/core';
 import { LinkButton, makeStyles, Row, space, Stack, Text } from '@brivel/ui';
 import { openLink } from '../../common';
-import { Hint } from './form-parts';
+import { Hint } from './form-layout';
 
 const GUIDES = {
   kitchen: {

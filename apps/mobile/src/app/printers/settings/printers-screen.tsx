@@ -5,7 +5,7 @@ import { ABOVE_TAB_BAR, type SettingsRoutes, useAppNavigation, useRunningFlow } 
 import { DevicePickerModal } from '../device-picker-modal';
 import { PrintTemplateModeCard } from '../template-mode/print-template-mode-card';
 import { usbConfigOf } from './connection-fields';
-import { Hint } from './form-parts';
+import { Hint } from './form-layout';
 import { LabelSections } from './label-sections';
 import { createPrintersFlow, type PrintersSectionProps } from './printers-flow';
 import { QueuePanel } from './queue-panel';

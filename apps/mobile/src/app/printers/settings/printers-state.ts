@@ -1,4 +1,4 @@
-import type { Store } from '@brivel/core';
+import { type Store, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import {
   DEFAULT_LABEL_STOCK_PROFILE,
@@ -11,7 +11,6 @@ import {
   type PrintQueueSummary,
   summarizePrintQueue,
 } from '@brivel/printing';
-import { tell } from '../../common';
 import { INITIAL_LABEL_FIELDS, type LabelFields } from './label-fields';
 import { INITIAL_RECEIPT_FIELDS, type ReceiptFields } from './receipt-fields';
 

@@ -1,5 +1,5 @@
+import { tell } from '@brivel/core';
 import { mobilePrintQueue, type PrintRetrySummary, retryQueuedPrinterJob, summarizePrintQueue } from '@brivel/printing';
-import { tell } from '../../common';
 import { type PrintersStore, tellFailure, whileBusy } from './printers-state';
 
 export async function readQueue(store: PrintersStore): Promise<void> {

@@ -1,5 +1,5 @@
+import { tell } from '@brivel/core';
 import { printService, type ReceiptPrintRun, runConfiguredReceiptPrint } from '@brivel/printing';
-import { tell } from '../../common';
 import { integerOf, portOf } from './connection-fields';
 import { NOT_SAVED, type PrintersStore, tellFailure, whileBusy } from './printers-state';
 import { type ReceiptFields, receiptPrinterOf, saveReceiptFields } from './receipt-fields';

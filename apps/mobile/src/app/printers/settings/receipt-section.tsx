@@ -1,7 +1,9 @@
 import type { ReceiptNetworkModel } from '@brivel/printing';
 import { Button, Card, Divider, SwitchRow } from '@brivel/ui';
-import { BluetoothField, Hint, IpField, Labelled, OptionGroup, Pair, UsbFields } from './form-parts';
+import { BluetoothField, IpField, UsbFields } from './address-inputs';
+import { Hint, Labelled, Pair } from './form-layout';
 import { NetworkPrinterGuide } from './network-printer-guide';
+import { OptionGroup } from './option-group';
 import { PrinterStatusRow } from './printer-status-row';
 import type { PrintersSectionProps } from './printers-flow';
 

@@ -1,4 +1,4 @@
-import { device } from '@brivel/device';
+import { askToConfirm, tell } from '@brivel/core';
 import {
   legacyConfigToEntries,
   loadPrinterRawProtocol,
@@ -8,7 +8,6 @@ import {
   removePrinter,
   saveRoledPrinters,
 } from '@brivel/printing';
-import { tell } from '../../common';
 import { NOT_SAVED, type PrintersStore, tellFailure } from './printers-state';
 import { receiptPrinterOf } from './receipt-fields';
 
@@ -65,16 +64,13 @@ export function createRoledPrinterEdits(store: PrintersStore) {
     handleImportCurrentPrinters: () => importCurrentPrinters().catch(tellFailure(NOT_SAVED)),
 
     async handleRemoveRoledPrinter(id: string): Promise<void> {
-      const answer = await device.dialogs.show({
+      const isConfirmed = await askToConfirm({
         title: 'Remove printer',
         message: 'Remove this printer from the roled list?',
-        buttons: [
-          { text: 'Cancel', answer: 'cancel', style: 'cancel' },
-          { text: 'Remove', answer: 'remove', style: 'destructive' },
-        ],
-        dismissAnswer: 'cancel',
+        confirm: 'Remove',
+        destructive: true,
       });
-      if (answer === 'remove') await persistRoledPrinters(removePrinter(shown(), id)).catch(tellFailure(NOT_SAVED));
+      if (isConfirmed) await persistRoledPrinters(removePrinter(shown(), id)).catch(tellFailure(NOT_SAVED));
     },
   };
 }

@@ -1,6 +1,7 @@
 import { describeTransport, type PrinterEntry, roleLabel, transportSupportsRawBytes } from '@brivel/printing';
 import { Button, Card, LinkButton, makeStyles, Row, space, Stack, SwitchRow, Text } from '@brivel/ui';
-import { Hint, OptionGroup } from './form-parts';
+import { Hint } from './form-layout';
+import { OptionGroup } from './option-group';
 import type { PrintersFlow, PrintersSectionProps } from './printers-flow';
 
 export function RoledPrintersSection({ flow, state: { roledPrinters } }: PrintersSectionProps) {

@@ -6,10 +6,10 @@ import { NavigationContainer } from '@react-navigation/native';
 import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { sees } from '../../../testing/controls';
 import { PrintTemplateModeCard } from './print-template-mode-card';
 
 const PATH = 'printing/preferences?storeId=3&stationId=4';
-const sees = (text: string) => screen.queryByText(text) !== null;
 
 async function showCard() {
   const onEnabledChange = vi.fn<(enabled: boolean) => void>();

@@ -25,10 +25,10 @@ import {
   countOf,
   createDealPicks,
   hasPrice,
-  matching,
   pickedTotal,
   picksAreValid,
   type DealPicksState,
+  productsMatching,
 } from './deal-picks';
 import { DealProductCard, DealProductPreview } from './deal-product-card';
 
@@ -87,7 +87,7 @@ function Picker({
 }: AutomaticBundleConfigureModalProps & { readonly deal: Deal }) {
   const [picks, state] = useFlow(() => createDealPicks(deal.defaultSize));
   const hasPreview = useLayout().width >= PREVIEW_FROM;
-  const shown = useMemo(() => matching(products, state.search), [products, state.search]);
+  const shown = useMemo(() => productsMatching(products, state.search), [products, state.search]);
   const picked = products.filter((product) => countOf(state, product) > 0);
   const previewed = products.find((product) => product.id === state.focusedId) ?? products[0];
   const summary = picked.map((product) => `${product.name} (#${product.id}) ×${countOf(state, product)}`).join('  ·  ');

@@ -54,6 +54,15 @@ test('an edited bundle restores one row for each item, and equal inputs made ane
   ]);
 });
 
+test('the sheet tells why its quote failed, but not what the register said before', async () => {
+  const { change } = await showSale({ ...opened({ bundle: PAIR }), message: 'Taco added.' });
+  const told = () => screen.queryAllByRole('alert').map(({ textContent }) => textContent);
+  expect(told()).toEqual([]);
+  await change({ ...opened({ bundle: PAIR, submitting: true }), message: null });
+  await change({ ...opened({ bundle: PAIR }), message: 'The deal has ended.' });
+  expect(told()).toEqual(['The deal has ended.']);
+});
+
 test('a required row without products can’t be confirmed', async () => {
   await showSale(opened({ bundle: PAIR, products: [] }));
   expect([shows(/^No eligible products for this pack/), isDisabled(button('Add bundle'))]).toEqual([true, true]);

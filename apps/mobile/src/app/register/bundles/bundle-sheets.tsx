@@ -1,4 +1,5 @@
 import { useStore } from '@brivel/core';
+import { useState } from 'react';
 import { useRegisterFields } from '../sale-register';
 import type { OfSale } from '../sale-screen/sale-screen-flow';
 import { AutomaticBundleConfigureModal } from './automatic-bundle-configure-modal';
@@ -13,8 +14,12 @@ function OpenSheet({ sale: { register, bundleSetup } }: OfSale) {
   const {
     bundleConfigureModal: sheet,
     error,
+    message,
     session,
-  } = useRegisterFields(register, 'bundleConfigureModal', 'error', 'session');
+  } = useRegisterFields(register, 'bundleConfigureModal', 'error', 'message', 'session');
+  // A failed quote is told on the register's message line, which the sheet covers.
+  const [hasAskedForQuote, setHasAskedForQuote] = useState(false);
+  if (sheet.submitting && !hasAskedForQuote) setHasAskedForQuote(true);
   const setup = useStore(bundleSetup, (state) => state);
   const { onDismissBundleConfigure, onConfirmBundleSelections } = register.actions;
 
@@ -36,7 +41,7 @@ function OpenSheet({ sale: { register, bundleSetup } }: OfSale) {
       {...sheet}
       isEditing={sheet.editingParentLineId !== null}
       cannabisBusiness={session.businessType.toLowerCase().includes('cannabis')}
-      error={error}
+      error={(hasAskedForQuote ? message : null) ?? error}
       onCancel={onDismissBundleConfigure}
       onConfirm={onConfirmBundleSelections}
     />

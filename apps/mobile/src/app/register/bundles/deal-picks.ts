@@ -37,7 +37,7 @@ export function picksAreValid(state: DealPicksState, products: readonly ProductD
   return total > 0 && total === state.size && sumOf(sellable, (product) => countOf(state, product)) === total;
 }
 
-export function matching(products: readonly ProductDetail[], search: string): readonly ProductDetail[] {
+export function productsMatching(products: readonly ProductDetail[], search: string): readonly ProductDetail[] {
   const wanted = search.trim().toLowerCase();
   return products.filter(({ id, name }) => name?.toLowerCase().includes(wanted) || String(id).includes(wanted));
 }

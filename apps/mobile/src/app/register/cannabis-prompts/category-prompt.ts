@@ -1,10 +1,9 @@
 import { brivelApi } from '@brivel/api';
 import { rldTypeCategoryAutoPromptKey, shouldPromptForRldTypeCategories } from '@brivel/catalog';
-import { createStore } from '@brivel/core';
+import { createStore, tell } from '@brivel/core';
 import { asList, asRecord } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { createReactor, type Run } from '@brivel/register';
-import { tell } from '../../common';
 import type { SaleRegister } from '../sale-register';
 
 const TRY_AGAIN = 'Try again from Menu > Manage > Categories.';

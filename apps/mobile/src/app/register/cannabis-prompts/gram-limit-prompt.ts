@@ -10,7 +10,7 @@ interface GramLimitParts {
   readonly register: SaleRegister;
   readonly payment: PaymentFlow;
   readonly showPane: (pane: PaneName) => void;
-  readonly openOrder?: (orderId: number) => void;
+  readonly openOrder: (orderId: number) => void;
 }
 
 /** When the regulator's refusal of too many grams is shown, and where each answer to it leads. */
@@ -76,7 +76,7 @@ export function createGramLimitPrompt({ register, payment, showPane, openOrder }
     authorized({ orderId }: { readonly orderId: number }): void {
       dismiss();
       payment.closeChargeSheet();
-      openOrder?.(orderId);
+      openOrder(orderId);
     },
   };
 }

@@ -98,7 +98,8 @@ function LineFigures({ line }: { readonly line: CartLineView }) {
           </Text>
         ) : null}
       </View>
-      <View>
+      {/* Without options the name has one line, and the figures take no second one either. */}
+      <View style={!line.modifierSummary && styles.figuresInLine}>
         <Money plain amount={line.lineTotal} variant="strong" />
         <Text variant="caption" tone="muted" align="right" tabular>{`${plainMoney(line.unitDisplay)} each`}</Text>
       </View>
@@ -113,11 +114,12 @@ const styles = StyleSheet.create({
     gap: space.md,
     paddingHorizontal: space.lg,
     paddingTop: space.sm,
-    paddingBottom: 2,
+    paddingBottom: space.xs,
     // The list clips its rows, so the focus ring lies inside.
     outlineOffset: -3,
   },
   words: { flex: 1 },
+  figuresInLine: { flexDirection: 'row-reverse', alignItems: 'baseline', gap: space.md },
   remark: { marginHorizontal: space.lg, marginBottom: space.xs },
   controls: { flexDirection: 'row', flexWrap: 'wrap', paddingLeft: space.lg, paddingRight: space.sm },
   stepper: { gap: 0, marginRight: 'auto' },

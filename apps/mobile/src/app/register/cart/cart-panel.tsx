@@ -1,5 +1,5 @@
 import type { CartLineView } from '@brivel/register';
-import { LinkButton, makeStyles, NoDataLottie, space, Text, VirtualList } from '@brivel/ui';
+import { LinkButton, makeStyles, NoDataLottie, space, Text, useLayout, VirtualList } from '@brivel/ui';
 import { useCallback, useState, type ReactNode } from 'react';
 import { ScrollView, View } from 'react-native';
 import { FinePrint } from '../fine-print';
@@ -38,6 +38,7 @@ export function CartPanel(props: CartPanelProps) {
   const { reusableSpecialLineIds, singleUnitSpecialLineIds, reuseSpecialBusy = false } = props;
   const onPrintCartLineLabel = showPrintLabel ? props.onPrintCartLineLabel : undefined;
   const styles = useStyles();
+  const { isSplit } = useLayout();
   const newestLineId = useNewestLineId(cart);
   const isEmpty = cart.length === 0;
 
@@ -75,28 +76,34 @@ export function CartPanel(props: CartPanelProps) {
     ],
   );
 
+  const heading = (
+    <View style={styles.heading}>
+      <Text variant="heading">Cart</Text>
+      <FinePrint numberOfLines={1}>
+        {`${itemCountText(props.itemCount)} in cart | Adjust quantities before checkout`}
+      </FinePrint>
+      {showPrintLabel && onPrintAllLabels && (
+        <LinkButton
+          label="Print all labels"
+          accessibilityHint={
+            isEmpty
+              ? 'Add items to the ticket before printing labels.'
+              : 'Print labels for all items in the current ticket'
+          }
+          disabled={isEmpty}
+          onPress={onPrintAllLabels}
+          style={styles.printAll}
+        />
+      )}
+    </View>
+  );
+
   return (
     <View role="group" aria-label="Cart" style={styles.panel}>
-      <View style={styles.heading}>
-        <Text variant="heading">Cart</Text>
-        <FinePrint numberOfLines={1}>
-          {`${itemCountText(props.itemCount)} in cart | Adjust quantities before checkout`}
-        </FinePrint>
-        {showPrintLabel && onPrintAllLabels && (
-          <LinkButton
-            label="Print all labels"
-            accessibilityHint={
-              isEmpty
-                ? 'Add items to the ticket before printing labels.'
-                : 'Print labels for all items in the current ticket'
-            }
-            disabled={isEmpty}
-            onPress={onPrintAllLabels}
-            style={styles.printAll}
-          />
-        )}
-      </View>
+      {/* A phone's tab names the cart too, so there the heading may scroll out of the lines' way. */}
+      {isSplit && heading}
       <VirtualList
+        header={!isSplit && heading}
         items={cart}
         keyOf={idOf}
         renderItem={renderLine}

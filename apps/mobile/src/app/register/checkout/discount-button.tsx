@@ -1,10 +1,11 @@
 import { Button, space, type ButtonProps } from '@brivel/ui';
+import { memo } from 'react';
 import type { CheckoutPanelProps } from './checkout.types';
 
 /** Whether the button stands beside the sums, always in sight, or scrolls with the other options. */
 export const pinsDiscount = ({ isColumn, room }: CheckoutPanelProps): boolean => isColumn && room !== 'least';
 
-export function DiscountButton({ onPress, style }: Pick<ButtonProps, 'onPress' | 'style'>) {
+export const DiscountButton = memo(function DiscountButton({ onPress, style }: Pick<ButtonProps, 'onPress' | 'style'>) {
   return (
     <Button
       variant="secondary"
@@ -13,4 +14,4 @@ export function DiscountButton({ onPress, style }: Pick<ButtonProps, 'onPress' |
       style={[{ paddingHorizontal: space.xs }, style]}
     />
   );
-}
+});

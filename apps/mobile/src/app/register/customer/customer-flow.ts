@@ -5,13 +5,11 @@ import {
   type LoungeMembership,
   type ProductSentiment,
 } from '@brivel/api';
-import { createLatest, createStore } from '@brivel/core';
+import { askToConfirm, createLatest, createStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { createReactor, type Run } from '@brivel/register';
 import { makeRequestKey } from '@brivel/sale-rules';
-import { tell } from '../../common';
-import { confirm } from '../confirm';
 import type { SaleRegister } from '../sale-register';
 
 interface CustomerState {
@@ -121,7 +119,12 @@ export function createCustomerFlow(register: SaleRegister) {
       const isSameVisit = visits.hold();
       if (register.getState().ticketCart.length > 0) {
         const message = 'Available products will be added to the current cart. Existing items will remain.';
-        if (!(await confirm('Add the last order to this ticket?', message, 'Add items')) || !isSameVisit()) return;
+        const isConfirmed = await askToConfirm({
+          title: 'Add the last order to this ticket?',
+          message,
+          confirm: 'Add items',
+        });
+        if (!isConfirmed || !isSameVisit()) return;
       }
       store.setState({ contextOpen: false });
       await register.actions.onAddCustomerLastOrder(lines);

@@ -70,7 +70,7 @@ test('a reorder is refused during a payment, and the way to an order leaves no s
 
   sale.openSetup('ticket');
   sale.customer.openHistory();
-  sale.openOrder?.(44);
+  sale.openOrder(44);
   expect([sale.getState().setupAt, sale.customer.getState().historyOpen]).toEqual([null, false]);
   expect(parts.openOrder).toHaveBeenCalledWith(44);
 });

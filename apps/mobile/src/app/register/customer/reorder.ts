@@ -1,7 +1,5 @@
-import { connectivityStore } from '@brivel/core';
+import { askToConfirm, connectivityStore, tell } from '@brivel/core';
 import { createNativeCustomerHistoryReorder } from '@brivel/register';
-import { tell } from '../../common';
-import { confirm } from '../confirm';
 import type { SaleRegister } from '../sale-register';
 
 interface ReorderParts {
@@ -29,7 +27,8 @@ export function createReorder({ register, identityKey, isFocused, isBusy }: Reor
       menuId: view.operatingMenuId,
       storeId: view.operatingStoreId,
       commitCart: register.actions.onProductDetailConfirmCart,
-      confirmAdd: () => confirm('Add previous order?', AT_CURRENT_PRICES, 'Add items'),
+      confirmAdd: () =>
+        askToConfirm({ title: 'Add previous order?', message: AT_CURRENT_PRICES, confirm: 'Add items' }),
       onNotice: (text) => void tell('Reorder', text),
       onError: (text) => void tell('Could not reorder', text),
     };

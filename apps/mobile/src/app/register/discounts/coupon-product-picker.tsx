@@ -1,10 +1,10 @@
 import { catalogRepository } from '@brivel/catalog';
-import { createLatest, useAuthStore } from '@brivel/core';
+import { createLatest, tell, useAuthStore } from '@brivel/core';
 import type { CartLineItem, ProductDetail } from '@brivel/records';
 import { couponProductForSelection, extractCouponApply, type CouponDefinition } from '@brivel/sale-rules';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { ProductDetailModal } from '../../catalog';
-import { tell, useFlowInstance } from '../../common';
+import { useFlowInstance } from '../../common';
 
 export interface CouponProductPickerProps {
   readonly coupon: CouponDefinition;

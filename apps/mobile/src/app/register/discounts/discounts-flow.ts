@@ -1,4 +1,4 @@
-import { createLatest, createStore, getActiveCashierSession } from '@brivel/core';
+import { createLatest, createStore, getActiveCashierSession, tell } from '@brivel/core';
 import type { Stop } from '@brivel/device';
 import type { CartLineItem, LineDiscount } from '@brivel/records';
 import {
@@ -7,7 +7,6 @@ import {
   withoutNoise,
   type CouponDefinition,
 } from '@brivel/sale-rules';
-import { tell } from '../../common';
 import type { EmailOfferLookup } from '../email-offers/email-offer-lookup';
 import type { SaleRegister } from '../sale-register';
 

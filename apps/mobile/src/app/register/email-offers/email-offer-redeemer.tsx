@@ -1,10 +1,9 @@
+import { askToConfirm, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
-import { device } from '@brivel/device';
 import { marketingOfferCustomerName, marketingOfferPriceAdvisoryText } from '@brivel/marketing';
 import type { CartLineItem, EmailOfferResolution } from '@brivel/records';
 import { Badge, Button, Grid, Notice, OptionButton, Row, Sheet, space, Stack, Text, useLayout } from '@brivel/ui';
 import { StyleSheet } from 'react-native';
-import { tell } from '../../common';
 import { useBusyWork } from '../use-busy-work';
 import { EXTRAS_APPLY, OfferCard, OfferDetails } from './offer-cards';
 import { reviewOffer } from './offer-review';
@@ -30,17 +29,12 @@ export function EmailOfferRedeemer({ resolved, ...props }: EmailOfferRedeemerPro
   return resolved && <ReviewSheet {...props} resolved={resolved} />;
 }
 
-async function mayReplaceCustomer(name: string): Promise<boolean> {
-  const answer = await device.dialogs.show({
+function mayReplaceCustomer(name: string): Promise<boolean> {
+  return askToConfirm({
     title: 'Replace ticket customer?',
     message: `Attach ${name} and their email offer instead of the current customer?`,
-    buttons: [
-      { text: 'Cancel', answer: 'keep', style: 'cancel' },
-      { text: 'Replace customer', answer: 'replace' },
-    ],
-    dismissAnswer: 'keep',
+    confirm: 'Replace customer',
   });
-  return answer === 'replace';
 }
 
 function applyLabelOf({ name, variants = [], quantity }: CartLineItem): string {

@@ -1,10 +1,9 @@
 import { catalogEditRepository, catalogRepository } from '@brivel/catalog';
-import { createLatest, createStore } from '@brivel/core';
+import { createLatest, createStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { labelPrintService, type LabelCartLine } from '@brivel/printing';
 import type { CannabisLabelPrintSettings, CartLineItem, LabelStockProfile } from '@brivel/records';
 import type { TicketLabelLine } from '@brivel/register';
-import { tell } from '../../common';
 import type { SaleRegister } from '../sale-register';
 
 /** What the sheet for one label prints: a line of the ticket, or a product of the catalog. */

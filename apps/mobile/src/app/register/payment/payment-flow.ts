@@ -32,7 +32,7 @@ export function holdsPayment(view: RestaurantPosViewModel): boolean {
 export const showsTenderSheet = (state: PaymentFlowState): boolean => state.chargeSheetOpen || state.cashTenderOpen;
 
 /** When each payment sheet opens and closes. What is charged, and what came of it, is the register's. */
-export function createPaymentFlow(register: SaleRegister, openDeclinedOrder?: (order: DeclinedOrder) => void) {
+export function createPaymentFlow(register: SaleRegister, openDeclinedOrder: (order: DeclinedOrder) => void) {
   const { actions } = register;
   const store = createStore<PaymentFlowState>({
     preflightRunning: false,
@@ -69,7 +69,7 @@ export function createPaymentFlow(register: SaleRegister, openDeclinedOrder?: (o
     const outcome = actions.onTerminalPaymentDecline();
     if (!outcome) return;
     const isReader = by === 'terminalPayment';
-    openDeclinedOrder?.({
+    openDeclinedOrder({
       orderId: outcome.orderId,
       paymentDeclined: true,
       autoOpenCardReader: isReader && outcome.retryAllowed,

@@ -17,7 +17,6 @@ export function HeaderButton({ icon, label, selected, ...props }: HeaderButtonPr
     <Touchable
       aria-label={label}
       aria-selected={selected}
-      aria-pressed={selected}
       {...props}
       style={[styles.button, isWide && styles.wide, selected && styles.selected]}
       hoverStyle={styles.hovered}

@@ -93,6 +93,14 @@ test('Charge checks once, then leads through the tender to the register; no wait
   screen.getByText('Saving your order…');
 });
 
+test('the search field keeps the keyboard while its products are on their way', async () => {
+  const { change } = await showSale();
+  const search = screen.getByRole('searchbox');
+  act(() => search.focus());
+  await change({ status: 'loading', isSearching: true });
+  expect([screen.queryByRole('dialog'), document.activeElement]).toEqual([null, search]);
+});
+
 const sums = () =>
   within(screen.getByRole('group', { name: 'Checkout' }))
     .getAllByLabelText(/: |^Tax /)

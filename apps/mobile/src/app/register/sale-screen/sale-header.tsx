@@ -52,7 +52,7 @@ export function SaleHeader({ sale }: OfSale) {
         <HeaderButton icon="sliders" label="Setup" aria-label="Order setup" onPress={openSetup} />
         <HeaderButton icon="sync" label="Refresh" aria-label="Refresh POS" onPress={register.actions.onRefresh} />
       </Row>
-      <Row wrap gap="none" align="flex-start">
+      <Row wrap gap="none" align="flex-start" style={hasRoomForCheck && styles.belowCheck}>
         <View style={styles.lines}>
           <StatusLines register={register} silent={setupAt !== null} />
         </View>
@@ -102,5 +102,6 @@ const styles = StyleSheet.create({
   strip: { gap: space.sm, paddingBottom: space.sm },
   sideBySide: { flexDirection: 'row', alignItems: 'flex-start' },
   deviceStatus: { width: sizes.sidePane },
-  besideLines: { width: 320, marginLeft: space.sm, paddingVertical: space.xs },
+  belowCheck: { paddingVertical: space.xs },
+  besideLines: { width: 320, marginLeft: space.sm },
 });

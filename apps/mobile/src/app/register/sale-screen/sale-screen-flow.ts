@@ -1,9 +1,8 @@
-import { createStore, getActiveCashierSession, getNativeRegisterAccess } from '@brivel/core';
+import { createStore, getActiveCashierSession, getNativeRegisterAccess, tell } from '@brivel/core';
 import type { Stop } from '@brivel/device';
 import type { CannabisRoomType } from '@brivel/records';
 import type { PaneName } from '@brivel/ui';
 import type { ReactNode } from 'react';
-import { tell } from '../../common';
 import { createCustomerDisplaySync } from '../../customer-display';
 import { askToSwitchToAdultUse } from '../cannabis-prompts/adult-use-switch';
 import { createCategoryPrompt } from '../cannabis-prompts/category-prompt';
@@ -32,8 +31,8 @@ export interface SaleParts {
   readonly breakStatus?: ReactNode;
   // The ways out of the register, which stays mounted behind them.
   readonly editProduct: (product: { menuId: number; productId: number; categoryId?: number }) => void;
-  readonly openOrder?: (orderId: number) => void;
-  readonly openDeclinedOrder?: (order: DeclinedOrder) => void;
+  readonly openOrder: (orderId: number) => void;
+  readonly openDeclinedOrder: (order: DeclinedOrder) => void;
 }
 
 interface SaleScreenState {
@@ -64,7 +63,6 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
   });
   const discounts = createDiscountsFlow(register, offerLookup);
   const showPane = (pane: PaneName) => store.setState({ pane });
-  const openOrder = parts.openOrder && leaveForOrder;
   const customer = createCustomerFlow(register);
   const reorder = createReorder({ register, identityKey, isBusy, isFocused: () => store.getState().isFocused });
   const categoryPrompt = createCategoryPrompt(register);
@@ -96,11 +94,11 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
   }
 
   /** Sheets lie over every tab, so those that lead to an order close first. */
-  function leaveForOrder(orderId: number): void {
+  function openOrder(orderId: number): void {
     customer.closeContext();
     customer.closeHistory();
     store.setState({ setupAt: null });
-    parts.openOrder?.(orderId);
+    parts.openOrder(orderId);
   }
 
   function askForSignIn(): Stop {

@@ -51,7 +51,7 @@ const WAITS = {
 
 function Wait({ sale }: OfSale) {
   const businessType = useStore(sale.register, (view) => view.session.businessType);
-  const isLoading = useStore(sale.register, (view) => view.status === 'loading');
+  const isLoading = useStore(sale.register, (view) => view.status === 'loading' && !view.isSearching);
   const hasPayment = useStore(sale.register, holdsPayment);
   const payment = useStore(sale.payment, (state) => state);
   const reordering = useStore(sale.reorder, (state) => state.preparing);

@@ -1,10 +1,9 @@
 import { cashierApi } from '@brivel/api';
-import { createExclusive, createLatest, createStore } from '@brivel/core';
+import { createExclusive, createLatest, createStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { offerCodeFromScan } from '@brivel/marketing';
 import { routeCartScan } from '@brivel/register';
-import { tell } from '../../common';
 import type { createDiscountsFlow } from '../discounts/discounts-flow';
 import type { EmailOfferLookup } from '../email-offers/email-offer-lookup';
 import type { SaleRegister } from '../sale-register';

@@ -1,10 +1,9 @@
-import { useAppForeground, usePrinterSessionScope, useStore } from '@brivel/core';
+import { tell, useAppForeground, usePrinterSessionScope, useStore } from '@brivel/core';
 import { BARCODE_SCAN_EVENT, device } from '@brivel/device';
 import { BarcodeScannerView } from '@brivel/peripherals/views';
 import { Button, Sheet } from '@brivel/ui';
 import { useEffect } from 'react';
 import { StyleSheet } from 'react-native';
-import { tell } from '../../common';
 import type { OfSale } from '../sale-screen/sale-screen-flow';
 import { listenToPrinterScanner } from './printer-scanner';
 

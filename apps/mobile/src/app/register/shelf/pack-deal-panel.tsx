@@ -1,6 +1,6 @@
 import type { ProductBundle } from '@brivel/records';
 import { bundlePricingLabel, parseBundleRow } from '@brivel/sale-rules';
-import { Badge, Card, Panel, plainMoney, space, Stack, Text } from '@brivel/ui';
+import { Badge, Card, IconTile, Panel, plainMoney, space, Stack, Text } from '@brivel/ui';
 import { ScrollView, StyleSheet, View } from 'react-native';
 
 export interface PackDealPanelProps {
@@ -15,9 +15,7 @@ export function PackDealPanel({ bundles, onSelectBundle, cannabisBusiness = fals
     <Panel title={cannabisBusiness ? 'Bundles' : 'Pack Deals'} fill bare flush>
       {deals.length === 0 ? (
         <Stack grow gap="sm" align="center" justify="center" style={styles.empty}>
-          <Text aria-hidden style={styles.gift}>
-            🎁
-          </Text>
+          <IconTile name="gift" tone="muted" size={56} />
           <Text tone="muted" align="center">
             {cannabisBusiness ? 'No active bundles available for this menu.' : 'No active pack deals available.'}
           </Text>
@@ -58,7 +56,6 @@ function DealCard({ deal, onPress }: { readonly deal: ProductBundle; readonly on
 
 const styles = StyleSheet.create({
   empty: { padding: space.xl },
-  gift: { fontSize: 44, lineHeight: 56 },
   strip: { gap: space.md, paddingHorizontal: space.lg, paddingTop: space.xs, paddingBottom: space.lg },
   card: { width: 220, minHeight: 164, justifyContent: 'space-between', padding: space.lg },
 });

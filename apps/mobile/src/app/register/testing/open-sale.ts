@@ -13,7 +13,12 @@ export async function openSale(fields: Partial<RestaurantPosViewModel> = {}, scr
   unlockNativeRegister('test', null);
   const service = scriptAppService(script);
   const register = stagedRegister(fields);
-  const parts = { editProduct: vi.fn(), openOrder: vi.fn(), bundleProductNeedsSetup: () => false };
+  const parts = {
+    editProduct: vi.fn(),
+    openOrder: vi.fn(),
+    openDeclinedOrder: vi.fn(),
+    bundleProductNeedsSetup: () => false,
+  };
   const sale = createSaleScreenFlow(register, {}, parts);
   onTestFinished(sale.start());
   await settle();

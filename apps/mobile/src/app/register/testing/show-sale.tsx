@@ -28,7 +28,12 @@ export async function press(control: HTMLElement): Promise<void> {
 /** The whole sale screen over a staged register. */
 export async function showSale(fields: Partial<RestaurantPosViewModel> = {}, width = TABLET) {
   const register = stagedRegister(fields);
-  const parts = { editProduct: vi.fn(), openDeclinedOrder: vi.fn(), bundleProductNeedsSetup: () => false };
+  const parts = {
+    editProduct: vi.fn(),
+    openOrder: vi.fn(),
+    openDeclinedOrder: vi.fn(),
+    bundleProductNeedsSetup: () => false,
+  };
   const i18n = await ensureMobileI18n();
   render(
     <StrictMode>

@@ -214,6 +214,7 @@ export function registerView(fields: Partial<RestaurantPosViewModel> = {}): Rest
     manualCardPayment: null,
     terminalPayment: null,
     status: 'ready',
+    isSearching: false,
     message: null,
     error: null,
     productDetailModal: {

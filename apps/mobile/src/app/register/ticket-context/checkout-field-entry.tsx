@@ -1,3 +1,4 @@
+import { toggled } from '@brivel/core/values';
 import type { CheckoutFieldView } from '@brivel/register';
 import { Chip, PillButton, Row, Stack, Text, TextField } from '@brivel/ui';
 import { memo } from 'react';
@@ -51,7 +52,7 @@ function Choices({ field: { fieldName, fieldType, options, value }, disabled, on
 
   function tap(option: string) {
     if (!takesSeveral) return onChange(fieldName, option);
-    const next = chosen.includes(option) ? chosen.filter((each) => each !== option) : [...chosen, option];
+    const next = toggled(chosen, option);
     onChange(fieldName, next.join(','));
   }
 

@@ -4,6 +4,7 @@ import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { press } from '../../../testing/controls';
 import { CannabisGramLimitModal, type CannabisGramLimitModalProps } from './cannabis-gram-limit-modal';
 
 const PREVIEW = 'POST cannabis-compliance/orders/40/metadata-gap-sale/preview';
@@ -21,10 +22,6 @@ const SPLIT = { storeId: 3, reportedRldGrams: 100, localOrderGrams: 1, validLine
 
 const button = (name: string) => screen.queryByRole('button', { name });
 const field = (label: string | RegExp) => screen.getByLabelText<HTMLInputElement>(label);
-async function press(name: string) {
-  await userEvent.click(screen.getByRole('button', { name }));
-  await act(settle);
-}
 
 beforeEach(async () => {
   resetCoreState();

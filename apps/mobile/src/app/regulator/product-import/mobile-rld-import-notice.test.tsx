@@ -3,6 +3,7 @@ import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { discoverMobileRldImports, mobileRldProductImporter } from '@brivel/regulator';
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { expect, test } from 'vitest';
+import { type } from '../../../testing/controls';
 import { MobileRldImportNotice } from './mobile-rld-import-notice';
 
 const ADMIN = 'POST cannabis-compliance/admin/stores/3';
@@ -18,7 +19,6 @@ const found = (...pendingSetup: object[]) => ({ categoryId: 4, pendingSetup });
 
 const discover = (open = false) => act(() => discoverMobileRldImports(3, 1, open, false));
 const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }));
-const type = (label: string, value: string) => fireEvent.change(screen.getByLabelText(label), { target: { value } });
 const isImportOff = () => screen.getByRole('button', { name: IMPORT }).getAttribute('aria-disabled') === 'true';
 
 async function show(script: Script) {

@@ -1,4 +1,4 @@
-import { authStore, createExclusive, createLatest, createStore } from '@brivel/core';
+import { authStore, createExclusive, createLatest, createStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import {
   labelPrintService,
@@ -14,7 +14,6 @@ import {
   type LabelPrintResult,
 } from '@brivel/printing';
 import { toastMessage } from '@brivel/ui';
-import { tell } from '../../common';
 import { printingConfigRepository } from '../printing-config-repository';
 import { foodPrepContent, INITIAL_DESIGNER, matchedItem, type DesignerState } from './designer-state';
 

@@ -1,6 +1,6 @@
 import type { PrintSetup, PrintTemplateSummary } from '@brivel/printing';
 import { Divider, Row, SectionCard, SmallButton, Stack, Text } from '@brivel/ui';
-import { approves, type TemplatesFlow, type TemplatesState } from './templates-flow';
+import { approvalCovers, type TemplatesFlow, type TemplatesState } from './templates-flow';
 
 interface SetupCardProps {
   readonly flow: TemplatesFlow;
@@ -27,7 +27,7 @@ export function SetupCard({ flow, state: { busy, approval }, setup, isManager }:
   function templateRow(template: PrintTemplateSummary) {
     const { protectedBase: isOriginal, name } = template;
     const isSelected = template.headRevisionId === setup.activeRevisionId;
-    const canActivate = setup.templatesEnabled && approves(approval, setup, template);
+    const canActivate = setup.templatesEnabled && approvalCovers(approval, setup, template);
     return (
       <Stack key={template.id} gap="md" role="group" aria-label={name}>
         <Divider />

@@ -1,5 +1,5 @@
 import type { PrintingDomain } from '@brivel/api';
-import { createLatest, createStore, getActiveCashierSession } from '@brivel/core';
+import { createLatest, createStore, getActiveCashierSession, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { nativeDocumentPicker } from '@brivel/device';
 import {
@@ -13,7 +13,6 @@ import {
   type PrintTemplateKind,
   type PrintTemplateSummary,
 } from '@brivel/printing';
-import { tell } from '../../common';
 import { askAboutTestPrint, askToDelete, askToDiscard, askToRestore } from './questions';
 import { createTemplateWorkspace, isDraftChanged, type TemplateWorkspaceState } from './template-workspace';
 import { getDraftLogoSlot, printTemplateTest } from './test-print';
@@ -33,8 +32,11 @@ export interface TemplatesState extends TemplateWorkspaceState {
   readonly isRestorePending: boolean;
 }
 
-export const approves = (approval: TemplateTestApproval | null, setup: PrintSetup, template: PrintTemplateSummary) =>
-  approval?.setupId === setup.id && approval.revisionId === template.headRevisionId;
+export const approvalCovers = (
+  approval: TemplateTestApproval | null,
+  setup: PrintSetup,
+  template: PrintTemplateSummary,
+) => approval?.setupId === setup.id && approval.revisionId === template.headRevisionId;
 
 export function createTemplatesFlow(printing: PrintingDomain, storeId: number | null) {
   const workspace = createTemplateWorkspace(printing, storeId);
@@ -97,7 +99,7 @@ export function createTemplatesFlow(printing: PrintingDomain, storeId: number | 
     const { approval } = store.getState();
     if (getActiveCashierSession().stationId !== setup.stationId)
       throw new Error('Select this setup’s station before activating.');
-    if (!approval || !approves(approval, setup, template))
+    if (!approval || !approvalCovers(approval, setup, template))
       throw new Error('Print and approve this exact revision first.');
     const { revisionId, testId } = approval;
     await select(setup, revisionId, () =>

@@ -1,4 +1,4 @@
-import { createLatest, createStore } from '@brivel/core';
+import { createLatest, createStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import {
@@ -11,7 +11,6 @@ import {
   type MobileScaleConfig,
   type ScaleModel,
 } from '@brivel/peripherals';
-import { tell } from '../../common';
 import { testScale, type ScaleResultLine } from './scale-test';
 
 export interface ScaleSettingsState {

@@ -6,7 +6,8 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { useFlow } from '../../common';
 import { cleanScan } from './clean-scan';
-import { ScanField, ScanResult } from './scan-parts';
+import { ScanField } from './scan-field';
+import { ScanResult } from './scan-result';
 import { createWedgeTest, wedgeTiming } from './wedge-test';
 
 const CAMERA_FRAME = { height: 280, overflow: 'hidden', borderRadius: 12 } as const;

@@ -3,7 +3,8 @@ import { Notice, Stack } from '@brivel/ui';
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect } from 'react';
 import { HardwareSetupWizard } from '../hardware-setup/hardware-setup-wizard';
-import { ScanField, ScanResult } from './scan-parts';
+import { ScanField } from './scan-field';
+import { ScanResult } from './scan-result';
 import type { ScannerSetupFlow, ScannerSetupState } from './scanner-setup-flow';
 
 interface GuidedScannerSetupProps {

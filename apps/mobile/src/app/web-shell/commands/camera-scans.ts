@@ -1,9 +1,9 @@
 import { createStore } from '@brivel/core';
+import { stringOrAbsent } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { BarcodeScan } from '@brivel/peripherals';
 import { hostBridgeError, type BridgeReply, type SendReply } from '../protocol/bridge-reply';
 import type { RequestOf } from '../protocol/bridge-request';
-import { stringOf } from '../protocol/texts';
 
 interface CameraScanState {
   readonly request: { readonly requestId: string; readonly title: string } | null;
@@ -29,7 +29,7 @@ export function createCameraScans(send: SendReply) {
     cancel: (): void => fail('Scan cancelled.'),
 
     start({ requestId, payload }: RequestOf<'START_NATIVE_SCAN'>): void {
-      store.setState({ request: { requestId, title: stringOf(payload.title)?.trim() || 'Scan barcode' } });
+      store.setState({ request: { requestId, title: stringOrAbsent(payload.title)?.trim() || 'Scan barcode' } });
     },
 
     accept({ barcode, format, source }: BarcodeScan): void {

@@ -1,5 +1,5 @@
 import { createLatest } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
+import { errorMessage, stringOrAbsent } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import {
   createNetworkScaleDriver,
@@ -10,7 +10,6 @@ import {
 } from '@brivel/peripherals';
 import { hostBridgeError, type SendReply } from '../protocol/bridge-reply';
 import type { RequestOf } from '../protocol/bridge-request';
-import { stringOf } from '../protocol/texts';
 
 interface ScaleSession {
   readonly sessionId: string;
@@ -27,7 +26,7 @@ export function createNetworkScales(send: SendReply, transport: ScaleTransport =
   const generation = createLatest();
   let session: ScaleSession | null = null;
 
-  const driverFor = (model: unknown) => createNetworkScaleDriver(stringOf(model) ?? OHAUS_SCOUT_MODEL, transport);
+  const driverFor = (model: unknown) => createNetworkScaleDriver(stringOrAbsent(model) ?? OHAUS_SCOUT_MODEL, transport);
 
   async function end(ending: ScaleSession | null): Promise<void> {
     if (!ending) return;

@@ -1,6 +1,6 @@
 import { paymentRepository } from '@brivel/api';
 import { authStore, captureOfflineOwner, connectivityStore, createLatest, createStore } from '@brivel/core';
-import { errorMessage, positiveIdOf } from '@brivel/core/values';
+import { errorMessage, positiveIdOf, stringOrAbsent } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import {
   getStripeOfflineReconcileService,
@@ -11,7 +11,6 @@ import {
 import { hostBridgeError, type SendReply } from '../protocol/bridge-reply';
 import type { RequestOf } from '../protocol/bridge-request';
 import { mayTakeStripePayments } from '../protocol/capabilities';
-import { stringOf } from '../protocol/texts';
 import { resolveTerminalLocationId } from './terminal-location';
 
 type PaymentRequest = RequestOf<'START_TERMINAL_PAYMENT'>;
@@ -27,13 +26,13 @@ const OWNER_CHANGED = 'The sign-in changed during the card payment. Check the or
 async function prepareCharge({ payload }: PaymentRequest) {
   const { mode, storeId, orderId, amountCents: totalCents } = payload;
   const platformFeeCents = positiveIdOf(payload.platformFeeCents);
-  const fees = { platformFee: (platformFeeCents ?? 0) / 100, feeQuoteId: stringOf(payload.feeQuoteId) };
+  const fees = { platformFee: (platformFeeCents ?? 0) / 100, feeQuoteId: stringOrAbsent(payload.feeQuoteId) };
   const [locationId, clientSecret] = await Promise.all([
-    resolveTerminalLocationId(storeId, stringOf(payload.locationId)),
-    stringOf(payload.clientSecret) ||
+    resolveTerminalLocationId(storeId, stringOrAbsent(payload.locationId)),
+    stringOrAbsent(payload.clientSecret) ||
       paymentRepository.createTerminalClientSecret({ storeId, totalCents, orderId, ...fees }),
   ]);
-  const merchantDisplayName = stringOf(payload.merchantDisplayName) || 'Brivel';
+  const merchantDisplayName = stringOrAbsent(payload.merchantDisplayName) || 'Brivel';
   return { mode, totalCents, orderId, storeId, clientSecret, locationId, platformFeeCents, merchantDisplayName };
 }
 
@@ -86,6 +85,7 @@ export function createTerminalPayments(send: SendReply, reconcileService = getSt
         }
         close(request);
       },
+      onApprovalQueued: recordWaitingPayments,
       // Under another sign-in the sheet can only be closed, even over an approved card. That is no cancellation.
       onClose: () =>
         owner.isCurrent() ? fail(request, canceled, null, 'CANCELED_BY_USER') : fail(request, OWNER_CHANGED),

@@ -1,7 +1,6 @@
-import { isFiniteNumber, recordsIn, textOf, type UnknownRecord } from '@brivel/core/values';
+import { hasText, isFiniteNumber, recordsIn, stringOrAbsent, textOf, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { makePrinterId, printKitchenTicketMobile, printService, type PrinterEntry } from '@brivel/printing';
-import { isText, stringOf } from '../protocol/texts';
 import { addressOf, protocolOf, required } from './print-members';
 
 function kitchenPrinterOf(entry: UnknownRecord) {
@@ -20,7 +19,7 @@ function kitchenPrinterOf(entry: UnknownRecord) {
 /** The page's own ticket on the printers that it names; without either, the device writes the order's ticket. */
 export async function printHostedKitchenTicket(request: UnknownRecord, diagnosticId: string) {
   const targets = recordsIn(request.printerTargets).map(kitchenPrinterOf);
-  const plainText = stringOf(request.plainText) ?? '';
+  const plainText = stringOrAbsent(request.plainText) ?? '';
   const manual = request.manual === true;
   device.log.info(`[BrivelPrint][${diagnosticId}] native-bridge-received`, {
     kind: request.kind,
@@ -30,14 +29,14 @@ export async function printHostedKitchenTicket(request: UnknownRecord, diagnosti
     targets: targets.map(({ printer: { label }, transport: { host, port } }) => ({ label, host, port })),
   });
 
-  if (!isText(plainText) || targets.length === 0) {
+  if (!hasText(plainText) || targets.length === 0) {
     const orderId = required(request.orderId, isFiniteNumber, 'order');
-    const restaurantName = stringOf(request.restaurantName);
+    const restaurantName = stringOrAbsent(request.restaurantName);
     const { ok, message } = await printKitchenTicketMobile({ orderId, restaurantName, manual });
     return { ok, message: message || (ok ? 'Kitchen ticket sent.' : 'Kitchen ticket failed.') };
   }
 
-  const prepared = targets.flatMap(({ printer, bytes }) => (isText(bytes) ? [[printer.id, bytes] as const] : []));
+  const prepared = targets.flatMap(({ printer, bytes }) => (hasText(bytes) ? [[printer.id, bytes] as const] : []));
   const { success, message } = await printService.print({
     type: 'kitchen_ticket',
     plainText,

@@ -1,6 +1,6 @@
 // Readers for the members of a print request. Of the large records only the outline is tested here: the print flows
 // test what they rely on, and a record that trips them fails that one print.
-import { asRecord, isRecord, numberOr, withoutAbsent } from '@brivel/core/values';
+import { asRecord, isRecord, numberOr, stringOrAbsent, withoutAbsent } from '@brivel/core/values';
 import {
   DEFAULT_PRINTER_PORT,
   type HostedReceiptDocument,
@@ -9,7 +9,6 @@ import {
   type NativePrinterTarget,
   type RenderedLabel,
 } from '@brivel/printing';
-import { stringOf } from '../protocol/texts';
 
 export function positiveInt(value: unknown, fallback: number): number {
   const number = numberOr(value, 0);
@@ -20,7 +19,7 @@ export const protocolOf = (value: unknown) => (value === 'starline' ? 'starline'
 
 function statedAddress(printer: unknown): { readonly host: string; readonly port: number } {
   const { host, port } = asRecord(printer);
-  return { host: stringOf(host)?.trim() ?? '', port: positiveInt(port, DEFAULT_PRINTER_PORT) };
+  return { host: stringOrAbsent(host)?.trim() ?? '', port: positiveInt(port, DEFAULT_PRINTER_PORT) };
 }
 
 /** For a socket, which would take an empty host for this device. */
@@ -33,7 +32,7 @@ export function addressOf(printer: unknown) {
 /** Null leaves the choice to the device's own settings. Of an empty host the print flows say what to set up. */
 export function printerTargetOf(target: unknown): NativePrinterTarget | null {
   if (!isRecord(target)) return null;
-  const names = withoutAbsent({ model: stringOf(target.model), label: stringOf(target.label) });
+  const names = withoutAbsent({ model: stringOrAbsent(target.model), label: stringOrAbsent(target.label) });
   return { ...statedAddress(target), rawProtocol: protocolOf(target.rawProtocol), ...names };
 }
 

@@ -1,4 +1,4 @@
-import { asRecord, isFiniteNumber, isRecord, type UnknownRecord } from '@brivel/core/values';
+import { asRecord, hasText, isFiniteNumber, isRecord, stringOrAbsent, type UnknownRecord } from '@brivel/core/values';
 import {
   assertNativeRawLabelAllowed,
   ensureNativePrintTemplateSignal,
@@ -18,7 +18,6 @@ import {
   type ReceiptPrintRunResult,
   type TemplatePrinterTarget,
 } from '@brivel/printing';
-import { isText, stringOf } from '../protocol/texts';
 import { printHostedKitchenTicket } from './kitchen-ticket';
 import {
   addressOf,
@@ -75,7 +74,7 @@ async function printOrderReceipt(request: UnknownRecord, diagnosticId: string): 
     forceReprint: request.forceReprint === true,
     openDrawer: typeof request.openDrawer === 'boolean' ? request.openDrawer : undefined,
     receiptOrder: optional(request.receiptOrder, isRecord, 'order'),
-    source: stringOf(request.source) ?? 'native-post-checkout-print',
+    source: stringOrAbsent(request.source) ?? 'native-post-checkout-print',
     diagnosticId,
   });
   return { ok: success, ...result };
@@ -84,9 +83,9 @@ async function printOrderReceipt(request: UnknownRecord, diagnosticId: string): 
 function printTextReceipt(request: UnknownRecord, diagnosticId: string) {
   const receipt = {
     printerTarget: printerTargetOf(request.printerTarget),
-    plainText: stringOf(request.plainText) ?? '',
+    plainText: stringOrAbsent(request.plainText) ?? '',
     rendered: documentOf(request),
-    purpose: stringOf(request.purpose),
+    purpose: stringOrAbsent(request.purpose),
     orderId: isFiniteNumber(request.orderId) ? request.orderId : undefined,
   };
   return printSampleCustomerReceipt(receipt, diagnosticId);
@@ -108,13 +107,13 @@ async function printLabelJob(request: UnknownRecord): Promise<LabelPrintResult> 
 async function printZpl(request: UnknownRecord): Promise<LabelPrintResult> {
   const target = printerTargetOf(request.printerTarget);
   await assertNativeRawLabelAllowed(target);
-  const zpl = repeatZpl(required(request.zpl, isText, 'ZPL'), copiesOf(request)).slice(0, -1);
+  const zpl = repeatZpl(required(request.zpl, hasText, 'ZPL'), copiesOf(request)).slice(0, -1);
   return target ? sendZplViaTcp({ ...addressOf(target), zpl }) : labelPrintService.printRawZpl(zpl);
 }
 
 /** Runs one print request of the page. A printer's refusal is an outcome; a request that can't be run fails. */
 export async function runNativePrint(request: UnknownRecord, diagnosticId: string): Promise<NativePrintOutcome> {
-  const labelSize = stringOf(request.labelSize);
+  const labelSize = stringOrAbsent(request.labelSize);
   switch (request.kind) {
     case 'cash_drawer': {
       const { success, message } = await printService.openCashDrawer(undefined, printerTargetOf(request.printerTarget));
@@ -145,8 +144,8 @@ export async function runNativePrint(request: UnknownRecord, diagnosticId: strin
     case 'label_zpl':
       return labelOutcome(await printZpl(request));
     case 'plain_text_label': {
-      const text = stringOf(request.text) ?? '';
-      const textSize = stringOf(request.labelTextSize);
+      const text = stringOrAbsent(request.text) ?? '';
+      const textSize = stringOrAbsent(request.labelTextSize);
       return labelOutcome(await labelPrintService.printPlainTextLabel(text, copiesOf(request), labelSize, textSize));
     }
     case 'restaurant_cart_line_label': {

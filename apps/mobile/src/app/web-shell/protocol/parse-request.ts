@@ -1,5 +1,5 @@
 import { isNativeTheme } from '@brivel/core';
-import { isFiniteNumber, isPositiveId, isRecord, parseJson, type UnknownRecord } from '@brivel/core/values';
+import { hasText, isFiniteNumber, isPositiveId, isRecord, parseJson, type UnknownRecord } from '@brivel/core/values';
 import {
   NATIVE_PRINT_KINDS,
   TYPES_WITH_ID,
@@ -7,7 +7,7 @@ import {
   type TypeWithoutPayload,
   type TypeWithPayload,
 } from './bridge-request';
-import { isAbsentOrShortString, isText } from './texts';
+import { isAbsentOrShortString } from './texts';
 
 const MAX_REQUEST_CHARACTERS = 2 ** 23;
 
@@ -15,10 +15,10 @@ const isOneOf = (value: unknown, choices: readonly unknown[]) => choices.include
 const isOptionalId = (value: unknown) => value == null || isPositiveId(value);
 const isPort = (value: unknown) => isPositiveId(value) && value <= 65_535;
 const hasUsbIds = ({ vendorId, productId }: UnknownRecord) => isPort(vendorId) && isPort(productId);
-const hasAddress = ({ host, port }: UnknownRecord) => isText(host) && isPort(port);
+const hasAddress = ({ host, port }: UnknownRecord) => hasText(host) && isPort(port);
 const namesUser = ({ userId, storeId }: UnknownRecord) => isPositiveId(userId) && isOptionalId(storeId);
 const namesDraft = ({ tenant, storeId, deviceId, id }: UnknownRecord) =>
-  [tenant, deviceId, id].every(isText) && isPositiveId(storeId);
+  [tenant, deviceId, id].every(hasText) && isPositiveId(storeId);
 
 const WITHOUT_PAYLOAD: readonly TypeWithoutPayload[] = [
   'NATIVE_READY',
@@ -28,9 +28,9 @@ const WITHOUT_PAYLOAD: readonly TypeWithoutPayload[] = [
 ];
 
 const RULES: Record<TypeWithPayload, (payload: UnknownRecord) => boolean> = {
-  WEB_STARTUP_READY: ({ startupId }) => isText(startupId) && startupId.length <= 128,
+  WEB_STARTUP_READY: ({ startupId }) => hasText(startupId) && startupId.length <= 128,
   WEB_SESSION_UPDATED: ({ tenantSlug, token, profileId, selectedStoreId, actingCashierId, stationId, drawerId }) =>
-    [tenantSlug, token].every(isText) &&
+    [tenantSlug, token].every(hasText) &&
     [profileId, selectedStoreId, actingCashierId, stationId, drawerId].every(isOptionalId),
   THEME_CHANGED: ({ theme }) => isNativeTheme(theme),
   RESTAURANT_DRAFT_CHECKPOINT: (payload) =>
@@ -40,9 +40,9 @@ const RULES: Record<TypeWithPayload, (payload: UnknownRecord) => boolean> = {
     typeof payload.paymentPending === 'boolean' &&
     isRecord(payload.draft),
   RESTAURANT_DRAFT_REMOVED: namesDraft,
-  NATIVE_DRAFT_CLAIM_ACK: ({ draftId, ok }) => isText(draftId) && typeof ok === 'boolean',
+  NATIVE_DRAFT_CLAIM_ACK: ({ draftId, ok }) => hasText(draftId) && typeof ok === 'boolean',
   SYNC_NATIVE_STAR_SCANNER_CONFIG: ({ enabled, host, port }) =>
-    (enabled === false || (enabled === true && isText(host))) && (port == null || isPort(port)),
+    (enabled === false || (enabled === true && hasText(host))) && (port == null || isPort(port)),
   SYNC_NATIVE_PRINTER_CONFIG: ({ usb }) =>
     usb === null || (isRecord(usb) && hasUsbIds(usb) && isAbsentOrShortString(usb.deviceName, 200)),
   REQUEST_USB_PERMISSION: hasUsbIds,
@@ -51,12 +51,12 @@ const RULES: Record<TypeWithPayload, (payload: UnknownRecord) => boolean> = {
   START_NATIVE_PRINT: ({ kind }) => isOneOf(kind, NATIVE_PRINT_KINDS),
   START_NATIVE_SCAN: ({ mode }) => mode == null || isOneOf(mode, ['camera', 'hid', 'manual']),
   START_NATIVE_SCALE_TEST: hasAddress,
-  START_NATIVE_SCALE_SESSION: (payload) => isText(payload.sessionId) && hasAddress(payload),
-  STOP_NATIVE_SCALE_SESSION: ({ sessionId }) => isText(sessionId),
+  START_NATIVE_SCALE_SESSION: (payload) => hasText(payload.sessionId) && hasAddress(payload),
+  STOP_NATIVE_SCALE_SESSION: ({ sessionId }) => hasText(sessionId),
   START_BIOMETRIC_ENROLL: namesUser,
   START_BIOMETRIC_AUTH: namesUser,
   EXPORT_DOCUMENT: ({ format, filename, content }) =>
-    isOneOf(format, ['print', 'csv']) && isText(filename) && typeof content === 'string',
+    isOneOf(format, ['print', 'csv']) && hasText(filename) && typeof content === 'string',
 };
 
 // In a map, so that a type such as "constructor" finds no rule.
@@ -65,7 +65,7 @@ const RULE_BY_TYPE = new Map<unknown, (payload: UnknownRecord) => boolean>(Objec
 function isBridgeRequest(value: unknown): value is BridgeRequest {
   if (!isRecord(value)) return false;
   const { type, requestId, payload } = value;
-  if (requestId == null ? isOneOf(type, TYPES_WITH_ID) : !isText(requestId)) return false;
+  if (requestId == null ? isOneOf(type, TYPES_WITH_ID) : !hasText(requestId)) return false;
   return isOneOf(type, WITHOUT_PAYLOAD) || (isRecord(payload) && RULE_BY_TYPE.get(type)?.(payload) === true);
 }
 

@@ -1,5 +1,5 @@
-import { asRecord, isPositiveId } from '@brivel/core/values';
-import { isAbsentOrShortString, isText } from './texts';
+import { asRecord, hasText, isPositiveId } from '@brivel/core/values';
+import { isAbsentOrShortString } from './texts';
 
 /** Describes one release of the web register. */
 export interface ReleaseManifest {
@@ -18,7 +18,7 @@ function isProtocolRange(range: unknown): boolean {
 
 function isAsset(asset: unknown): boolean {
   const { path, sha256 } = asRecord(asset);
-  const staysInside = isText(path) && !path.startsWith('/') && !path.split('/').includes('..');
+  const staysInside = hasText(path) && !path.startsWith('/') && !path.split('/').includes('..');
   return staysInside && typeof sha256 === 'string' && /^[0-9a-f]{64}$/.test(sha256);
 }
 
@@ -31,8 +31,8 @@ function isReleaseManifest(value: unknown): value is ReleaseManifest {
   const { schemaVersion, buildId, revision, bridgeProtocol, assets, updatePolicy } = asRecord(value);
   return (
     schemaVersion === 1 &&
-    isText(buildId) &&
-    isText(revision) &&
+    hasText(buildId) &&
+    hasText(revision) &&
     isProtocolRange(bridgeProtocol) &&
     Array.isArray(assets) &&
     assets.every(isAsset) &&

@@ -1,9 +1,8 @@
-import { isFiniteNumber, withoutAbsent } from '@brivel/core/values';
+import { isFiniteNumber, stringOrAbsent, withoutAbsent } from '@brivel/core/values';
 import type { WebSessionUpdate } from '@brivel/records';
 import type { PayloadOf } from '../protocol/bridge-request';
-import { stringOf } from '../protocol/texts';
 
-const textOrNull = (value: unknown) => (value === null ? null : stringOf(value));
+const textOrNull = (value: unknown) => (value === null ? null : stringOrAbsent(value));
 
 /** These texts go into the stored account, so a member of another kind counts as not sent. */
 export function readWebSession(payload: PayloadOf<'WEB_SESSION_UPDATED'>): WebSessionUpdate {

@@ -30,7 +30,7 @@ const CARD_SERVICE = {
 
 function attachReader() {
   const reader = (testDevice.cardReader = createFakeCardReader());
-  for (const id of ['pi_7', 'pi_8', 'pi_9'])
+  for (const id of ['pi_7', 'pi_8', 'pi_9', 'pi_18'])
     reader.intents.set(id, { id, status: 'requiresPaymentMethod', amount: 1500, currency: 'usd' });
   return reader;
 }
@@ -120,6 +120,17 @@ test('an approved card is told to the page that asked, or else is recorded by th
   expect(service.requests.find(({ path }) => RECORD.endsWith(path))?.body).toMatchObject({ amount: 15 });
 });
 
+test('an approved card whose request is replaced before Done is recorded at once', async () => {
+  attachReader();
+  const record = 'POST order/payment/paid/card-reader/45/pi_18';
+  const service = await showShell({ ...CARD_SERVICE, [record]: {} });
+  await post('START_TERMINAL_PAYMENT', { ...PAYMENT, orderId: 45, clientSecret: 'pi_18_secret_x' }, 'a');
+  await screen.findByRole('button', { name: 'Done' });
+  await post('START_TERMINAL_PAYMENT', PAYMENT, 'b');
+  await press('Done');
+  await vi.waitFor(() => expect(service.sent().filter((line) => line === record)).toHaveLength(1));
+});
+
 test('a decline is the page’s to show, and a dispensary is refused before its store is changed', async () => {
   attachReader().card = 'declines';
   await showShell(CARD_SERVICE);
@@ -138,7 +149,8 @@ test('a decline is the page’s to show, and a dispensary is refused before its 
 test('under another sign-in no payment starts, and an approved card is not called canceled', async () => {
   const reader = attachReader();
   const secret = heldReply();
-  await showShell({ ...CARD_SERVICE, [SECRET]: secret.reply });
+  const record = 'POST order/payment/paid/card-reader/44/pi_9';
+  const service = await showShell({ ...CARD_SERVICE, [SECRET]: secret.reply, [record]: {} });
   const profile = { profileId: authStore.getState().profileId, selectedStoreId: 3, businessType: 'restaurant' };
   const signInAs = (loginIdentity: string) =>
     post('WEB_SESSION_UPDATED', { tenantSlug: 'acme', token: loginIdentity, loginIdentity, ...profile });
@@ -156,9 +168,8 @@ test('under another sign-in no payment starts, and an approved card is not calle
   await signInAs('third');
   await press('Done');
   expect(answers()).toMatchObject([{ payload: { message: expect.stringContaining('Check the order'), code: null } }]);
-  expect(getStripeOfflineReconcileService().getForwarded()).toContainEqual(
-    expect.objectContaining({ localPaymentIntentId: 'pi_9' }),
-  );
+  // The new sign-in is of the same profile, so the queue is its own.
+  await vi.waitFor(() => expect(service.sent()).toContain(record));
 });
 
 test('a refused USB printer and a missing fingerprint reader are answered, each in its own form', async () => {

@@ -1,7 +1,5 @@
-import { createStore } from '@brivel/core';
-import { device } from '@brivel/device';
+import { askToConfirm, createStore, tell } from '@brivel/core';
 import { closeOfflineEpisode, nativeOfflineReturnBlocker } from '@brivel/offline';
-import { tell } from '../../common';
 import { prepareNativeRecoveryWorkspace } from '../../session';
 
 export interface OfflineRegisterState {
@@ -48,16 +46,13 @@ export function createOfflineRegisterMode() {
     closeReview: (): void => store.setState({ isReviewOpen: false }),
 
     async confirmReturn(): Promise<void> {
-      const answer = await device.dialogs.show({
+      const isConfirmed = await askToConfirm({
         title: 'Return to main app?',
         message: 'Save or complete the current sale first. Unsaved cart items do not transfer between registers.',
-        buttons: [
-          { text: 'Stay here', answer: 'stay', style: 'cancel' },
-          { text: 'Return to main app', answer: 'return' },
-        ],
-        dismissAnswer: 'stay',
+        confirm: 'Return to main app',
+        cancel: 'Stay here',
       });
-      if (answer === 'return') await leave();
+      if (isConfirmed) await leave();
     },
   };
 }

@@ -1,8 +1,7 @@
 import { brivelApi, type TimeClockStatus } from '@brivel/api';
-import { createStore } from '@brivel/core';
+import { askToConfirm, createStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
-import { confirmChange } from '../confirm-change';
 import { isWorkedBy } from '../register-access';
 import { isOnBreak } from '../time-clock/sessions';
 import { invalidateWorkday } from '../time-clock/workday-queries';
@@ -28,7 +27,7 @@ async function endBreak({ scope, storeId, userId, sessionId }: ShownBreak): Prom
     if (!isWorkedBy(scope, userId)) throw new Error('The signed-in employee changed. Please sign in again.');
   }
   assertSameEmployee();
-  const isConfirmed = await confirmChange({
+  const isConfirmed = await askToConfirm({
     title: 'End your break and continue?',
     message: 'Your break ends now. Your working time resumes.',
     confirm: 'End break & continue',

@@ -2,7 +2,8 @@ import { brivelApi } from '@brivel/api';
 import { actingCashierId, getNativeRegisterAccess } from '@brivel/core';
 import { isPositiveId } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { type GateCore, type GateRun, insist, waitWhile } from './gate-core';
+import { insist, waitWhile } from './abandoning';
+import type { GateCore, GateRun } from './gate-core';
 import { type IdentifiedEmployee, NO_RECOVERY, type VerifiedEmployee } from './gate-state';
 
 export const NOT_VERIFIED = 'Could not verify this employee. Please try again.';

@@ -10,6 +10,7 @@ import {
 } from '@brivel/core';
 import { device } from '@brivel/device';
 import { isUnlocked } from '../register-access';
+import { Abandoned } from './abandoning';
 import {
   EMPTY_CARD,
   ENTER_PIN_AGAIN,
@@ -18,24 +19,6 @@ import {
   INITIAL_GATE,
   type VerifiedEmployee,
 } from './gate-state';
-
-/** Ends a run whose result is no longer wanted. Nobody is told. */
-class Abandoned extends Error {}
-
-export function insist(isStillWanted: boolean): asserts isStillWanted {
-  if (!isStillWanted) throw new Abandoned();
-}
-
-/** Gives what the work gives, and abandons the run if it is no longer wanted by then. */
-export type Wait = <Result>(work: Promise<Result>) => Promise<Result>;
-
-export const waitWhile =
-  (isStillWanted: () => boolean): Wait =>
-  async (work) => {
-    const result = await work;
-    insist(isStillWanted());
-    return result;
-  };
 
 export interface GateRun {
   readonly storeId: number;

@@ -9,8 +9,9 @@ import {
   type PinClockInEvent,
 } from '@brivel/core';
 import { errorMessage, isRecord, trimmedText } from '@brivel/core/values';
+import { waitWhile } from './abandoning';
 import { acceptEmployee, NOT_VERIFIED } from './accept-employee';
-import { type GateCore, type GateRun, waitWhile } from './gate-core';
+import type { GateCore, GateRun } from './gate-core';
 import { isWholePin } from './gate-state';
 import { openOffline } from './open-offline';
 import type { PinRecovery } from './pin-recovery';

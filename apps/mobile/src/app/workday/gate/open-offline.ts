@@ -10,7 +10,8 @@ import {
 import { errorMessage } from '@brivel/core/values';
 import { authenticateOfflineOperator, ensureOfflineEpisode } from '@brivel/offline';
 import { toastMessage } from '@brivel/ui/messages';
-import { type GateCore, type GateRun, insist, waitWhile } from './gate-core';
+import { insist, waitWhile } from './abandoning';
+import type { GateCore, GateRun } from './gate-core';
 
 /** Without a connection only the prepared operator's PIN opens the register, at the station that was prepared. */
 export async function openOffline(

@@ -2,8 +2,9 @@ import { brivelApi, hasHttpStatus, sessionRepository, SHARED_PIN_RECOVERY_POLICY
 import { actingCashierId, authStore, connectivityStore, getNativeRegisterAccess } from '@brivel/core';
 import { errorMessage, isRecord, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
+import { waitWhile } from './abandoning';
 import { acceptEmployee } from './accept-employee';
-import { type GateCore, type GateRun, waitWhile } from './gate-core';
+import type { GateCore, GateRun } from './gate-core';
 import {
   type Approval,
   ENTER_PIN_AGAIN,

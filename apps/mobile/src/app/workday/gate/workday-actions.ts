@@ -7,18 +7,20 @@ import {
 } from '@brivel/api';
 import {
   actingCashierId,
+  askToConfirm,
   currentRegisterScope,
   isLocalDemoActive,
+  type Question,
   unlockNativeRegister,
   workspaceStore,
 } from '@brivel/core';
 import { errorMessage, isPositiveId, trimmedText } from '@brivel/core/values';
 import { prepareOfflineOperator } from '@brivel/offline';
 import { toastMessage } from '@brivel/ui/messages';
-import { confirmChange, type Question } from '../confirm-change';
 import { isClockedOut, isOnBreak, isUnchanged } from '../time-clock/sessions';
 import { breakConfirmation } from '../time-clock/time-texts';
-import { type GateCore, type GateRun, insist, type Wait, waitWhile } from './gate-core';
+import { insist, type Wait, waitWhile } from './abandoning';
+import type { GateCore, GateRun } from './gate-core';
 import type { VerifiedEmployee } from './gate-state';
 
 export type WorkdayAction = 'open' | 'break' | 'clockout';
@@ -65,7 +67,7 @@ async function rereadStatus(
 }
 
 async function confirmOrAbandon(run: EmployeeRun, question: Question, session: TimeClockSession | null): Promise<void> {
-  insist(await run.wait(confirmChange(question)));
+  insist(await run.wait(askToConfirm(question)));
   await rereadStatus(run, session, 'Please try again.');
 }
 

@@ -1,10 +1,9 @@
-import { authStore, createStore } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
+import { askToConfirm, authStore, createStore } from '@brivel/core';
+import { digitsOf, errorMessage } from '@brivel/core/values';
 import { toastMessage } from '@brivel/ui/messages';
-import { confirmChange } from '../confirm-change';
 import { adminsOf, type RosterList } from './roster-list';
 import { rosterRepository } from './roster-repository';
-import { comparable, digitsOf, displayName, type RosterUser, shownName } from './roster-rules';
+import { comparable, displayName, type RosterUser, shownName } from './roster-rules';
 
 interface MergeState {
   /** Whose sales move away. The sheet is open while there is one. */
@@ -69,7 +68,7 @@ export function createCashierMerge(list: RosterList) {
     if (getState().adminPin.length < 4) return setState({ mergeError: 'Enter the approving admin PIN.' });
     if (!(await list.checkAdmin())) return;
 
-    const isConfirmed = await confirmChange({
+    const isConfirmed = await askToConfirm({
       title: `Merge ${nameOf(source)}?`,
       message: `Sales and tip ownership will move to ${nameOf(target)}. Approved by ${nameOf(admin)}.`,
       confirm: 'Merge sales',

@@ -1,12 +1,6 @@
 import type { RosterUserPayload } from '@brivel/api';
-import { withoutAbsent } from '@brivel/core/values';
-import {
-  digitsOf,
-  normalizeRosterBusinessType,
-  type RosterUser,
-  type StoredBusinessType,
-  userRoleLabel,
-} from './roster-rules';
+import { digitsOf, withoutAbsent } from '@brivel/core/values';
+import { normalizeRosterBusinessType, type RosterUser, type StoredBusinessType, userRoleLabel } from './roster-rules';
 
 /** As typed. */
 export interface RosterForm {

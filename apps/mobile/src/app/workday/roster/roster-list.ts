@@ -1,10 +1,9 @@
 import { cashierApi } from '@brivel/api';
-import { authStore, createLatest, createStore, getActiveCashierSession, isAdminRole } from '@brivel/core';
+import { askToConfirm, authStore, createLatest, createStore, getActiveCashierSession, isAdminRole } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import { isCannabisBusiness } from '@brivel/sale-rules';
 import { toastMessage } from '@brivel/ui/messages';
-import { confirmChange } from '../confirm-change';
 import { rosterRepository } from './roster-repository';
 import { type RosterUser, shownName, userRoleLabel } from './roster-rules';
 
@@ -119,7 +118,7 @@ export function createRosterList(ensureAdminPin: () => Promise<boolean>) {
 
     async confirmDelete(user: RosterUser): Promise<void> {
       const isCurrent = loads.hold();
-      const isConfirmed = await confirmChange({
+      const isConfirmed = await askToConfirm({
         title: `Delete ${shownName(user, getState().businessType)}?`,
         message: 'This removes them from the register user list.',
         confirm: 'Delete',

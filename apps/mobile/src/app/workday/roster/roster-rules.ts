@@ -1,6 +1,6 @@
 import type { RosterUserPayload, UserRecord } from '@brivel/api';
 import { employeeRoleLabel, getEmployeeRoleOptions, isCannabisBusinessType } from '@brivel/core/rules';
-import { textOf, trimmedText } from '@brivel/core/values';
+import { digitsOf, trimmedText } from '@brivel/core/values';
 
 export type RosterUser = UserRecord;
 
@@ -21,8 +21,6 @@ export const defaultRoleForBusiness = (type: StoredBusinessType): string =>
 
 export const getRolesForBusiness = (type: StoredBusinessType): string[] =>
   getEmployeeRoleOptions(normalizeRosterBusinessType(type));
-
-export const digitsOf = (text: string | null | undefined): string => textOf(text).replace(/\D/g, '');
 
 /** For telling whether two texts name the same thing. */
 export const comparable = (text: string | null | undefined): string =>

@@ -93,6 +93,6 @@ const useStyles = makeStyles((theme) => ({
   // The dark theme's red is made for words, and too light to carry white ones.
   danger: { minHeight: sizes.mainAction, backgroundColor: '#c2362b' },
   onDanger: { color: '#fff', fontSize: 18 },
-  hovered: { opacity: 0.9 },
+  hovered: { backgroundColor: '#a92e24' },
   pressed: { opacity: 0.7 },
 }));

@@ -1,6 +1,5 @@
 import { brivelApi } from '@brivel/api';
-import { useAuthStore } from '@brivel/core';
-import { device } from '@brivel/device';
+import { subscribeToForeground, useAuthStore } from '@brivel/core';
 import { skipToken, useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 
@@ -21,7 +20,7 @@ export function useEmployeeManagementFeature(storeId: number | null | undefined)
   useEffect(() => {
     if (!runs) return undefined;
     // Joins a read that another caller has just begun.
-    return device.appState.subscribe((status) => status === 'active' && void refetch({ cancelRefetch: false }));
+    return subscribeToForeground(() => void refetch({ cancelRefetch: false }));
   }, [runs, refetch]);
 
   const feature = isError ? undefined : data;

@@ -120,6 +120,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.lg,
     borderRadius: 12,
   },
-  hovered: { opacity: 0.9 },
+  hovered: { opacity: 0.96 },
   pressed: { opacity: 0.75 },
 });

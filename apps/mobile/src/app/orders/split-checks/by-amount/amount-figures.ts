@@ -21,10 +21,14 @@ export function readTypedAmount(text: string): number {
 }
 
 /** One cent too many passes, as the rounded shares of a balance may come to that. */
-function refusalOf(amount: number, remaining: number): AmountRefusal | null {
-  if (amount <= 0) return { title: 'Invalid Amount', message: 'Enter a positive amount.' };
+export function excessRefusal(amount: number, remaining: number): AmountRefusal | null {
   if (plainCents(amount) <= plainCents(remaining) + 1) return null;
   return { title: 'Exceeds Remaining', message: `Amount cannot exceed remaining ${dollarText(remaining)}.` };
+}
+
+function refusalOf(amount: number, remaining: number): AmountRefusal | null {
+  if (amount <= 0) return { title: 'Invalid Amount', message: 'Enter a positive amount.' };
+  return excessRefusal(amount, remaining);
 }
 
 export function balanceOf(order: SplitOrder, amountToPay = 0) {

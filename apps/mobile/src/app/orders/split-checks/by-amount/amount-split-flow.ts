@@ -1,9 +1,8 @@
 import { splitRepository } from '@brivel/api';
-import { createLatest, createStore } from '@brivel/core';
+import { askToConfirm, createLatest, createStore, tell } from '@brivel/core';
 import { device } from '@brivel/device';
 import { dollarText } from '@brivel/payments';
 import { buildAmountCheckPayload, randomCharacters, type SplitOrder, type SplitTender } from '@brivel/sale-rules';
-import { tell } from '../../../common';
 import { canSplit } from '../../split-guards';
 import { createSplitCharger } from '../split-charger';
 import { amountFigures, balanceOf, isComplete, isCovered } from './amount-figures';
@@ -112,16 +111,12 @@ export function createAmountSplitFlow(orderId: number, leave: () => void) {
       const { order, charging } = store.getState();
       if (charging) return;
       if (!order || isComplete(order) || balanceOf(order).paidAmount <= 0) return leave();
-      const answer = await device.dialogs.show({
+      const isConfirmed = await askToConfirm({
         title: 'Partial Payment',
         message: 'You have made a partial payment. The order will be saved and remaining payment can be done later.',
-        buttons: [
-          { text: 'Cancel', answer: 'stay', style: 'cancel' },
-          { text: 'OK', answer: 'leave' },
-        ],
-        dismissAnswer: 'stay',
+        confirm: 'OK',
       });
-      if (answer === 'leave') leave();
+      if (isConfirmed) leave();
     },
   };
 }

@@ -100,7 +100,7 @@ function AmountEntry({ flow, state: { amountText, charging }, order }: PaymentPr
             <OptionButton
               key={name}
               label={name}
-              detail={dollarText(value)}
+              detail={`(${dollarText(value)})`}
               aria-label={`${name} (${dollarText(value)})`}
               selected={amount > 0 && value === amount}
               disabled={charging !== null}

@@ -1,5 +1,5 @@
 import { splitRepository } from '@brivel/api';
-import { createExclusive, createLatest, createStore } from '@brivel/core';
+import { createExclusive, createLatest, createStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { dollarText } from '@brivel/payments';
@@ -25,8 +25,8 @@ import {
   type SplitTender,
   validateSplitItemQuantities,
 } from '@brivel/sale-rules';
-import { tell } from '../../../common';
 import { canSplit } from '../../split-guards';
+import { balanceOf, excessRefusal } from '../by-amount/amount-figures';
 import { createSplitCharger } from '../split-charger';
 import { createDraftSaves } from './draft-saves';
 
@@ -85,6 +85,8 @@ export function createItemSplitFlow(orderId: number) {
   const charger = createSplitCharger(orderId);
   const loads = createLatest();
   const chargeOrPrint = createExclusive();
+  /** What the order still owes. The checks may come to more: they know nothing of payments by amount. */
+  let owed = 0;
   const saves = createDraftSaves({
     orderId,
     latestChecks: () => getState().checks,
@@ -106,6 +108,7 @@ export function createItemSplitFlow(orderId: number) {
   function adopt(order: SplitOrder, summary: SplitPaymentSummary): void {
     const checks = buildSplitItemSubOrdersFromSummary(order, summary);
     saves.adopt(checks);
+    owed = summary.remainingAmount ?? balanceOf(order).remainingAmount;
     store.setState({ order, checks });
   }
 
@@ -173,7 +176,10 @@ export function createItemSplitFlow(orderId: number) {
   }
 
   async function charge(order: SplitOrder, check: SplitCheck, position: number): Promise<void> {
-    const tender = check.paid ? 'cancel' : await askForTender(check);
+    if (check.paid) return;
+    const excess = excessRefusal(check.totalAmount, owed);
+    if (excess) return void tell(excess.title, `${excess.message} Use Split by Amount for the rest.`);
+    const tender = await askForTender(check);
     if (tender === 'cancel' || getState().checks[position]?.itemList !== check.itemList || !canSplit()) return;
     store.setState({ busy: { kind: 'charge', position } });
     try {

@@ -1,10 +1,4 @@
-import { Text, TextField, type TextFieldProps } from '@brivel/ui';
-
-export function ScanField(props: TextFieldProps) {
-  return (
-    <TextField hideLabel icon="barcode" autoCapitalize="none" autoCorrect={false} returnKeyType="done" {...props} />
-  );
-}
+import { Text } from '@brivel/ui';
 
 export function ScanResult({ label, value }: { readonly label: string; readonly value: string }) {
   return (

@@ -1,4 +1,4 @@
-import { BrivelLogo, IconButton, LinkButton, Notice, Row, Stack, Text, useLayout } from '@brivel/ui';
+import { BrivelLogo, IconButton, Stack, Text, useLayout } from '@brivel/ui';
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
@@ -52,45 +52,7 @@ export function Strong({ children }: { readonly children: string }) {
   );
 }
 
-export interface LinkLineProps {
-  readonly text: string;
-  readonly link: string;
-  readonly onPress: () => void;
-  readonly disabled?: boolean;
-}
-
-/** A muted sentence that ends in a link. */
-export function LinkLine({ text, link, onPress, disabled }: LinkLineProps) {
-  return (
-    <Row gap="xs" justify="center" wrap>
-      <Text tone="muted">{text}</Text>
-      <LinkButton label={link} onPress={onPress} disabled={disabled} />
-    </Row>
-  );
-}
-
-export function Outcome({ error, message }: { readonly error: string | null; readonly message?: string | null }) {
-  return (
-    <>
-      <Notice kind="error" message={error} />
-      <Notice kind="success" message={message} />
-    </>
-  );
-}
-
-export function PoweredBy() {
-  return (
-    <Row justify="center">
-      <Text tone="muted" align="right" style={styles.poweredBy}>
-        {'Powered\nby'}
-      </Text>
-      <BrivelLogo width={44} />
-    </Row>
-  );
-}
-
 const styles = StyleSheet.create({
   back: { position: 'absolute', top: 0, left: 0, zIndex: 1, borderRadius: 24 },
   words: { alignSelf: 'stretch' },
-  poweredBy: { fontSize: 12, lineHeight: 14 },
 });

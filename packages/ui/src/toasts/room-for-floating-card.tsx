@@ -1,0 +1,21 @@
+import { createStore, useStore } from '@brivel/core';
+import { useContext, useEffect } from 'react';
+import { View } from 'react-native';
+import { OverlayLayer } from '../overlays/overlay-layer';
+
+/** How much of a screen's lower end lies behind the floating card just now. */
+const covered = createStore({ height: 0 });
+
+export function useCoverScreenEnd(height: number): void {
+  useEffect(() => {
+    covered.setState({ height });
+    return () => covered.setState({ height: 0 });
+  }, [height]);
+}
+
+/** Ends what scrolls on a screen, so that its last control can be brought out from under the floating card. */
+export function RoomForFloatingCard() {
+  const height = useStore(covered, (state) => state.height);
+  const isInOverlay = Boolean(useContext(OverlayLayer));
+  return height > 0 && !isInOverlay && <View style={{ height }} />;
+}
