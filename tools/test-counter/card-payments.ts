@@ -16,14 +16,17 @@ interface Intent extends ReaderPaymentIntent {
 
 const NO_FUNDS = 'Your card has insufficient funds.';
 const DECLINED: CardError = {
-  code: 'DeclinedByStripeAPI',
+  code: 'DECLINED_BY_STRIPE_API',
   message: NO_FUNDS,
   apiError: { code: 'card_declined', declineCode: 'insufficient_funds', message: NO_FUNDS },
 };
-const NO_INTERNET: CardError = { code: 'NotConnectedToInternet', message: 'The reader is offline.' };
-const UNKNOWN: CardError = { code: 'StripeAPIError', message: 'No such PaymentIntent.' };
+const NO_INTERNET: CardError = {
+  code: 'NOT_CONNECTED_TO_INTERNET_AND_REQUIRE_ONLINE_SET',
+  message: 'The reader is offline.',
+};
+const UNKNOWN: CardError = { code: 'STRIPE_API_ERROR', message: 'No such PaymentIntent.' };
 const wrongState = ({ status }: Intent): CardError => ({
-  code: 'PaymentIntentUnexpectedState',
+  code: 'CONFIRM_INVALID_PAYMENT_INTENT',
   message: `The PaymentIntent has the status ${status}.`,
 });
 
@@ -81,7 +84,7 @@ export function createCardPayments(findIssued: FindIssuedIntent, notify: (notice
 
     create({ amount, currency, metadata, offlineBehavior }: UnknownRecord, card: Card): PaymentIntentAnswer {
       if (!isPositiveId(amount) || amount < 50) {
-        return { error: { code: 'InvalidAmount', message: 'The amount must be at least 50 cents.' } };
+        return { error: { code: 'STRIPE_API_ERROR', message: 'The amount must be at least 50 cents.' } };
       }
       const needsInternet = offlineBehavior === 'require_online';
       if (card === 'storesOffline' && needsInternet) return { error: NO_INTERNET };

@@ -36,8 +36,8 @@ const NOTICE_WAIT_MS = 25_000;
 const CHARGING_CALLS = ['confirmPaymentIntent', 'presentKeyedCard'];
 
 const refusal = (code: string, message: string) => ({ error: { code, message } });
-const CANCELED = refusal('Canceled', 'The command was canceled.');
-const NOT_CONNECTED = refusal('NotConnectedToReader', 'No reader is connected.');
+const CANCELED = refusal('CANCELED', 'The command was canceled.');
+const NOT_CONNECTED = refusal('NOT_CONNECTED_TO_READER', 'No reader is connected.');
 
 /** A smart reader and the form for typed cards, behind the protocol that the device host speaks. */
 export async function startCardReader(findIssued: FindIssuedIntent, port = 0) {
@@ -54,7 +54,7 @@ export async function startCardReader(findIssued: FindIssuedIntent, port = 0) {
 
   /** `take` runs once a card is there. The wait ends with a cancellation, or with its caller's connection. */
   async function withCard<Answer>(givenUp: AbortSignal, take: () => Answer): Promise<Answer | CardAnswer> {
-    if (waitingForCard) return refusal('ReaderBusy', 'The reader is waiting for another card.');
+    if (waitingForCard) return refusal('READER_BUSY', 'The reader is waiting for another card.');
     waitingForCard = new AbortController();
     const signal = AbortSignal.any([givenUp, waitingForCard.signal]);
     // Rejects only when the wait is ended, which the signal tells.
@@ -71,7 +71,7 @@ export async function startCardReader(findIssued: FindIssuedIntent, port = 0) {
 
   const calls: Calls = {
     initialize({ token }) {
-      if (!token) return refusal('ConnectionTokenProviderError', 'No connection token was given.');
+      if (!token) return refusal('CONNECTION_TOKEN_PROVIDER_ERROR', 'No connection token was given.');
       // A payment that was forwarded while no register listened is told to the next one.
       return { ...disconnect(), lastNotice: noticesHeard };
     },
@@ -88,7 +88,7 @@ export async function startCardReader(findIssued: FindIssuedIntent, port = 0) {
     cancelDiscovering: () => ({}),
     connectReader({ reader }) {
       if (asRecord(reader).serialNumber !== SMART_READER.serialNumber) return refusal('NotFound', 'No such reader.');
-      if (isConnected) return refusal('AlreadyConnectedToReader', 'A reader is already connected.');
+      if (isConnected) return refusal('ALREADY_CONNECTED_TO_READER', 'A reader is already connected.');
       isConnected = true;
       return { reader: SMART_READER };
     },

@@ -79,7 +79,7 @@ test('a card that hangs waits until it is cancelled or presented, and is never c
 
   cardReader.set({ card: 'hangs' });
   expect(await collectUntil(() => call(counter, 'cancelCollectPaymentMethod'))).toMatchObject({
-    error: { code: 'Canceled' },
+    error: { code: 'CANCELED' },
   });
   const read = await collectUntil(() => cardReader.set({ card: 'approves' }));
   expect(await call(counter, 'confirmPaymentIntent', read)).toMatchObject({ paymentIntent: { status: 'succeeded' } });

@@ -23,7 +23,7 @@ export interface TestCounter extends CounterDevices {
 }
 
 function assignScale(service: TestService, { host, port, model }: CounterScale): void {
-  for (const { tenant } of TEST_ACCOUNTS.filter(({ state }) => state === 'ready')) {
+  for (const { tenant } of TEST_ACCOUNTS.filter(({ state }) => state === 'ready' || state === 'till-to-count')) {
     const { stations, scales } = service.business(tenant);
     for (const { id } of stations) scales.set(id, { name: 'Counter scale', host, port, model, lockMode: true });
   }

@@ -2,33 +2,34 @@ import type { UnknownRecord } from '@brivel/core/values';
 import { answerByRoutes, createDemoRouter, route, type RouteRequest, routeRequest } from '@brivel/demo';
 import type { Fetch } from '@brivel/device';
 import type { Business, StaffMember } from './business';
-import { cardDeviceRoutes } from './card-device-routes';
-import { cashRoutes } from './cash-routes';
-import { closeoutRoutes } from './closeout-routes';
-import { dealRoutes } from './deal-routes';
+import { cardDeviceRoutes } from './routes/card-device-routes';
+import { cashRoutes } from './routes/cash-routes';
+import { closeoutRoutes } from './routes/closeout-routes';
+import { dealRoutes } from './routes/deal-routes';
 import { askDemo, isKeptByService, type StaffRequest, type StaffRoute, storeAskedFor } from './demo-bridge';
-import { discountRoutes } from './discount-routes';
-import { displayRoutes } from './display-routes';
-import { createGuidanceRoutes } from './guidance-routes';
-import { guestRoutes } from './guest-routes';
-import { guestContextRoutes } from './guest-context-routes';
-import { kitchenRoutes } from './kitchen-routes';
-import { offlineRoutes } from './offline-routes';
-import { onboardingRoutes } from './onboarding-routes';
-import { onlineOrderRoutes } from './online-order-routes';
-import { orderEditRoutes } from './order-edit-routes';
-import { orderListRoutes } from './order-list-routes';
-import { paymentRoutes } from './payment-routes';
-import { printPreferenceRoutes } from './print-preference-routes';
-import { printSetupRoutes } from './print-setup-routes';
-import { regulatorRoutes } from './regulator-routes';
-import { rosterRoutes } from './roster-routes';
-import { lifecycleRoutes } from './lifecycle-routes';
-import { scaleRoutes } from './scale-routes';
-import { splitRoutes } from './split-routes';
-import { staffRoutes } from './staff-routes';
-import { stateTicketRoutes } from './state-ticket-routes';
-import { storeRoutes } from './store-routes';
+import { discountRoutes } from './routes/discount-routes';
+import { displayRoutes } from './routes/display-routes';
+import { createGuidanceRoutes } from './routes/guidance-routes';
+import { guestRoutes } from './routes/guest-routes';
+import { guestContextRoutes } from './routes/guest-context-routes';
+import { kitchenRoutes } from './routes/kitchen-routes';
+import { offerRoutes } from './routes/offer-routes';
+import { offlineRoutes } from './routes/offline-routes';
+import { onboardingRoutes } from './routes/onboarding-routes';
+import { onlineOrderRoutes } from './routes/online-order-routes';
+import { orderEditRoutes } from './routes/order-edit-routes';
+import { orderListRoutes } from './routes/order-list-routes';
+import { paymentRoutes } from './routes/payment-routes';
+import { printPreferenceRoutes } from './routes/print-preference-routes';
+import { printSetupRoutes } from './routes/print-setup-routes';
+import { regulatorRoutes } from './routes/regulator-routes';
+import { rosterRoutes } from './routes/roster-routes';
+import { lifecycleRoutes } from './routes/lifecycle-routes';
+import { scaleRoutes } from './routes/scale-routes';
+import { splitRoutes } from './routes/split-routes';
+import { staffRoutes } from './routes/staff-routes';
+import { stateTicketRoutes } from './routes/state-ticket-routes';
+import { storeRoutes } from './routes/store-routes';
 
 /** All that a signed-in user may ask: the service's own routes first, then the demo. */
 export function createBackOffice(androidRelease: UnknownRecord | undefined) {
@@ -55,6 +56,7 @@ export function createBackOffice(androidRelease: UnknownRecord | undefined) {
     ...cardDeviceRoutes,
     ...kitchenRoutes,
     ...guestRoutes,
+    ...offerRoutes,
     ...printPreferenceRoutes,
     ...printSetupRoutes,
     ...createGuidanceRoutes(),

@@ -1,11 +1,11 @@
 import { isCannabisBusinessType } from '@brivel/core/rules';
 import type { UnknownRecord } from '@brivel/core/values';
 import { createLocalDemoState, type LocalDemoState, settingsOf } from '@brivel/demo';
-import type { ProductBundle } from '@brivel/records';
+import type { ProductBundle, MarketingOffer } from '@brivel/records';
 import { type CardWork, noCardWork } from './card-work';
 import { createCustomerDisplays, type CustomerDisplays } from './customer-displays';
 import { noOfflineWork, type OfflineWork } from './offline-work';
-import type { PrintSetups } from './print-setup-routes';
+import type { PrintSetups } from './routes/print-setup-routes';
 import { createRegulatorLinks, type RegulatorLinks } from './regulator-link';
 
 export interface StaffMember {
@@ -58,6 +58,8 @@ export interface Business {
   readonly displays: CustomerDisplays;
   /** By guest id. */
   readonly guestNotes: Record<string, GuestNotes>;
+  /** The personal offers that were sent to guests. */
+  readonly offers: MarketingOffer[];
   /** Laid over the features of the demo's POS policy. */
   readonly posFeatures: Record<string, boolean>;
   /** By station id. */
@@ -122,6 +124,7 @@ export function newBusiness(tenant: string, emailId: string, password: string): 
     printPreferences: new Map(),
     displays: createCustomerDisplays(),
     guestNotes: {},
+    offers: [],
     posFeatures: {},
     printSetups: { setups: new Map(), assets: new Map() },
     kitchenClaims: new Map(),

@@ -3,8 +3,17 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { errorMessage } from '@brivel/core/values';
+import { settingsOf } from '@brivel/demo';
 import { startTestCounter, startWebRegister, storeCounterPrinters } from '../test-counter';
-import { type AccountState, CASHIER_PIN, OWNER_PIN, TEST_ACCOUNTS, TEST_CODE, TEST_PASSWORD } from './accounts';
+import {
+  type AccountState,
+  CASHIER_PIN,
+  OWNER_PIN,
+  TEST_ACCOUNTS,
+  TEST_CODE,
+  TEST_PASSWORD,
+  testAccount,
+} from './accounts';
 import { TEST_RLD_TOKEN } from './regulator-link';
 import { startTestService, type TestService } from './test-service';
 
@@ -30,6 +39,14 @@ function obey(service: TestService, line: string): void {
   else throw new Error(COMMANDS);
 }
 
+/** Guided help tests only a printer on record. Without a connection type, no device takes it in place of its own. */
+function saveRegisterPrinter(service: TestService, { host, port }: { host: string; port: number }): void {
+  for (const { tenant } of [testAccount('ready'), testAccount('ready', 'dispensary')]) {
+    const printer = { id: 1, stationId: 1, displayName: 'Counter receipts', ipAddress: host, port };
+    settingsOf(service.business(tenant).demo()).printers.push({ ...printer, openCashDrawerWithReceipt: true });
+  }
+}
+
 const USUAL_PORT = 8430;
 
 /** The counter's page and its card reader take the two ports after the service's; with 0 all take any free one. */
@@ -49,6 +66,7 @@ export async function serveByHand(port = USUAL_PORT): Promise<void> {
   // The service forgets everything at its end, so a device that remembered the last one would be out of step.
   const dataDir = mkdtempSync(join(tmpdir(), 'brivel-counter-'));
   await storeCounterPrinters(counter, dataDir);
+  saveRegisterPrinter(service, counter.receiptPrinter);
   const settings = [
     `BRIVEL_SERVICE_URL=${service.url}`,
     `BRIVEL_LABEL_PREVIEW_URL=${counter.url}`,
@@ -72,6 +90,7 @@ In another terminal, then sign in as ready@restaurant.test or ready@dispensary.t
   ${settings.join(' ')} npm start
 
 For the web shell, with a page in the web register's place, add BRIVEL_WEB_APP_URL=${webRegister.url}
+Kitchen tickets come from there: after a sale's "Send to kitchen", press its "Print what was sent to the kitchen".
 
 ${COMMANDS}`);
 

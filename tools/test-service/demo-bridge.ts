@@ -59,6 +59,15 @@ function giveOrderReferences({ orders }: StaffRequest['state']): void {
   for (const order of orders) order.orderNumber ??= `KQ-${randomBytes(8).toString('hex').toUpperCase()}`;
 }
 
+/** The demo books every payment to its one cashier. Here a new one goes to whoever rang its order up. */
+function creditNewPayments({ orders }: StaffRequest['state'], firstNewId: number): void {
+  for (const { cashierId, cashierName, orderPayments } of orders) {
+    for (const payment of orderPayments) {
+      if (payment.id >= firstNewId) Object.assign(payment, { cashierId, cashierName });
+    }
+  }
+}
+
 /** The demo's answer. It knows only store 1, so every store goes by that number there and by its own here. */
 export function askDemo({ business, path, query, method, sent, state, storeId }: StaffRequest): unknown {
   const demoQuery = new URLSearchParams(query);
@@ -79,9 +88,12 @@ export function askDemo({ business, path, query, method, sent, state, storeId }:
 
   giveOrderReferences(state);
 
+  const firstNewId = state.nextId;
   for (const backend of LOCAL_DEMO_BACKENDS) {
     const answer = backend(address, method, body, state);
-    if (answer !== undefined) return renumberStore(answer, 1, storeId);
+    if (answer === undefined) continue;
+    creditNewPayments(state, firstNewId);
+    return renumberStore(answer, 1, storeId);
   }
   return undefined;
 }

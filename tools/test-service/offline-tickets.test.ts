@@ -94,7 +94,10 @@ test.each([
   const { outbox, nextPass } = launch();
   for (const only of failing) service.disturb({ kind: 'error', status: 400, only });
   for (const orderMessage of ['Mild', 'Hot']) {
-    await outbox.saveOrderOffline(checkoutPayloadForTest({ storeId: 1, clientOrderKey: 'pos:9', orderMessage }), 'save');
+    await outbox.saveOrderOffline(
+      checkoutPayloadForTest({ storeId: 1, clientOrderKey: 'pos:9', orderMessage }),
+      'save',
+    );
   }
 
   expect(await nextPass()).toEqual({ processed: 2, failed: 0 });

@@ -5,7 +5,7 @@ import { asRecord, errorMessage, parseJson, textOf, type UnknownRecord } from '@
 import { businessOf, TEST_ACCOUNTS } from './accounts';
 import { createBackOffice } from './back-office';
 import type { Business } from './business';
-import { answerDisplay } from './display-routes';
+import { answerDisplay } from './routes/display-routes';
 import { createDisturbances, type Reply } from './disturbances';
 import { createFrontDoor } from './front-door';
 import { CONFLICT, Refusal } from './refusal';

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { isAdminRole } from '@brivel/core/rules';
 import { route } from '@brivel/demo';
-import { addFixture } from './business';
-import { demoAnswerWith, type StaffRequest, type StaffRoute } from './demo-bridge';
+import { addFixture } from '../business';
+import { demoAnswerWith, type StaffRequest, type StaffRoute } from '../demo-bridge';
 import { findMember } from './staff-routes';
 
 function holderOfPin({ business }: StaffRequest, id: unknown, pin: unknown) {

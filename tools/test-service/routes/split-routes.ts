@@ -1,15 +1,17 @@
-import { asList, asRecord, numberOr, recordsIn, statedNumber, type UnknownRecord } from '@brivel/core/values';
+import { asList, asRecord, recordsIn, statedNumber, type UnknownRecord } from '@brivel/core/values';
 import { type DemoOrder, recordPayment, route } from '@brivel/demo';
-import { plainCents, sumOf } from '@brivel/sale-rules';
-import type { StaffRequest, StaffRoute } from './demo-bridge';
+import { plainCentsOf, sumOf } from '@brivel/sale-rules';
+import type { StaffRequest, StaffRoute } from '../demo-bridge';
 import { orderOf } from './order-edit-routes';
-
-const cents = (dollars: unknown) => plainCents(numberOr(dollars, 0));
 
 const checksOf = (order: DemoOrder) => recordsIn(order.splitChecks);
 
 const owedCents = (total: unknown, payments: DemoOrder['orderPayments']) =>
-  Math.max(0, cents(total) - sumOf(payments, ({ amount, refundAmount }) => cents(amount) - cents(refundAmount)));
+  Math.max(
+    0,
+    plainCentsOf(total) -
+      sumOf(payments, ({ amount, refundAmount }) => plainCentsOf(amount) - plainCentsOf(refundAmount)),
+  );
 
 function withBalance(order: DemoOrder, check: UnknownRecord) {
   const payments = order.orderPayments.filter(({ splitCheckId }) => splitCheckId === check.id);
@@ -42,8 +44,8 @@ function assertWithinOrder(order: DemoOrder, checks: readonly UnknownRecord[]): 
   const items = checks.flatMap((check) => recordsIn(check.items));
   for (const { orderDetailId } of items) {
     const ordered = order.orderDetails.find(({ id }) => id === orderDetailId)?.quantity ?? 0;
-    const placed = sumOf(items, (item) => (item.orderDetailId === orderDetailId ? cents(item.quantity) : 0));
-    if (placed > cents(ordered)) throw new Error('The checks hold more than was ordered.');
+    const placed = sumOf(items, (item) => (item.orderDetailId === orderDetailId ? plainCentsOf(item.quantity) : 0));
+    if (placed > plainCentsOf(ordered)) throw new Error('The checks hold more than was ordered.');
   }
 }
 
@@ -66,7 +68,7 @@ function payPart(request: StaffRequest, method: string, orderId: string) {
   const check = checksOf(order).find(({ id }) => id === splitCheckId);
   if (splitCheckId !== null && !check) throw new Error('The split check was not found.');
   if (check && isPaid(order, check)) throw new Error('The split check is already paid.');
-  if (cents(body.amount) > owedCents(order.totalAmount, order.orderPayments) + 1) {
+  if (plainCentsOf(body.amount) > owedCents(order.totalAmount, order.orderPayments) + 1) {
     throw new Error('The payment is more than the order still owes.');
   }
   const payment = recordPayment(state, order, { ...body, paymentType: method === 'cash' ? 'cash' : 'card' });

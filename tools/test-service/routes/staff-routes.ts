@@ -1,8 +1,8 @@
 import { isValidAdminPin } from '@brivel/core/rules';
 import { trimmedText, type UnknownRecord } from '@brivel/core/values';
 import { route } from '@brivel/demo';
-import type { Business, StaffMember } from './business';
-import type { StaffRequest, StaffRoute } from './demo-bridge';
+import type { Business, StaffMember } from '../business';
+import type { StaffRequest, StaffRoute } from '../demo-bridge';
 
 export function userRecord({ stores }: Business, member: StaffMember) {
   const { id, role, firstName, lastName, emailId, mobileNumber, pin } = member;

@@ -2,9 +2,9 @@ import { createHash, randomUUID } from 'node:crypto';
 import type { PrintAsset, PrintSetup, PrintTemplateSummary } from '@brivel/api';
 import { asRecord, isRecord, textOf, trimmedText } from '@brivel/core/values';
 import { route } from '@brivel/demo';
-import type { StaffRequest, StaffRoute } from './demo-bridge';
-import { monochromeOf } from './monochrome';
-import { CONFLICT, Refusal } from './refusal';
+import type { StaffRequest, StaffRoute } from '../demo-bridge';
+import { monochromeOf } from '../monochrome';
+import { CONFLICT, Refusal } from '../refusal';
 
 type Mutable<Fields> = { -readonly [Name in keyof Fields]: Fields[Name] };
 

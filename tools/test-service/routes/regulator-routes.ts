@@ -1,7 +1,7 @@
 import { asList, asRecord, recordsIn, textOf } from '@brivel/core/values';
 import { route } from '@brivel/demo';
-import { askDemo, demoAnswerWith, type StaffRequest, type StaffRoute } from './demo-bridge';
-import { newConnection, type RegulatorLink, TEST_RLD_TOKEN } from './regulator-link';
+import { askDemo, demoAnswerWith, type StaffRequest, type StaffRoute } from '../demo-bridge';
+import { newConnection, type RegulatorLink, TEST_RLD_TOKEN } from '../regulator-link';
 
 const STORE = 'cannabis-compliance/stores/{n}';
 const ADMIN = 'cannabis-compliance/admin/stores/{n}';

@@ -1,10 +1,14 @@
-import { textOf } from '@brivel/core/values';
+import { numberOr, textOf } from '@brivel/core/values';
 import { demoMoney, type DemoOrder, type DemoPayment, localDemoTimeClockSessions, route } from '@brivel/demo';
 import type { CloseoutReport } from '@brivel/receipts';
 import { DEBIT_READER_PAYMENT_TYPE, sumOf } from '@brivel/sale-rules';
-import type { StaffRequest, StaffRoute } from './demo-bridge';
+import type { StaffRequest, StaffRoute } from '../demo-bridge';
 import { findMember } from './staff-routes';
-import { keptOf, paymentsOf, refundedOf, takenOf } from './takings';
+import { keptOf, paymentsOf, refundedOf, takenOf } from '../takings';
+
+/** The demo's subtotal rounds each unit's price, which makes 20.01 of three for 20.00. */
+const subtotalOf = ({ orderDetails }: DemoOrder) =>
+  demoMoney(sumOf(orderDetails, (line) => numberOr(line.allocatedUnitPrice, line.basePrice) * line.quantity));
 
 const changeOf = (payments: DemoPayment[]) => demoMoney(sumOf(payments, ({ changeAmount }) => Number(changeAmount)));
 
@@ -47,10 +51,10 @@ function employeeCloseout({ business, query, state }: StaffRequest): CloseoutRep
     employeeReceipt: { employeeName: member && `${member.firstName} ${member.lastName}`.trim() },
     salesSummary: {
       orderCount: orders.length,
-      grossSales: ordered(({ subtotal }) => subtotal),
+      grossSales: ordered(subtotalOf),
       discounts: ordered(({ discount }) => discount),
       refunds,
-      netSales: demoMoney(ordered(({ subtotal, discount }) => subtotal - discount) - refunds),
+      netSales: demoMoney(ordered((order) => subtotalOf(order) - order.discount) - refunds),
       tax: ordered(({ tax }) => tax),
       exciseTax: ordered(({ exciseTax }) => exciseTax),
       tips: ordered(({ tips }) => tips),

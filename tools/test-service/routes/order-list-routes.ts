@@ -1,7 +1,7 @@
 import { asList, asRecord, numberOr, recordsIn } from '@brivel/core/values';
 import { route } from '@brivel/demo';
 import { roundPlainCurrency, sumOf } from '@brivel/sale-rules';
-import { askDemo, demoAnswerWith, type StaffRequest, type StaffRoute } from './demo-bridge';
+import { askDemo, demoAnswerWith, type StaffRequest, type StaffRoute } from '../demo-bridge';
 import { orderOf } from './order-edit-routes';
 
 const SUMMED = ['subtotal', 'tax', 'exciseTax', 'tips', 'discount', 'totalAmount'] as const;

@@ -1,7 +1,7 @@
 import { asList, asRecord, isRecord, numberOr, recordsIn, type UnknownRecord } from '@brivel/core/values';
 import { route } from '@brivel/demo';
 import { plainCents, roundPlainCurrency, savedOrderMerchandiseSubtotal } from '@brivel/sale-rules';
-import { askDemo, type StaffRequest, type StaffRoute } from './demo-bridge';
+import { askDemo, type StaffRequest, type StaffRoute } from '../demo-bridge';
 import { orderOf } from './order-edit-routes';
 
 // A test makes an order an online one by giving it `online`, such as { status: 'AUTHORIZED' }. With `declines: true` in

@@ -8,10 +8,10 @@ import {
   safeGuidanceAnswers,
 } from '@brivel/guidance/guides';
 import type { GuidanceAction, GuidanceContext, GuidanceFinding, GuidanceSession } from '@brivel/records';
-import type { StaffMember } from './business';
-import type { StaffRequest, StaffRoute } from './demo-bridge';
-import { checkSetting, tourEvidence } from './guidance-checks';
-import { CONFLICT, Refusal } from './refusal';
+import type { StaffMember } from '../business';
+import type { StaffRequest, StaffRoute } from '../demo-bridge';
+import { checkSetting, tourEvidence } from '../guidance-checks';
+import { CONFLICT, Refusal } from '../refusal';
 
 function guideOf(guideId: unknown) {
   const guide = catalog.guides.find(({ id }) => id === guideId);

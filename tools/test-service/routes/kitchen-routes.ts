@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { textOf } from '@brivel/core/values';
 import { route } from '@brivel/demo';
-import { askDemo, type StaffRequest, type StaffRoute } from './demo-bridge';
+import { askDemo, type StaffRequest, type StaffRoute } from '../demo-bridge';
 
 /** The order's id. The demo refuses one that it doesn't know. */
 function orderIdOf(request: StaffRequest): number {

@@ -1,7 +1,7 @@
 import { isPositiveId, trimmedText } from '@brivel/core/values';
 import { route } from '@brivel/demo';
-import type { Business } from './business';
-import type { StaffRequest, StaffRoute } from './demo-bridge';
+import type { Business } from '../business';
+import type { StaffRequest, StaffRoute } from '../demo-bridge';
 
 function stationOf({ stations }: Business, id: string) {
   const station = stations.find((candidate) => candidate.id === Number(id));

@@ -1,7 +1,7 @@
 import { isFiniteNumber } from '@brivel/core/values';
 import { route } from '@brivel/demo';
-import { addFixture, addStore, type Business, type Fixture } from './business';
-import type { StaffRequest, StaffRoute } from './demo-bridge';
+import { addFixture, addStore, type Business, type Fixture } from '../business';
+import type { StaffRequest, StaffRoute } from '../demo-bridge';
 
 const TILL_EVENT_TYPES: Readonly<Record<string, string>> = {
   open: 'OPEN',

@@ -1,8 +1,8 @@
 import { textOf, type UnknownRecord } from '@brivel/core/values';
 import { route } from '@brivel/demo';
-import type { Business } from './business';
-import type { StaffRequest, StaffRoute } from './demo-bridge';
-import { Refusal } from './refusal';
+import type { Business } from '../business';
+import type { StaffRequest, StaffRoute } from '../demo-bridge';
+import { Refusal } from '../refusal';
 
 const numberIn = ({ query }: StaffRequest, name: string) => Number(new URLSearchParams(query).get(name));
 

@@ -1,7 +1,7 @@
 import { asList, asRecord, isRecord, numberOr, trimmedText } from '@brivel/core/values';
 import { route } from '@brivel/demo';
 import { roundPlainCurrency, sumOf } from '@brivel/sale-rules';
-import type { StaffRequest, StaffRoute } from './demo-bridge';
+import type { StaffRequest, StaffRoute } from '../demo-bridge';
 import { orderOf } from './order-edit-routes';
 
 // The service's sales are tracked in the store alone. A test says that the state holds one by giving the order a

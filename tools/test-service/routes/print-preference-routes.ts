@@ -1,6 +1,6 @@
 import { route } from '@brivel/demo';
-import type { StaffRequest, StaffRoute } from './demo-bridge';
-import { Refusal } from './refusal';
+import type { StaffRequest, StaffRoute } from '../demo-bridge';
+import { Refusal } from '../refusal';
 
 const stationOf = ({ query }: StaffRequest) => Number(query.get('stationId'));
 

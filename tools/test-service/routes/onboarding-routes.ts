@@ -2,7 +2,7 @@ import type { LegalAcceptanceStatus, LegalPolicyBundle } from '@brivel/api';
 import { isCannabisBusinessType } from '@brivel/core/rules';
 import { textOf } from '@brivel/core/values';
 import { route } from '@brivel/demo';
-import { askDemo, demoAnswerWith, type StaffRequest, type StaffRoute } from './demo-bridge';
+import { askDemo, demoAnswerWith, type StaffRequest, type StaffRoute } from '../demo-bridge';
 
 const legalText = (title: string) => ({ title, contentMarkdown: `${title} of the test service. It binds nobody.` });
 

@@ -1,7 +1,7 @@
 import { asList, numberOr, recordsIn } from '@brivel/core/values';
 import { route } from '@brivel/demo';
 import { plainCents, roundPlainCurrency } from '@brivel/sale-rules';
-import { askDemo, type StaffRequest, type StaffRoute } from './demo-bridge';
+import { askDemo, type StaffRequest, type StaffRoute } from '../demo-bridge';
 
 export function orderOf({ state }: StaffRequest, orderId: string) {
   const order = state.orders.find(({ id }) => id === Number(orderId));

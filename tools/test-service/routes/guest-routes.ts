@@ -1,7 +1,7 @@
 import { asList, asRecord, trimmedText } from '@brivel/core/values';
 import { route } from '@brivel/demo';
 import type { GuestRecord } from '@brivel/records';
-import { askDemo, type StaffRequest, type StaffRoute } from './demo-bridge';
+import { askDemo, type StaffRequest, type StaffRoute } from '../demo-bridge';
 
 const isNamed = ({ firstName, lastName }: Partial<GuestRecord>) =>
   Boolean(trimmedText(firstName) && trimmedText(lastName));
@@ -34,8 +34,18 @@ function setBan({ state, body }: StaffRequest): GuestRecord {
   });
 }
 
+/** The demo verifies only the card of a guest on record, so without this no patient could be entered or edited. */
+function validateMedicalCard(request: StaffRequest) {
+  if (/^(X|$)/i.test(trimmedText(request.body.medicalCannabisCardId))) throw new Error('The state knows no such card.');
+  const path = `cannabis-compliance/stores/${request.storeId}/medical-verifications`;
+  const { cardType, limit, usedLast90Days } = asRecord(askDemo({ ...request, path }));
+  const remaining = Math.max(0, Number(limit) - Number(usedLast90Days));
+  return { cardType, limit, usedLast90Days, remaining, patientExpirationDate: `${new Date().getFullYear() + 1}1231` };
+}
+
 export const guestRoutes: readonly StaffRoute[] = [
   route('GET', 'user/customer/{n}/{n}', guestPage),
   route('GET', 'order/customer/{n}', ordersOfGuest),
   route('POST', 'user/customer/online-ordering-ban', setBan),
+  route('POST', 'cannabis-compliance/medical-card-validations', validateMedicalCard),
 ];

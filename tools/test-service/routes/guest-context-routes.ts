@@ -1,8 +1,8 @@
 import { asRecord } from '@brivel/core/values';
 import { route } from '@brivel/demo';
-import type { GuestNotes } from './business';
-import { askDemo, type StaffRequest, type StaffRoute } from './demo-bridge';
-import { Refusal } from './refusal';
+import type { GuestNotes } from '../business';
+import { askDemo, type StaffRequest, type StaffRoute } from '../demo-bridge';
+import { Refusal } from '../refusal';
 
 function notesOf({ business }: StaffRequest, guestId: string): GuestNotes {
   return (business.guestNotes[guestId] ??= {});

@@ -2,8 +2,8 @@ import { SHARED_PIN_RECOVERY_POLICY } from '@brivel/api';
 import { isAdminRole, isValidAdminPin, normalizeRole } from '@brivel/core/rules';
 import { textOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import { route } from '@brivel/demo';
-import type { Business, StaffMember } from './business';
-import type { StaffRequest, StaffRoute } from './demo-bridge';
+import type { Business, StaffMember } from '../business';
+import type { StaffRequest, StaffRoute } from '../demo-bridge';
 import { confirmedPin, findMember, userRecord } from './staff-routes';
 
 const STAFF_PERMISSIONS = ['REPORTING_VIEW', 'SAVED_ORDER_ITEM_REMOVE'];

@@ -1,11 +1,27 @@
 import { randomUUID } from 'node:crypto';
-import { asList, asRecord, isPositiveId, positiveIdOf } from '@brivel/core/values';
+import {
+  asList,
+  asRecord,
+  isPositiveId,
+  positiveIdOf,
+  recordsIn,
+  textOf,
+  type UnknownRecord,
+} from '@brivel/core/values';
 import { route } from '@brivel/demo';
-import { askDemo, demoAnswerWith, type StaffRequest, type StaffRoute } from './demo-bridge';
+import { askDemo, demoAnswerWith, type StaffRequest, type StaffRoute } from '../demo-bridge';
 import { stateRecordOf } from './state-ticket-routes';
 
 const STRIPE = 'payment-gateway/client/stripe';
 const CARD_READER = { id: 3, name: 'Card Reader', title: 'Card Reader', type: 'CARD', active: true };
+
+/** A retail register takes cash only under the service's own name for it, which the demo doesn't use. */
+function paymentMethods(request: StaffRequest) {
+  const isRetail = textOf(request.business.settings.businessType).toLowerCase() === 'retail';
+  const renamed = (method: UnknownRecord) =>
+    isRetail && method.title === 'Cash' ? { ...method, title: 'Cash On Delivery' } : method;
+  return [...recordsIn(askDemo(request)).map(renamed), CARD_READER];
+}
 
 function lookUpOrder({ state, query }: StaffRequest) {
   const order = state.orders.find(({ clientOrderKey }) => clientOrderKey === query.get('clientOrderKey'));
@@ -41,7 +57,7 @@ export const paymentRoutes: readonly StaffRoute[] = [
   route('GET', 'kds/orders/sync', lookUpOrder),
   route('GET', 'cannabis-compliance/orders/{n}/status', complianceStatus),
 
-  route('GET', 'payment-gateway/client/{n}/cashier', (request) => [...asList(askDemo(request)), CARD_READER]),
+  route('GET', 'payment-gateway/client/{n}/cashier', paymentMethods),
   route('GET', `${STRIPE}/connection_token/{n}`, () => ({ secret: `pst_test_${randomUUID()}` })),
   route('GET', `${STRIPE}/location/{n}`, ({ business: { cards } }) =>
     cards.locationId ? [{ locationId: cards.locationId }] : [],

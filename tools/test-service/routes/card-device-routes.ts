@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { positiveIdOf, textOf } from '@brivel/core/values';
 import { route } from '@brivel/demo';
-import type { StaffRequest, StaffRoute } from './demo-bridge';
+import type { StaffRequest, StaffRoute } from '../demo-bridge';
 
 const STRIPE = 'payment-gateway/client/stripe';
 const SQUARE = 'payment-providers/square';

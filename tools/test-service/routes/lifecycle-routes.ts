@@ -1,6 +1,6 @@
 import { trimmedText } from '@brivel/core/values';
 import { route } from '@brivel/demo';
-import type { StaffRoute } from './demo-bridge';
+import type { StaffRoute } from '../demo-bridge';
 
 /** The app's launches and heartbeats. Nothing reads them back, so the log of requests is their only record. */
 export const lifecycleRoutes: readonly StaffRoute[] = [

@@ -1,8 +1,8 @@
 import { route } from '@brivel/demo';
 import { DEBIT_READER_PAYMENT_TYPE } from '@brivel/sale-rules';
-import { askDemo, type StaffRequest, type StaffRoute } from './demo-bridge';
+import { askDemo, type StaffRequest, type StaffRoute } from '../demo-bridge';
 import { orderOf } from './order-edit-routes';
-import { keptOf, paymentsOf } from './takings';
+import { keptOf, paymentsOf } from '../takings';
 
 /** The demo would book the Debit Reader as a card, and its change as takings. */
 function payAtTill(request: StaffRequest, orderId: string) {

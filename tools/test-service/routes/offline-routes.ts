@@ -3,8 +3,8 @@ import type { NativeCashReceipt, OfflineCardFeePolicy, OfflineFeePolicy, Offline
 import { isCannabisBusinessType } from '@brivel/core/rules';
 import { asRecord, positiveIdOf, textOf, type UnknownRecord } from '@brivel/core/values';
 import { route } from '@brivel/demo';
-import type { Business } from './business';
-import { askDemo, type StaffRequest, type StaffRoute } from './demo-bridge';
+import type { Business } from '../business';
+import { askDemo, type StaffRequest, type StaffRoute } from '../demo-bridge';
 
 const CURRENCY = 'USD';
 const SELLER_FIELDS = ['deviceId', 'storeId', 'cashierId', 'stationId', 'businessType'] as const;

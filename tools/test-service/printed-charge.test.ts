@@ -1,0 +1,127 @@
+// Random tickets go through the register, the service and the receipt printer. The paper must say what was charged.
+import { brivelApi } from '@brivel/api';
+import { authStore } from '@brivel/core';
+import { resetCoreState } from '@brivel/core/testing';
+import { settingsOf } from '@brivel/demo';
+import { createFakePrinters, testDevice } from '@brivel/device/testing';
+import { resetOfflineState } from '@brivel/offline/testing';
+import { calculateMobileTicketDraft, checkoutRepository, type MobileTicketDraft } from '@brivel/payments';
+import { printCustomerReceipt, savePrinterUsbConfig } from '@brivel/printing';
+import { plainCents, sumOf } from '@brivel/sale-rules';
+import fc from 'fast-check';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { startTestService } from '.';
+import { loadedRegister, signIn } from './online-register';
+import { DEALS, type Register, ringUp, ticketPlans } from './random-tickets';
+
+interface Shop {
+  readonly type: 'restaurant' | 'retail' | 'cannabis';
+  readonly taxPercent: string;
+  readonly taxIncluded?: boolean;
+}
+
+const TICKETS = 15;
+const STOCK = 10_000;
+const LEAST_CARD_CHARGE = 0.5;
+
+beforeEach(async () => {
+  resetCoreState();
+  await resetOfflineState();
+});
+
+async function openShop({ type, taxPercent, taxIncluded = false }: Shop) {
+  const service = await startTestService();
+  onTestFinished(() => service.close());
+  const business = await signIn(service, type === 'cannabis' ? 'dispensary' : 'restaurant');
+  business.settings.businessType = type.toUpperCase();
+  authStore.setBusinessType(type);
+  business.deals.push(...DEALS);
+  await brivelApi.settings.updateConfiguration({ parameter: 'Tax', value: taxPercent });
+  for (const row of settingsOf(business.demo()).cannabis) if (row.name === 'taxIncluded') row.value = `${taxIncluded}`;
+  for (const product of business.demo().products) {
+    Object.assign(product, { quantity: STOCK });
+    const stock = { rldAvailableQuantity: STOCK, storeAvailableQuantity: STOCK, remainingQuantity: STOCK };
+    Object.assign(product.productCannabisModel ?? {}, stock);
+  }
+  const printer = (testDevice.printers = createFakePrinters());
+  await savePrinterUsbConfig({ vendorId: 1, productId: 2 });
+  const register = await loadedRegister();
+  register.core.changeTicket({ activeCategoryId: null });
+  await register.actions.onSearchChange('');
+  return { business, register, lastPaper: () => Buffer.from(printer.jobs.at(-1)?.bytes ?? []).toString('latin1') };
+}
+
+async function pay({ actions, context, state }: Register, byCard: boolean): Promise<void> {
+  const option = context.paymentOptions.find((each) => (byCard ? each.supportsCardPresent : each.supportsCash));
+  actions.onPaymentOptionSelect(option?.id ?? 0);
+  await actions.onPreflightCharge();
+  await (byCard ? actions.onPrepareCardPresentCheckout() : actions.onPrepareCashCheckout({ cashTendered: 5000 }));
+  if (state().terminalPayment) await actions.onTerminalPaymentSuccess(`pi_${state().ticket.latestOrderId}`);
+  expect(state()).toMatchObject({ error: null, ticket: { checkoutStatus: 'completed' } });
+  actions.onDismissCashConfirmation();
+}
+
+/** In cents. */
+function amountsOn(paper: string) {
+  const centsOf = (pattern: RegExp) =>
+    sumOf([...paper.matchAll(pattern)], ([, sign, dollars]) => plainCents(Number(`${sign}${dollars}`)));
+  const row = (label: string) => centsOf(new RegExp(`^ *${label}(?: \\(.*\\))?: ()\\$([\\d.]+)$`, 'gm'));
+  return {
+    items: centsOf(/^[\d.]+ X .* - ()\$([\d.]+)$/gm) + centsOf(/^ {2}\S .* ([+-])\$([\d.]+)$/gm),
+    subtotal: row('Subtotal'),
+    tax: row('Sales Tax'),
+    exciseTax: row('Excise Tax'),
+    tip: row('Tips'),
+    total: row('Total'),
+  };
+}
+
+function expectPaperToSay(paper: string, draft: MobileTicketDraft, { type, taxIncluded }: Shop): void {
+  const printed = amountsOn(paper);
+  expect(printed.items, paper).toBe(printed.subtotal);
+  expect(printed.tip, paper).toBe(plainCents(draft.tip));
+  const includedTaxes = taxIncluded ? printed.tax + printed.exciseTax : 0;
+  expect(printed.subtotal + includedTaxes, paper).toBe(plainCents(draft.subtotal));
+  // A coupon is in a saved ticket's total but not in its discount. Only a service that adds it there gets it onto the
+  // paper, and this one stores the discount as it is sent.
+  if (draft.promoDiscount > 0) return;
+
+  expect(printed.total, paper).toBe(plainCents(draft.total));
+  if (taxIncluded || type === 'retail') return;
+  expect([printed.tax, printed.exciseTax], paper).toEqual([draft.tax, draft.exciseTax].map(plainCents));
+}
+
+test.each<Shop>([
+  { type: 'restaurant', taxPercent: '8.25' },
+  { type: 'retail', taxPercent: '7.5' },
+  { type: 'cannabis', taxPercent: '7.8125' },
+  { type: 'cannabis', taxPercent: '8.25', taxIncluded: true },
+])(
+  'the paper says what was charged, unpaid and paid: %j',
+  async (shop) => {
+    const { business, register, lastPaper } = await openShop(shop);
+    const isDispensary = shop.type === 'cannabis';
+
+    const saysTheCharge = fc.asyncProperty(ticketPlans, async (plan) => {
+      await ringUp(register, plan, isDispensary);
+      const { snapshot, ticket } = register.state();
+      if (!snapshot) throw new Error('The store is not loaded.');
+      const draft = calculateMobileTicketDraft(snapshot, ticket);
+      const orderId = (await checkoutRepository.saveRunningTicket(snapshot, ticket)).orderId ?? 0;
+      const request = { orderId, snapshot, forceReprint: true };
+      async function checkPaper(): Promise<void> {
+        expect(await printCustomerReceipt(request)).toMatchObject({ success: true });
+        expectPaperToSay(lastPaper(), draft, shop);
+      }
+
+      await checkPaper();
+      await pay(register, plan.byCard && !isDispensary && draft.total >= LEAST_CARD_CHARGE);
+      const payments = business.demo().orders.find(({ id }) => id === orderId)?.orderPayments;
+      expect(payments).toMatchObject([{ amount: draft.total }]);
+      await checkPaper();
+    });
+    // The tickets share a register, so a failing one is not run again to make it smaller.
+    await fc.assert(saysTheCharge, { numRuns: TICKETS, unbiased: true, endOnFailure: true });
+  },
+  120_000,
+);
