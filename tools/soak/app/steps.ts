@@ -1,0 +1,19 @@
+import type { Kill } from '../protocol';
+import { shop } from './shop-link';
+
+export type Steps = ReturnType<typeof countSteps>;
+
+export function countSteps(kill: Kill | null) {
+  let toSkip = kill?.skipping ?? 0;
+  let left = kill?.from === 'start' ? kill.step : null;
+
+  return {
+    reach(moment: Kill['from']): void {
+      if (left === null && moment === kill?.from && toSkip-- === 0) left = kill.step;
+    },
+
+    take(step: string): void {
+      if (left !== null && --left === 0) shop('killMe', step);
+    },
+  };
+}

@@ -1,0 +1,9 @@
+import type { Chance } from '../chance';
+import type { Life } from '../protocol';
+import type { Steps } from './steps';
+
+export interface Surroundings {
+  readonly life: Life;
+  readonly chance: Chance;
+  readonly steps: Steps;
+}

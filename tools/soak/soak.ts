@@ -1,0 +1,113 @@
+import { createHash } from 'node:crypto';
+import { once } from 'node:events';
+import { Worker } from 'node:worker_threads';
+import { FATES, type Verdict } from './books';
+import type { Store } from './day';
+import type { DayOrder, DayResult } from './day-thread';
+
+export interface SoakOptions {
+  /** Node's arguments for the app's process. */
+  readonly program: readonly string[];
+  /** The bundle of day-thread.ts. */
+  readonly dayThread: string;
+  /** How many days run side by side. */
+  readonly jobs: number;
+  readonly kills: number;
+  readonly seed: number;
+  readonly onlyDay: number | null;
+  readonly trace: boolean;
+}
+
+const STORES: readonly Store[] = [
+  { name: 'restaurant', kind: 'restaurant', sendsToKitchen: false },
+  { name: 'dispensary', kind: 'dispensary', sendsToKitchen: false },
+  { name: 'restaurant with a kitchen screen', kind: 'restaurant', sendsToKitchen: true },
+];
+const MOST_KILLS_A_DAY = 50;
+
+/** Every kind of store gets a day, however short the run. */
+function daysOf(kills: number) {
+  const count = Math.max(STORES.length, Math.ceil(kills / MOST_KILLS_A_DAY));
+  return Array.from({ length: count }, () => STORES)
+    .flat()
+    .slice(0, count)
+    .map((store, index) => ({ number: index + 1, store, kills: Math.ceil((kills - index) / count) }));
+}
+
+const isFault = ({ fate, paperFault }: Verdict) => fate === 'lost' || fate === 'doubled' || paperFault !== null;
+
+function describe({ visit: { customer }, fate, why, paperFault }: Verdict): string {
+  const receipt = paperFault ? `; receipt ${paperFault}` : '';
+  return `  customer ${customer.number} (${customer.wants}): ${fate}${why && `: ${why}`}${receipt}`;
+}
+
+function wayOf({ visit: { customer, cardCharges } }: Verdict): string {
+  if (customer.wants === 'tab') return 'saved tickets';
+  if (customer.wants === 'cash') return customer.gaveCash ? 'cash, offline' : 'cash';
+  return cardCharges.some(({ offlineDetails }) => offlineDetails?.requiresUpload) ? 'card, offline' : 'card';
+}
+
+function row(name: string, verdicts: readonly Verdict[], splitBy?: (verdict: Verdict) => string): void {
+  console.log(`${name.padEnd(52)}${String(verdicts.length).padStart(7)}`);
+  if (!splitBy) return;
+  for (const kind of [...new Set(verdicts.map(splitBy))].sort()) {
+    const ofKind = verdicts.filter((verdict) => splitBy(verdict) === kind);
+    row(`  ${kind}`, ofKind);
+  }
+}
+
+function printFigures(verdicts: readonly Verdict[]): void {
+  const confirmed = verdicts.filter(({ visit }) => visit.customer.isConfirmed);
+  const copied = verdicts.filter(({ unpaidCopies }) => unpaidCopies > 0);
+  const printed = verdicts.filter(({ visit }) => visit.papers.length > 0);
+  const misprinted = verdicts.filter(({ paperFault }) => paperFault);
+
+  row('sales made', verdicts, wayOf);
+  row('confirmed by the register', confirmed);
+  for (const fate of FATES) {
+    const met = verdicts.filter((verdict) => verdict.fate === fate);
+    row(fate, met, fate === 'waiting for a person' ? ({ why }) => why : undefined);
+  }
+  row('sales with an unpaid copy on the service', copied);
+  row('receipts printed', printed);
+  row('receipts twice, wrong, or only reported', misprinted);
+}
+
+/** False when a sale was lost or doubled, a receipt was wrong, or a day could not be brought to its end. */
+export async function soak({ program, dayThread, jobs, kills, seed, onlyDay, trace }: SoakOptions): Promise<boolean> {
+  console.log(`Seed ${seed}. To repeat: npm run soak -- --kills ${kills} --seed ${seed}`);
+  const days = daysOf(kills).filter(({ number }) => number === (onlyDay ?? number));
+  const planned = days.length;
+  const results: DayResult[] = [];
+
+  async function runDays(): Promise<void> {
+    for (let day = days.shift(); day; day = days.shift()) {
+      const { number, store } = day;
+      const order: DayOrder = { program, seed: `${seed}/${number}`, store, kills: day.kills, isTraced: trace };
+      const thread = new Worker(dayThread, { workerData: order });
+      try {
+        const [[result]]: [DayResult[], unknown] = await Promise.all([once(thread, 'message'), once(thread, 'exit')]);
+        if (!result) throw new Error('It had no result.');
+        results.push(result);
+        console.log(`Day ${number}, ${store.name}: ${result.kills} kills, ${result.verdicts.length} customers`);
+        for (const verdict of result.verdicts.filter(isFault)) console.log(describe(verdict));
+      } catch (error) {
+        console.log(`Day ${number}, ${store.name}, broke off:`, error);
+      }
+    }
+  }
+  await Promise.all(Array.from({ length: trace ? 1 : jobs }, runDays));
+
+  const sum = (name: 'kills' | 'requests' | 'faults') => results.reduce((total, result) => total + result[name], 0);
+  const verdicts = results.flatMap((result) => result.verdicts);
+  const courses = results.map(({ course }) => course).sort();
+  console.log(
+    `\n${sum('kills')} kills; ${sum('faults')} of ${sum('requests')} requests that had a connection met a fault.`,
+  );
+  printFigures(verdicts);
+  console.log(`Seed ${seed}, course ${createHash('sha256').update(courses.join()).digest('hex').slice(0, 12)}.`);
+
+  const hasPassed = results.length === planned && verdicts.length > 0 && !verdicts.some(isFault);
+  if (!hasPassed) console.log('Failed. To follow one day step by step, add: --day N --trace');
+  return hasPassed;
+}
