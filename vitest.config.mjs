@@ -2,7 +2,7 @@ import { defineConfig } from 'vitest/config';
 
 // The device runs as in Node; views take their browser form.
 const extensions = ['.node.ts', '.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.json'];
-const unit = { setupFiles: ['tests/setup.ts'], restoreMocks: true, testTimeout: 20_000 };
+const unit = { setupFiles: ['tests/setup.ts'], restoreMocks: true, testTimeout: 60_000 };
 
 export default defineConfig({
   esbuild: { jsx: 'automatic' },

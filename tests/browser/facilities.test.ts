@@ -8,6 +8,7 @@ import { fileURLToPath } from 'node:url';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { startApp, type AppPage, type RunningApp } from './support';
 import { writeCameraFilm } from './support/camera-film';
+import { scan } from './support/sale';
 
 const rootView = fileURLToPath(new URL('fixtures/facilities-view.tsx', import.meta.url));
 const folder = mkdtempSync(join(tmpdir(), 'brivel-camera-'));
@@ -59,24 +60,10 @@ test('a CSV is a download, and a printed document runs no script', async () => {
 
 test("a scanner's Enter doesn't press the button that was tapped last, and a field keeps its scan", async () => {
   const page = await app.openPage();
-  const session = await page.context().newCDPSession(page);
-  // With the keys' own times, so that a slow machine doesn't turn the scanner into a person.
-  async function scan(text: string) {
-    const timestamp = Date.now() / 1000;
-    for (const key of [...text.split(''), 'Enter']) {
-      await session.send('Input.dispatchKeyEvent', {
-        type: 'keyDown',
-        key,
-        text: key === 'Enter' ? '\r' : key,
-        timestamp,
-      });
-      await session.send('Input.dispatchKeyEvent', { type: 'keyUp', key, timestamp });
-    }
-  }
   await page.getByLabel('Note').focus();
-  await scan('7001');
+  await scan(page, '7001');
   await press(page, 'Add');
-  await scan('012345678905');
+  await scan(page, '012345678905');
   await page.keyboard.press('Enter');
   await heard(page).toEqual(['added', 'scan 012345678905', 'added']);
   expect(await page.getByLabel('Note').inputValue()).toBe('7001');
@@ -133,7 +120,12 @@ test('a framed page is prepared before its content and heard; a page of another 
   await heard(page).toHaveLength(4);
   await page.frameLocator('iframe').getByText('Help').click();
   await page.frameLocator('iframe').getByText('Leave').click();
-  expected.push('ran from /pos', 'link https://help.test/', 'The page did not load, or cannot be shown in a browser.');
+  expected.push(
+    'ran from /pos',
+    'link https://help.test/',
+    'start',
+    'The page did not load, or cannot be shown in a browser.',
+  );
   await heard(page).toEqual(expected);
 
   await page.getByLabel('Address').fill('http://pos.test/');

@@ -78,7 +78,7 @@ test('the service gets a cash sale at once, and one made offline when the connec
     totalAmount: amount,
     cashierName: 'Olivia Owner',
     orderDetails: [{ productName, quantity: 1 }],
-    orderPayments: [{ paymentType: 'cash', amount }],
+    orderPayments: [{ paymentType: 'cash', amount, cashierName: 'Olivia Owner' }],
   });
   const cashier = cashierAt(page);
   await signInWithPassword(page, email);

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
-import { CASHIER_PIN, testAccount, type TestService } from '../../tools/test-service';
+import { CASHIER_PIN, TEST_RLD_TOKEN, testAccount, type TestService } from '../../tools/test-service';
 import type { AppPage } from './support';
-import { card, waitForTabs } from './support/register';
+import { card, declineProductImports, waitForTabs } from './support/register';
+import { cashierAt } from './support/sale';
 import {
   button,
   field,
@@ -82,6 +83,26 @@ async function acceptPolicy(page: AppPage): Promise<void> {
   await button(page, 'Accept and Continue').click();
 }
 
+async function connectRegulator(page: AppPage): Promise<void> {
+  await page.getByRole('checkbox', { name: 'Retailer' }).click();
+  await fillIn(page, { 'State license number': 'VIC-2026-0001' });
+  await button(page, 'Connect NM RLD').click();
+  await fillIn(page, { 'NM RLD bearer token': 'a wrong one' });
+  await page.getByRole('alert').getByText('Re-enter the bearer token and try again.').waitFor();
+  expect(await button(page, 'Next setup step').isDisabled()).toBe(true);
+  await fillIn(page, { 'NM RLD bearer token': `Bearer ${TEST_RLD_TOKEN}` });
+  await page.getByText('Production readiness: BLOCKED').waitFor();
+}
+
+async function cutOver(page: AppPage): Promise<void> {
+  await heading(page, 'Connect this store to NM RLD').waitFor();
+  await button(page, 'Repair all 3 profiles').click();
+  await page.getByText('0 missing compliance profiles').waitFor();
+  expect(await button(page, 'Schedule DAV2I cutover').isDisabled()).toBe(true);
+  await fillIn(page, { 'Catalog menu ID': '1' });
+  await button(page, 'Schedule DAV2I cutover').click();
+}
+
 /** A new station has no drawer of its own yet. */
 async function openFirstRegister(page: AppPage, cashier: string): Promise<void> {
   await card(page, 'cashier', cashier).click();
@@ -140,8 +161,8 @@ test('a new restaurant is led from its owner to the tabs, and the service gets w
   await waitForTabs(page);
 });
 
-test('a new dispensary, on a phone, gets past a refused owner account and a failed regulator check', async () => {
-  const { service, page } = await openAppWithService({ size: 'phone', scheme: 'dark' });
+test('a new dispensary, on a phone, gets past three failures and its cutover to its first sale', async () => {
+  const { service, app, page } = await openAppWithService({ size: 'phone', scheme: 'dark' });
   const { email, tenant } = testAccount('new', 'dispensary');
   service.disturb({ kind: 'error', status: 400, only: /transition-status/ });
   service.disturb({ kind: 'error', status: 404, only: /^PUT user\/owner-setup/, times: 1 });
@@ -160,12 +181,27 @@ test('a new dispensary, on a phone, gets past a refused owner account and a fail
   expect(await button(page, 'Next setup step').isDisabled()).toBe(true);
   service.recover();
   await button(page, 'Check DAV2I connection').click();
+  await connectRegulator(page);
   await toggle(page, 'Prices include cannabis excise tax.').click();
   await finishSetup(page);
   await acceptPolicy(page);
+  await cutOver(page);
+  await declineProductImports(page);
   await openFirstRegister(page, 'Ana Luna');
   await unlockRegister(page, PIN);
-  await waitForTabs(page);
+
+  const cashier = cashierAt(page);
+  await cashier.add('Mesa Sunrise 1g');
+  await page.getByRole('tab', { name: /^Cart/ }).click();
+  await cashier.attachGuest('Elena Montoya');
+  await cashier.tenderCash('2000');
+  const { orderId } = await cashier.finish();
+
+  const orders = service.business(tenant).demo().orders;
+  expect(orders.find(({ id }) => id === orderId)).toMatchObject({ paid: true, cashierName: 'Ana Luna' });
+  expect(received(service, `POST cannabis-compliance/orders/${orderId}/dispense`)).toHaveLength(1);
+  expect(received(service, 'POST cannabis-compliance/admin/stores/1/rld/production-setup')).toHaveLength(2);
+  expect(JSON.stringify([storedEntries(app, 'storage'), service.failureReports])).not.toContain(TEST_RLD_TOKEN);
 
   expect(received(service, 'PUT account-settings')).toMatchObject([
     { businessType: 'cannabis', restaurantType: null, address: '7 Mesa Road, Taos, NM, 87571' },
@@ -201,8 +237,12 @@ test('a half set up account takes up its first unfinished step at every start, a
   expect(service.business(tenant).stores).toMatchObject([{ id: 1, storeName: 'Humo & Sal' }]);
 });
 
-test('a slow profile leaves the wizard as it was filled in', async () => {
+test.each([
+  ['', false],
+  [' that brings the first store', true],
+])('a slow profile%s leaves the wizard as it was filled in', async (_, bringsStore) => {
   const { service, app, page } = await openAppWithService();
+  if (bringsStore) service.disturb({ kind: 'error', status: 400, only: /^GET store$/ });
   service.disturb({ kind: 'slow', delayMs: 5000, only: /^GET user\/profile/ });
   await signInWithPassword(page, testAccount('half-set-up', 'dispensary').email);
   await button(page, 'Next').click();
@@ -210,6 +250,9 @@ test('a slow profile leaves the wizard as it was filled in', async () => {
 
   // The owner's own database is opened once the profile has said who that is.
   await expect.poll(() => Object.keys(storedEntries(app, 'storage')).join(), PATIENTLY).toContain('brivel_owner_');
+  await expect
+    .poll(() => service.requests, PATIENTLY)
+    .toContainEqual(expect.objectContaining({ path: expect.stringContaining('transition-status'), status: 200 }));
   expect(await field(page, 'Business name').inputValue()).toBe('High Desert');
 });
 

@@ -22,6 +22,22 @@ export const byKeyboard: Press = async (control) => {
   throw new Error(`The Tab key never came to ${control.toString()}.`);
 };
 
+/** Types as a scanner does, with the keys' own times, so that a slow machine doesn't turn it into a person. */
+export async function scan(page: AppPage, text: string): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const timestamp = Date.now() / 1000;
+  for (const key of [...text.split(''), 'Enter']) {
+    await session.send('Input.dispatchKeyEvent', {
+      type: 'keyDown',
+      key,
+      text: key === 'Enter' ? '\r' : key,
+      timestamp,
+    });
+    await session.send('Input.dispatchKeyEvent', { type: 'keyUp', key, timestamp });
+  }
+  await session.detach();
+}
+
 export const sheet = (page: AppPage, name: string) => page.getByRole('dialog', { name, exact: true });
 export const limits = (page: AppPage) => page.getByRole('group', { name: 'Cannabis purchase limits' });
 
@@ -82,6 +98,22 @@ export function cashierAt(page: AppPage, press: Press = byMouse) {
       }
       for (const key of `C${digits}`) await pressButton(key);
       await pressButton('Submit cash payment');
+    },
+
+    /** Up to the moment at which the reader takes the card. */
+    async tenderCard(): Promise<void> {
+      await pressButton('Charge');
+      await press(page.getByRole('radio', { name: /^Card Reader/ }));
+      await pressButton('Card present');
+      await pressButton('Connect & Charge');
+    },
+
+    /** Records an approved card, and closes the confirmation. */
+    async finishCard(): Promise<void> {
+      for (const name of ['Payment Successful', 'Card payment successful']) {
+        await press(sheet(page, name).getByRole('button', { name: 'Done', exact: true }));
+        await sheet(page, name).waitFor({ state: 'detached' });
+      }
     },
 
     /** Reads the confirmation, and closes it. */

@@ -1,0 +1,3 @@
+import { testEveryScreen } from './tour';
+
+testEveryScreen({ size: 'tablet', scheme: 'light' });
