@@ -36,9 +36,10 @@ function daysOf(kills: number) {
 
 const isFault = ({ fate, paperFault }: Verdict) => fate === 'lost' || fate === 'doubled' || paperFault !== null;
 
-function describe({ visit: { customer }, fate, why, paperFault }: Verdict): string {
+function describe({ visit: { customer }, fate, why, unpaidCopies, paperFault }: Verdict): string {
+  const copy = unpaidCopies > 0 ? '; with an unpaid copy' : '';
   const receipt = paperFault ? `; receipt ${paperFault}` : '';
-  return `  customer ${customer.number} (${customer.wants}): ${fate}${why && `: ${why}`}${receipt}`;
+  return `  customer ${customer.number} (${customer.wants}): ${fate}${why && `: ${why}`}${copy}${receipt}`;
 }
 
 function wayOf({ visit: { customer, cardCharges } }: Verdict): string {
@@ -90,7 +91,8 @@ export async function soak({ program, dayThread, jobs, kills, seed, onlyDay, tra
         if (!result) throw new Error('It had no result.');
         results.push(result);
         console.log(`Day ${number}, ${store.name}: ${result.kills} kills, ${result.verdicts.length} customers`);
-        for (const verdict of result.verdicts.filter(isFault)) console.log(describe(verdict));
+        const notable = result.verdicts.filter((verdict) => isFault(verdict) || verdict.unpaidCopies > 0);
+        for (const verdict of notable) console.log(describe(verdict));
       } catch (error) {
         console.log(`Day ${number}, ${store.name}, broke off:`, error);
       }

@@ -79,7 +79,7 @@ export function createRegisterCore(parts: RegisterParts, options: RestaurantPosO
   // Reactions run in the order of their making, and the kitchen must get the cart at its final prices.
   keepVolumePrices(register);
   takeGuestHandOffs(register);
-  const autosend = createRestaurantPosKdsAutosend(register, isTokenConfigured);
+  const autosend = createRestaurantPosKdsAutosend(register, isTokenConfigured, draft.persistCartDraftNow);
 
   const services: RegisterServices = {
     ...draft,

@@ -96,7 +96,6 @@ export {
   useWorkforceStyles,
 } from './workforce/form-kit';
 
-
 export {
   CANNABIS_LOADING_ICON_BASE,
   CANNABIS_LOADING_ICON_URLS,

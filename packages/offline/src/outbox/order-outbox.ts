@@ -159,6 +159,12 @@ export function createOfflineOrderQueue() {
         return operations.find(({ id }) => id === operationId)?.serverOrderId ?? null;
       }),
 
+    async markCreationSent(operationId: string, scope: OfflineRuntimeScope): Promise<void> {
+      const unmarked = (all: readonly Operation[]) =>
+        all.filter((each) => each.id === operationId && !each.creationSent);
+      await revise(scope, unmarked, (operation) => ({ ...operation, creationSent: true }));
+    },
+
     markResult: (
       operationId: string,
       status: OfflineOperationStatus,

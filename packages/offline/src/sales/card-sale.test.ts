@@ -57,11 +57,12 @@ test('a ticket keeps its one intent, and once the reader has started it is never
   const starts = await Promise.allSettled([beginNativeCard(row.intent.id), beginNativeCard(row.intent.id)]);
   expect(starts.map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
   expect(await mayReleasePreparedCardDraft(row.localId)).toBe(false);
-  expect(await offlinePaymentOf('pos:1')).toBe('taken');
+  expect(await offlinePaymentOf('pos:1')).toBe('unresolved');
   await expect(prepare('pos:2')).rejects.toThrow('unresolved outcome');
   expect(await nativeOfflineReturnBlocker()).toContain('do not charge again');
 
   await acceptNativeCard(row.intent.id, null, true);
+  expect(await offlinePaymentOf('pos:1')).toBe('taken');
   await expect(prepare('pos:1')).rejects.toThrow('already started');
   expect(await nativeOfflineReturnBlocker()).toBeNull();
 });

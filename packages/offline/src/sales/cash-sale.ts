@@ -2,10 +2,13 @@ import type { NativeCashSale } from '@brivel/api';
 import { actingCashierId, askToConfirm, captureOfflineOwner, getNativeRegisterAccess } from '@brivel/core';
 import { type NativeCashRow, offlineCashLedger } from '../ledgers';
 import { isSameRecord } from '../ledgers/canonical-json';
-import { hasLedgers } from '../ledgers/owner-ledgers';
+import { hasLedgers, nativeCardLedger } from '../ledgers/owner-ledgers';
 import { isAtThisRegister } from '../operator/acting-cashier';
 import { buildCashIntent, type OfflineCashRequest } from './cash-intent';
 import { ensureOfflineEpisode, requireOperator } from './episode';
+import { cardSaleIdOf } from './ticket-payment';
+
+const PRIOR_WORK = 'This ticket has prior order work. Review or synchronize it online before taking another payment.';
 
 /** What was sold and paid, apart from when and under which key. */
 const termsOf = (sale: NativeCashSale) => [sale.payload, sale.amountCents, sale.cashTenderedCents, sale.changeDueCents];
@@ -26,9 +29,7 @@ function askForCash({ payload, amountCents, cashTenderedCents, changeDueCents }:
  * that cash taken just before a crash still stands before a person afterwards.
  */
 export async function acceptOfflineCash(request: OfflineCashRequest): Promise<NativeCashRow> {
-  if (request.ticket.latestOrderId || (request.payload.id ?? 0) > 0) {
-    throw new Error('This ticket has prior order work. Review or synchronize it online before taking another payment.');
-  }
+  if (request.ticket.latestOrderId || (request.payload.id ?? 0) > 0) throw new Error(PRIOR_WORK);
   const owner = captureOfflineOwner();
   owner.assertCurrent();
   const episode = await ensureOfflineEpisode();
@@ -40,6 +41,10 @@ export async function acceptOfflineCash(request: OfflineCashRequest): Promise<Na
   }
   const { sale, reservation } = buildCashIntent(request, episode);
   const saleId = sale.clientSaleId;
+
+  // A draft that was restored after a kill may not name its card's intent yet.
+  const card = await (await nativeCardLedger(owner.scope)).find(cardSaleIdOf(request.ticket.clientOrderKey ?? ''));
+  if (card && card.state !== 'PREPARED') throw new Error(PRIOR_WORK);
 
   const ledger = await offlineCashLedger(owner.scope);
   const [earlier, unconfirmed] = await Promise.all([ledger.find(saleId), ledger.awaitingConfirmation()]);

@@ -1,6 +1,6 @@
 export { synchronizeNativeCards } from './card-sync';
 export { type CashSyncResult, synchronizeNativeCash } from './cash-sync';
 export { NativeOfflineSync } from './native-offline-sync';
-export type { ReplayPrinting } from './operation-replay';
+export type { ReplayPrinting } from './replay';
 export { replayQueuedOrder } from './order-replay';
 export { createSyncProcessor, type SyncProcessor, syncProcessor, type SyncResult } from './sync-processor';

@@ -1,42 +1,9 @@
 import { cashierApi } from '@brivel/api';
-import type { OfflineOwner } from '@brivel/core';
-import { asRecord, positiveIdOf, textOf } from '@brivel/core/values';
-import type { OfflineOrderQueue, OfflineQueueOperation } from '../outbox';
-import { newTicketKey } from '../outbox/operations';
-import { lookUp, replayQueuedOrder } from './order-replay';
-
-const PRINT_JOB_TYPES = ['receipt', 'kitchen_ticket', 'report'] as const;
-
-/** What a replay needs of printing. Start-up hands it in, since printing imports this room. */
-export interface ReplayPrinting {
-  readonly print: (job: {
-    readonly type: (typeof PRINT_JOB_TYPES)[number];
-    readonly plainText: string;
-  }) => Promise<{ readonly success: boolean; readonly message: string }>;
-  readonly updateOrderMapping: (localOrderId: number, serverOrderId: number) => Promise<void>;
-}
-
-export interface Replay {
-  readonly owner: OfflineOwner;
-  readonly outbox: OfflineOrderQueue;
-  readonly printing: ReplayPrinting | null;
-}
-
-/** An earlier save or kitchen send of the ticket may have arrived unanswered. Its order then gets the ticket's lines. */
-async function saveTicket({ id, type, payload, idempotencyKey }: OfflineQueueOperation, { owner }: Replay) {
-  const save = (order: OfflineQueueOperation['payload'], key: string) =>
-    replayQueuedOrder(
-      order,
-      () => cashierApi.orders.saveRunningOrder(order, { idempotencyKey: key }),
-      owner.assertCurrent,
-    );
-  const storeId = positiveIdOf(payload.storeId);
-  const ticketKey = newTicketKey(type, payload);
-  const earlier = storeId && ticketKey ? await lookUp(storeId, ticketKey) : null;
-  if (!earlier) return save(payload, idempotencyKey);
-  // Under the creation's key the service would only repeat its answer to that.
-  return earlier.paid ? earlier.id : save({ ...payload, id: earlier.id }, `${idempotencyKey}:${id}`);
-}
+import { asRecord, textOf } from '@brivel/core/values';
+import type { OfflineQueueOperation } from '../outbox';
+import { replayQueuedOrder } from './order-replay';
+import { PRINT_JOB_TYPES, type Replay } from './replay';
+import { replaySavedTicket } from './ticket-replay';
 
 async function captureCash({ id, payload, idempotencyKey }: OfflineQueueOperation, { owner, outbox }: Replay) {
   const orderId = await outbox.serverOrderIdOf(id, owner.scope);
@@ -68,7 +35,7 @@ export async function replayOperation(operation: OfflineQueueOperation, replay: 
   assertCurrent();
   switch (type) {
     case 'ORDER_SAVE':
-      return saveTicket(operation, replay);
+      return replaySavedTicket(operation, replay);
     case 'ORDER_CHECKOUT':
       return replayQueuedOrder(payload, () => createCashierCheckout(payload, { idempotencyKey }), assertCurrent);
     case 'ORDER_UPDATE':

@@ -10,17 +10,18 @@ const TAKEN =
 /** The request may or may not have arrived. */
 const CUT_OFF = /network|abort|timed? ?out/i;
 
-export async function lookUp(storeId: number, clientOrderKey: string): Promise<{ id: number; paid: boolean } | null> {
-  try {
-    const { found, deleted, orderId, paid } = asRecord(
-      await brivelApi.orders.fetchKdsOrderSync(storeId, clientOrderKey),
-    );
-    const id = positiveIdOf(orderId);
-    return found === true && deleted !== true && id ? { id, paid: paid === true } : null;
-  } catch {
-    // A lookup that fails has found nothing; the next one may.
-    return null;
-  }
+export interface FoundOrder {
+  readonly id: number;
+  readonly paid: boolean;
+  /** Only the kitchen's send has written it. */
+  readonly isProvisional: boolean;
+}
+
+export async function lookUp(storeId: number, clientOrderKey: string): Promise<FoundOrder | null> {
+  const order = asRecord(await brivelApi.orders.fetchKdsOrderSync(storeId, clientOrderKey));
+  const id = positiveIdOf(order.orderId);
+  if (order.found !== true || order.deleted === true || !id) return null;
+  return { id, paid: order.paid === true, isProvisional: order.kdsTicketState === 'PROVISIONAL' };
 }
 
 async function findByClientKey(payload: UnknownRecord, assertOwner: () => void): Promise<number | null> {
@@ -30,7 +31,8 @@ async function findByClientKey(payload: UnknownRecord, assertOwner: () => void):
   for (const milliseconds of WAITS_BEFORE_LOOKUP_MS) {
     if (milliseconds > 0) await pause(milliseconds);
     assertOwner();
-    const order = await lookUp(storeId, clientOrderKey);
+    // A lookup that fails has found nothing; the next one may.
+    const order = await lookUp(storeId, clientOrderKey).catch(() => null);
     assertOwner();
     if (order) return order.id;
   }

@@ -1,5 +1,5 @@
-import { failure, heldReply, type Script, scriptAppService, settle } from '@brivel/api/testing';
-import { connectivityStore, setActiveCashierSession } from '@brivel/core';
+import { failure, heldReply, inTurn, type Script, scriptAppService, settle } from '@brivel/api/testing';
+import { connectivityStore, pause, setActiveCashierSession } from '@brivel/core';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createSyncProcessor, replayQueuedOrder, type ReplayPrinting } from '.';
 import { type OfflineOperationType, offlineOrderQueue as outbox } from '../outbox';
@@ -68,6 +68,63 @@ test('a cash order is saved and paid in one pass, each under its own stored key'
   ]);
   expect(printing.updateOrderMapping.mock.calls).toEqual([[localId, 812]]);
   expect(await outbox.getQueue()).toEqual([]);
+});
+
+const FOUND = { found: true, orderId: 812, kdsTicketState: 'COMMITTED' };
+const STATUS = 'GET cannabis-compliance/orders/812/status';
+const savesOf = ({ requests }: ReturnType<typeof scriptAppService>) =>
+  requests.filter(({ method }) => method === 'POST').map(({ body }) => body);
+
+async function endBackOff() {
+  await outbox.saveQueue((await outbox.getQueue()).map((operation) => ({ ...operation, lastAttemptAt: null })));
+}
+
+test.each<[string, object, Script, object[], number]>([
+  ['is unpaid gets its lines', {}, { [LOOKUP]: FOUND }, [{ id: 812 }], 0],
+  ['is paid is left alone', {}, { [LOOKUP]: { ...FOUND, paid: true } }, [], 0],
+  ['cannot be asked about now is waited for', {}, { [LOOKUP]: failure(408) }, [], 1],
+  ['can never be asked about is not', {}, { [LOOKUP]: failure(403) }, [TICKET], 0],
+  [
+    'is dispensed is left alone',
+    { businessType: 'cannabis' },
+    { [LOOKUP]: FOUND, [STATUS]: { status: 'COMPLETE' } },
+    [],
+    1,
+  ],
+  [
+    'is not dispensed gets its lines',
+    { businessType: 'cannabis' },
+    { [LOOKUP]: FOUND, [STATUS]: failure(404) },
+    [{ id: 812 }],
+    0,
+  ],
+])("a saved ticket's earlier order that %s", async (_, fields, script, saves, failed) => {
+  const { service, processor } = setUp({ [SAVE]: { id: 812 }, ...script });
+  await outbox.saveOrderOffline({ ...TICKET, ...fields }, 'save');
+  expect(await processor.startSync()).toMatchObject({ failed });
+  expect(savesOf(service)).toMatchObject(saves);
+});
+
+test('a save whose answer was lost does not write over what its order has become since', async () => {
+  const { service, processor } = setUp({ [SAVE]: failure(400), [LOOKUP]: { found: false } });
+  await outbox.saveOrderOffline(TICKET, 'save');
+  await processor.startSync();
+  service.script[LOOKUP] = FOUND;
+  await endBackOff();
+  expect(await processor.startSync()).toEqual({ processed: 1, failed: 0 });
+  expect(savesOf(service)).toHaveLength(1);
+});
+
+test('of two saves of one ticket, the older never brings its lines back', async () => {
+  const lookups = inTurn(failure(408), { found: false }, FOUND);
+  const { service, processor } = setUp({ [SAVE]: { id: 812 }, [LOOKUP]: lookups });
+  await outbox.saveOrderOffline({ ...TICKET, totalAmount: 5 }, 'save');
+  await pause(5);
+  await outbox.saveOrderOffline({ ...TICKET, totalAmount: 9 }, 'save');
+  await processor.startSync();
+  await endBackOff();
+  await processor.startSync();
+  expect(savesOf(service)).toMatchObject([{ totalAmount: 9 }, { id: 812, totalAmount: 9 }]);
 });
 
 test.each([

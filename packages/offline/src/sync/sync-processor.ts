@@ -3,7 +3,8 @@ import { errorMessage } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { offlineOrderQueue, type OfflineOrderQueue, type OfflineQueueOperation } from '../outbox';
 import { synchronizeNativeCash } from './cash-sync';
-import { type Replay, replayOperation, type ReplayPrinting } from './operation-replay';
+import { replayOperation } from './operation-replay';
+import type { Replay, ReplayPrinting } from './replay';
 
 const BATCH_SIZE = 5;
 

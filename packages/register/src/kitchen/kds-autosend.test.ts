@@ -1,8 +1,9 @@
 import { failure, heldReply, inTurn, settle, type Script } from '@brivel/api/testing';
 import { connectivityStore } from '@brivel/core';
 import { asRecord } from '@brivel/core/values';
+import { device } from '@brivel/device';
 import { cartLine } from '@brivel/payments/testing';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { openRegister } from '../testing';
 import { createPostCheckoutTicket } from '../ticket';
 
@@ -65,6 +66,26 @@ test.each([
   service.script['GET kds/orders/sync'] = lookup;
   await ring(2);
   expect(sends().map((order) => asRecord(order).id)).toEqual(ids);
+});
+
+test("the ticket's key is on the device before its order is asked for", async () => {
+  const writes = vi.spyOn(device.storage, 'setItem');
+  const { ring, sends, ticket } = await open({ [SAVE]: heldReply().reply });
+  await ring(1);
+  const isKept = writes.mock.calls.some(([, value]) => value.includes(ticket().clientOrderKey));
+  writes.mockRestore();
+  expect([sends().length, isKept]).toEqual([1, true]);
+});
+
+test('a payment that begins while the earlier order is looked for stops the send', async () => {
+  const held = heldReply();
+  const { ring, sends, service, core } = await open({ [SAVE]: inTurn(failure(400), { id: 41 }) });
+  await ring(1);
+  service.script['GET kds/orders/sync'] = held.reply;
+  await ring(2);
+  core.orderMutationInFlightRef.take();
+  await held.release({ found: false });
+  expect(sends()).toHaveLength(1);
 });
 
 test('lines added during a send lead to exactly one more', async () => {

@@ -37,7 +37,11 @@ async function earlierOrderOf(snapshot: BootstrapSnapshot, clientOrderKey: strin
 }
 
 /** Shows the kitchen a ticket while it is still being rung up, as a provisional order on the service. */
-export function createRestaurantPosKdsAutosend(register: Holdings, isTokenConfigured: () => boolean): KdsAutosend {
+export function createRestaurantPosKdsAutosend(
+  register: Holdings,
+  isTokenConfigured: () => boolean,
+  persistCartDraftNow: () => Promise<void>,
+): KdsAutosend {
   const { reactor, ticketRef, snapshotRef, orderMutationInFlightRef } = register;
   const signatureOf = rememberLast(buildCartKitchenSignature);
   const inFlight = createExclusive();
@@ -68,9 +72,17 @@ export function createRestaurantPosKdsAutosend(register: Holdings, isTokenConfig
     const ticket = { ...queued, latestOrderId: ticketRef.current.latestOrderId };
     const mayHaveOrder = ticket.clientOrderKey !== '' && ticket.clientOrderKey !== unsentKey;
     unsentKey = null;
-    if (ticket.latestOrderId === null && mayHaveOrder) {
-      const earlier = await earlierOrderOf(snapshot, ticket.clientOrderKey);
+    if (ticket.latestOrderId === null) {
+      // After a kill only the draft's key leads back to the order. The kitchen is served without a draft too.
+      const isShown = storeIdOf(register.getState().snapshot) === storeIdOf(snapshot);
+      if (isShown) await persistCartDraftNow().catch(() => undefined);
+      const earlier = mayHaveOrder ? await earlierOrderOf(snapshot, ticket.clientOrderKey) : null;
       if (earlier === 'taken' || !isOpenSale(ticket)) throw new Error("The ticket is no longer the autosend's.");
+      // A payment without a connection doesn't wait for the send, and would leave its new order unpaid.
+      if (earlier === null && orderMutationInFlightRef.isTaken()) {
+        isPutOff = true;
+        throw new Error('A save or a payment has begun.');
+      }
       ticket.latestOrderId = earlier;
     }
     const payload = buildAutosendRunningTicketPayload(snapshot, ticket, ticket.clientOrderKey || fallbackKey);

@@ -3,7 +3,13 @@ import { failure, heldReply, settle } from '@brivel/api/testing';
 import { connectivityStore, getNativeRegisterAccess, lockNativeRegister, setActiveCashierSession } from '@brivel/core';
 import { device } from '@brivel/device';
 import { answeringDialogs, CASH_RECEIVED, ENABLE_OFFLINE, grantForTest } from '@brivel/offline/testing';
-import { cashSaleIdOf, prepareOfflineCatalog, prepareOfflineOperator, reviewCashIntent } from '@brivel/offline';
+import {
+  beginNativeCard,
+  cashSaleIdOf,
+  prepareOfflineCatalog,
+  prepareOfflineOperator,
+  reviewCashIntent,
+} from '@brivel/offline';
 import { checkoutRepository } from '@brivel/payments';
 import { cartLine } from '@brivel/payments/testing';
 import { saveAutoPrintEnabled, saveOpenDrawerOnCash } from '@brivel/printing';
@@ -205,6 +211,7 @@ describe('offline', () => {
     ['is unconfirmed', 'online', null, /^Cash confirmation is pending/, 1],
     ['was confirmed in device work', 'online', 'COLLECTED', /already paid on this device/, 0],
     ['was confirmed in device work', 'by card', 'COLLECTED', /already paid on this device/, 0],
+    ['was confirmed in device work', 'as a saved order', 'COLLECTED', /already paid on this device/, 0],
   ] as const)('a ticket whose cash %s is not paid again %s', async (_, way, decision, refusal, lines) => {
     const { actions, state, ticket, bodiesOf } = await openOffline();
     await answeringDialogs(actions.onPrepareCashCheckout(), ENABLE_OFFLINE, 'Cancel');
@@ -212,9 +219,26 @@ describe('offline', () => {
     connectivityStore.setNetworkConnected(way === 'online');
     await settle();
     actions.onPaymentOptionSelect(2);
-    await (way === 'online' ? actions.onPrepareCashCheckout() : actions.onPrepareCardPresentCheckout());
+    if (way === 'as a saved order') await actions.onSaveTicket();
+    else await (way === 'online' ? actions.onPrepareCashCheckout() : actions.onPrepareCardPresentCheckout());
     expect(state()).toMatchObject({ error: expect.stringMatching(refusal), terminalPayment: null });
     expect([ticket().cart.length, bodiesOf(CREATE_ORDER)]).toEqual([lines, []]);
+  });
+
+  test.each([
+    ['online', /preserved for review/],
+    ['offline', /prior order work/],
+  ])('a draft that lost its started card takes no cash %s, and is not called paid', async (way, refusal) => {
+    const { actions, state, core } = await openOffline({ selectedPaymentCapabilityId: 2 });
+    await answeringDialogs(actions.onPrepareCardPresentCheckout(), ENABLE_OFFLINE);
+    const intentId = state().terminalPayment?.nativeOfflineIntentId ?? '';
+    await actions.onDismissTerminalPayment();
+    await beginNativeCard(intentId);
+    core.changeTicket({ selectedPaymentCapabilityId: 1 });
+    connectivityStore.setNetworkConnected(way === 'online');
+    await settle();
+    await actions.onPrepareCashCheckout();
+    expect(state()).toMatchObject({ error: expect.stringMatching(refusal), cashConfirmation: null });
   });
 
   test('a reader that never started frees the ticket; a decline keeps it, without a retry', async () => {

@@ -1,11 +1,11 @@
 import { cashSaleIdOf, offlinePaymentOf } from '@brivel/offline';
 import { createPostSaveTicket } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
-import { replaceTicket } from '../order/ticket-ending';
+import { OFFLINE_CARD_UNRESOLVED, replaceTicket } from '../order/ticket-ending';
 
 /**
- * Fails for a ticket that a ledger may upload as a sale of its own: paid another way too, it would be booked twice. A
- * ticket stays on the register when its cash is confirmed in "Device work", and ends here.
+ * Fails for a ticket that a ledger may upload as a sale of its own: paid another way too, or saved for a later
+ * payment, it would be booked twice. A ticket stays on the register when its cash is confirmed in "Device work", and ends here.
  */
 export async function refuseIfPaidOffline(context: RestaurantPosActionContext): Promise<void> {
   const { ticketRef, snapshotRef } = context;
@@ -16,7 +16,9 @@ export async function refuseIfPaidOffline(context: RestaurantPosActionContext): 
     const saleId = cashSaleIdOf(clientOrderKey);
     throw new Error(`Cash confirmation is pending for ${saleId}. Review device work before another payment.`);
   }
-  if (payment !== 'taken' || ticketRef.current.clientOrderKey !== clientOrderKey) return;
+  if (payment === null || ticketRef.current.clientOrderKey !== clientOrderKey) return;
   replaceTicket(context, snapshotRef.current, createPostSaveTicket(ticketRef.current, snapshotRef.current));
+  // The ledger keeps the ticket. Left here it would block the register, since clearing takes an admin and a connection.
+  if (payment === 'unresolved') throw new Error(`${OFFLINE_CARD_UNRESOLVED} The cart has been cleared.`);
   throw new Error('This ticket was already paid on this device, so the cart has been cleared. Do not charge it again.');
 }

@@ -14,6 +14,7 @@ import { getDisplayError } from '../../display-error';
 import { isCannabisStore, storeIdOf } from '../../state/store-facts';
 import { createPostSaveTicket } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
+import { refuseIfPaidOffline } from '../checkout/earlier-offline-payment';
 import type { ConfirmKitchenRequest } from './kitchen-request';
 import {
   endSubmitting,
@@ -92,6 +93,13 @@ export async function saveTicket(
   let endLoading: (() => void) | undefined;
   try {
     await takeOrderFromAutosend(context);
+    if (!isOpen()) return;
+    try {
+      await refuseIfPaidOffline(context);
+    } catch (refusal) {
+      // Not in the catch below, which keeps quiet once the ticket has been replaced.
+      return setTicketError(getDisplayError(refusal));
+    }
     if (!isOpen()) return;
     // Nothing covers the register while the kitchen's send ends, so the ticket may have changed.
     const lateIssue = saveIssue(context, snapshot);

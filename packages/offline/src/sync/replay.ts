@@ -1,0 +1,19 @@
+import type { OfflineOwner } from '@brivel/core';
+import type { OfflineOrderQueue } from '../outbox';
+
+export const PRINT_JOB_TYPES = ['receipt', 'kitchen_ticket', 'report'] as const;
+
+/** What a replay needs of printing. Start-up hands it in, since printing imports this room. */
+export interface ReplayPrinting {
+  readonly print: (job: {
+    readonly type: (typeof PRINT_JOB_TYPES)[number];
+    readonly plainText: string;
+  }) => Promise<{ readonly success: boolean; readonly message: string }>;
+  readonly updateOrderMapping: (localOrderId: number, serverOrderId: number) => Promise<void>;
+}
+
+export interface Replay {
+  readonly owner: OfflineOwner;
+  readonly outbox: OfflineOrderQueue;
+  readonly printing: ReplayPrinting | null;
+}
