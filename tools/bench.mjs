@@ -11,9 +11,11 @@ const vite = await createModuleLoader();
 try {
   for (const file of files) {
     const { rows } = await vite.ssrLoadModule(`/tools/bench/${file}`);
-    for (const { name, value, unit, beside } of await rows()) {
+    for (const { name, value, unit, aim, beside } of await rows()) {
       const comparison = beside ? `${beside.name}: ${figure(beside.value)} ${unit}` : '';
-      console.log(`${name.padEnd(58)}${figure(value).padStart(10)} ${unit.padEnd(6)}${comparison}`.trimEnd());
+      const verdict = aim === undefined ? '' : `aim: ${figure(aim)}, ${value <= aim ? 'met' : 'MISSED'}`;
+      const measured = `${name.padEnd(64)}${figure(value).padStart(8)} ${unit.padEnd(7)}`;
+      console.log(`${measured}${verdict.padEnd(22)}${comparison}`.trimEnd());
     }
   }
 } finally {

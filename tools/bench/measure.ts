@@ -3,8 +3,16 @@ export interface BenchRow {
   readonly name: string;
   readonly value: number;
   readonly unit: string;
+  /** The most that the value should be, in the same unit. */
+  readonly aim?: number;
   /** The bare equivalent, measured in the same run and the same unit. */
   readonly beside?: { readonly name: string; readonly value: number };
+}
+
+export const FRAME_MS = 16.7;
+
+export function medianOf(values: readonly number[]): number {
+  return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN;
 }
 
 /** The median time of one run in milliseconds, after a warm-up. The median, because machines are noisy. */
@@ -16,5 +24,5 @@ export async function medianMs(work: () => unknown, runs = 200): Promise<number>
     if (result instanceof Promise) await result;
     if (run >= 0) times.push(performance.now() - start);
   }
-  return times.sort((a, b) => a - b)[Math.floor(runs / 2)] ?? Number.NaN;
+  return medianOf(times);
 }

@@ -53,7 +53,13 @@ export async function rows(): Promise<BenchRow[]> {
     const upload = (performance.now() - start) / sold;
 
     return [
-      { name: 'The 5,000th offline cash sale', value: last, unit: 'ms', beside: { name: 'the first', value: first } },
+      {
+        name: 'The 5,000th offline cash sale',
+        value: last,
+        unit: 'ms',
+        aim: 2 * first,
+        beside: { name: 'the first', value: first },
+      },
       { name: 'List a ledger of 5,000 cash sales', value: listing, unit: 'ms' },
       { name: 'List 5,000 cash sales for the device work screen', value: summarizing, unit: 'ms' },
       { name: 'Find one of 5,000 cash sales for its receipt', value: finding, unit: 'ms' },

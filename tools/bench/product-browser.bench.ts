@@ -1,10 +1,9 @@
 import { fileURLToPath } from 'node:url';
 import { startApp } from '../../tests/browser/support';
-import type { BenchRow } from './measure';
+import { FRAME_MS, type BenchRow } from './measure';
 
 const rootView = fileURLToPath(new URL('fixtures/product-browser-page.tsx', import.meta.url));
 const PRODUCTS = 10_000;
-const FRAME = { name: 'one frame', value: 16.7 };
 
 export async function rows(): Promise<BenchRow[]> {
   const app = await startApp({ rootView, page: 'production' });
@@ -16,9 +15,9 @@ export async function rows(): Promise<BenchRow[]> {
       const got = await page.evaluate(([of, count]) => window.measureBrowser(of, count), [kind, PRODUCTS] as const);
       const fourPages = { name: 'with 100', value: got.viewsOfFourPages };
       table.push(
-        { name: `${kind}: draw a keystroke's results`, value: got.keystroke, unit: 'ms', beside: FRAME },
-        { name: `${kind}: draw the page that makes 10,000`, value: got.lastPage, unit: 'ms', beside: FRAME },
-        { name: `${kind}: late frames of 240, scrolling 10,000`, value: got.lateFrames, unit: 'frames' },
+        { name: `${kind}: draw a keystroke's results`, value: got.keystroke, unit: 'ms', aim: FRAME_MS },
+        { name: `${kind}: draw the page that makes 10,000`, value: got.lastPage, unit: 'ms', aim: FRAME_MS },
+        { name: `${kind}: late frames of 240, scrolling 10,000`, value: got.lateFrames, unit: 'frames', aim: 0 },
         { name: `${kind}: views with 10,000 loaded`, value: got.viewsOfAll, unit: 'views', beside: fourPages },
       );
     }

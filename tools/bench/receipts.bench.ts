@@ -48,7 +48,8 @@ function printReceipt(): Uint8Array {
 export async function rows(): Promise<BenchRow[]> {
   return [
     {
-      name: `Receipt of ${LINES} lines, JSON to bytes (aim: under 2)`,
+      name: `Receipt of ${LINES} lines, JSON to bytes`,
+      aim: 2,
       value: await medianMs(printReceipt),
       unit: 'ms',
       beside: { name: 'parsing the JSON alone', value: await medianMs(() => JSON.parse(orderJson)) },

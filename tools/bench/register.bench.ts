@@ -53,7 +53,8 @@ export async function rows(): Promise<BenchRow[]> {
     return [
       { name: `one more of a line, on a ticket of ${LINES}`, value, unit: 'ms' },
       {
-        name: 'the same with its draft written (aim: under 3)',
+        name: 'the same with its draft written',
+        aim: 3,
         value: value + (await draftWriteMs(register)),
         unit: 'ms',
       },

@@ -38,7 +38,8 @@ export async function buildPage({ mode, rootView = null }) {
     target: 'es2022',
     minify: mode === 'production',
     define: { ...globalsFor(mode), 'process.env.NODE_ENV': JSON.stringify(mode) },
-    alias: { 'react-native': 'react-native-web' },
+    // By its file: one library's `require` would else bring in the CommonJS copy, whole and slower at every use.
+    alias: { 'react-native': 'react-native-web/dist/index.js' },
     resolveExtensions: browserEndings,
     // A root view may lie outside the repository, where no package can be found.
     nodePaths: [join(root, 'node_modules')],

@@ -1,0 +1,42 @@
+import { atBuiltRegister } from './built-register';
+import { FRAME_MS, type BenchRow } from './measure';
+
+const ORDERS = 2000;
+
+/** In the page: the slowest key of typing the name, with the browser's layout. */
+async function slowestKey(field: Element, name: string): Promise<number> {
+  let slowest = 0;
+  for (let length = 1; length <= name.length; length++) {
+    const start = performance.now();
+    // Past React's own setter, as a key would go.
+    Reflect.set(HTMLInputElement.prototype, 'value', name.slice(0, length), field);
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    await Promise.resolve();
+    document.body.getBoundingClientRect();
+    slowest = Math.max(slowest, performance.now() - start);
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+  return slowest;
+}
+
+export const rows = (): Promise<BenchRow[]> =>
+  atBuiltRegister(async ({ page, business }) => {
+    const { orders } = business.demo();
+    const [model] = orders.splice(0);
+    if (!model) throw new Error('The demo has no order to copy.');
+    for (let id = 1; id <= ORDERS; id++) {
+      const now = Date.now();
+      orders.push({ ...model, id, paid: false, customerName: `Guest ${id}`, orderDate: now, createdDate: now });
+    }
+
+    const start = performance.now();
+    await page.getByRole('tab', { name: 'Orders', exact: true }).click();
+    await page.getByText('Guest 1', { exact: true }).waitFor();
+    const opening = performance.now() - start;
+    const key = await page.getByRole('searchbox', { name: 'Search orders' }).evaluate(slowestKey, 'guest 1987');
+    await page.getByText('Guest 1987').waitFor();
+    return [
+      { name: 'open a day of 2,000 orders, with the test service’s answer', value: opening, unit: 'ms' },
+      { name: 'find an order among 2,000: the slowest key', value: key, unit: 'ms', aim: FRAME_MS },
+    ];
+  });

@@ -1,0 +1,81 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { CDPSession } from 'playwright-core';
+import { cashierAt } from '../../tests/browser/support/sale';
+import { atBuiltRegister, type BuiltRegister } from './built-register';
+import type { BenchRow } from './measure';
+import { lendHands } from './page-hands';
+
+const FIRST = 100;
+const ALL = 1000;
+/** Longer than a toast stays. */
+const REST_MS = 8000;
+/** The engine goes on compiling, and its code is in the heap too. */
+const HEAP_NOISE = 1.05;
+
+/** Runs in the page. */
+async function sellForCash(count: number): Promise<void> {
+  const { press, until } = window.hands;
+  const sheetsClosed = () => until('the sheet to close', () => !document.querySelector('[role="dialog"]'));
+  for (let sold = 0; sold < count; sold++) {
+    await press(/^STStreet Tacos/);
+    await press(/^Add to cart$/);
+    await sheetsClosed();
+    for (const name of [/^Charge$/, /^Cash/, /^Pay with cash$/, /^Submit cash payment$/, /^Done$/]) await press(name);
+    await sheetsClosed();
+  }
+}
+
+async function heldByPage(session: CDPSession) {
+  await sleep(REST_MS);
+  // What one collection frees may be all that held something else.
+  for (let pass = 0; pass < 3; pass++) await session.send('HeapProfiler.collectGarbage');
+  const { usedSize } = await session.send('Runtime.getHeapUsage');
+  const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');
+  return { heap: usedSize / 1e6, nodes, listeners: jsEventListeners };
+}
+
+async function sell({ page, business, counter }: BuiltRegister, count: number): Promise<number> {
+  const paid = () => business.demo().orders.filter((order) => order.paid).length;
+  const [paidBefore, printedBefore] = [paid(), counter.receiptPrinter.texts().length];
+  const start = performance.now();
+  await page.evaluate(sellForCash, count);
+  const each = (performance.now() - start) / count;
+  if (paid() - paidBefore !== count) throw new Error(`${paid() - paidBefore} of ${count} sales reached the service.`);
+  if (counter.receiptPrinter.texts().length === printedBefore) throw new Error('No receipt was printed.');
+  return each;
+}
+
+/** Cash sales through the real screens, each with its receipt, in a page that is never reloaded. Takes minutes. */
+export const rows = (): Promise<BenchRow[]> =>
+  atBuiltRegister(async (register) => {
+    const { page } = register;
+    await page.emulateMedia({ reducedMotion: 'reduce' });
+    await lendHands(page);
+    await cashierAt(page).chooseTable('1');
+    const session = await page.context().newCDPSession(page);
+
+    const firstEach = await sell(register, FIRST);
+    const first = await heldByPage(session);
+    await sell(register, ALL - 2 * FIRST);
+    const lastEach = await sell(register, FIRST);
+    const last = await heldByPage(session);
+
+    const row = (name: string, of: keyof typeof last, unit: string, noise = 1) => ({
+      name: `After 1,000 sales in one page: ${name}`,
+      value: last[of],
+      unit,
+      aim: first[of] * noise,
+      beside: { name: 'after 100', value: first[of] },
+    });
+    return [
+      row('memory', 'heap', 'MB', HEAP_NOISE),
+      row('listeners', 'listeners', ''),
+      row('nodes, also detached ones', 'nodes', ''),
+      {
+        name: 'One of the last 100 sales',
+        value: lastEach,
+        unit: 'ms',
+        beside: { name: 'the first', value: firstEach },
+      },
+    ];
+  });
