@@ -1,5 +1,6 @@
-import { statSync } from 'node:fs';
+import { readFileSync, statSync } from 'node:fs';
 import { extname } from 'node:path';
+import { deserialize } from 'node:v8';
 import { createModuleLoader } from '../module-loader.mjs';
 import { buildPage } from './page-build.mjs';
 
@@ -17,15 +18,16 @@ const TYPES = {
 const changedAt = (path) => statSync(path, { throwIfNoEntry: false })?.ctimeMs;
 
 /** Serves a build of the app, which is made again for the next page that loads once a source has changed. */
-export async function createBuiltPage({ page: mode, rootView, watchesFiles, pageScript }) {
+export async function createBuiltPage({ page: mode, rootView, savedBuild, watchesFiles, pageScript }) {
   // Earlier builds' files stay: a page that is still open may ask for one.
   const files = new Map();
 
   async function make() {
     console.log('Building the app…');
     const startedAt = Date.now();
-    const { html, sources, files: built } = await buildPage({ mode, rootView });
-    for (const [address, contents] of built) files.set(address, contents);
+    const build = savedBuild ? deserialize(readFileSync(savedBuild)) : await buildPage({ mode, rootView });
+    const { html, sources } = build;
+    for (const [address, contents] of build.files) files.set(address, contents);
     // A source that is gone has changed too.
     return { html, isFresh: () => sources.every((source) => changedAt(source) < startedAt) };
   }

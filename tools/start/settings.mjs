@@ -30,6 +30,8 @@ export function hostSettings(env) {
     cardReaderUrl: cardReaderUrl(env.BRIVEL_HOST_CARD_READER),
     dataDir: resolve(env.BRIVEL_HOST_DATA_DIR || join(homedir(), '.brivel')),
     opensBrowser: !isOn(env.BRIVEL_HOST_NO_OPEN) && !isOn(env.CI),
+    // A file that holds a build, served in place of a new one: many apps that start side by side build once.
+    savedBuild: env.BRIVEL_HOST_SAVED_BUILD || null,
     watchesFiles: !isOn(env.BRIVEL_HOST_NO_WATCH),
     // Two servers that share a cache replace each other's files under a loading page.
     cacheDir: resolve(env.BRIVEL_HOST_CACHE_DIR || join(root, `node_modules/.vite/app-${port}`)),

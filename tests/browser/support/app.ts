@@ -55,6 +55,7 @@ export async function startApp(options: AppOptions = {}): Promise<RunningApp> {
       HOST_CACHE_DIR: join(scratch, 'node_modules/.vite'),
       HOST_ROOT_VIEW: options.rootView ?? '',
       HOST_PAGE: options.page ?? 'development',
+      HOST_SAVED_BUILD: options.page || options.rootView ? '' : (process.env.SHARED_PAGE_BUILD ?? ''),
       HOST_CARD_READER: options.cardReader ?? '',
       HOST_NO_OPEN: '1',
       HOST_NO_WATCH: '1',
