@@ -46,3 +46,9 @@ export function orderTypes(businessType: DemoBusinessType) {
     workingDayModel: workingDays(businessType, index + 1),
   }));
 }
+
+/** What an order holds of its type. The lists, the receipt and the kitchen's ticket name it by this. */
+export function orderTypeModelOf(businessType: DemoBusinessType, id: unknown) {
+  const [type, kind] = ORDER_TYPES[businessType][Number(id) - 1] ?? [];
+  return { id, type, kind };
+}

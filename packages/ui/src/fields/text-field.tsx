@@ -95,6 +95,8 @@ export function TextField({
             { color: theme.ink },
             icon || prefix ? styles.afterPrefix : null,
             large && styles.large,
+            // A hint as bold as an amount would pass for one that has been typed.
+            large && !input.value && styles.largeHint,
             input.multiline && styles.multiline,
           ]}
         />
@@ -138,6 +140,7 @@ const styles = StyleSheet.create({
   afterPrefix: { paddingLeft: space.sm },
   multiline: { minHeight: 96, paddingVertical: space.md, textAlignVertical: 'top' },
   large: { minHeight: 64, fontSize: 30, fontWeight: '700', fontVariant: ['tabular-nums'] },
+  largeHint: { fontWeight: '400' },
   largeAffix: { fontSize: 24, lineHeight: 30, fontWeight: '600' },
   affix: { fontSize: 16 },
   before: { marginLeft: INSET },

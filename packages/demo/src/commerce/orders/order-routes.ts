@@ -1,5 +1,6 @@
 import { numberOr, textOf, type UnknownRecord } from '@brivel/core/values';
 import { emptyList, route, type Route, type RouteRequest } from '../../routes';
+import { orderTypeModelOf } from '../../workspace/order-types';
 import { demoMoney, type DemoOrder, findGuest, type LocalDemoState } from '../state';
 import { commitKitchenSend, previewKitchenSend } from './kitchen-sends';
 import { editOrderLines } from './line-edits';
@@ -36,6 +37,13 @@ function ordersInRange({ state, query }: RouteRequest): DemoOrder[] {
 
 function ordersOfGuest(state: LocalDemoState, idOrNumber: string): DemoOrder[] {
   return state.orders.filter((order) => textOf(order.customerId) === idOrNumber || order.mobileNumber === idOrNumber);
+}
+
+/** What is still to be paid grows with the tip. What has been paid stays. */
+function changeTip(order: DemoOrder, _request: RouteRequest, amount: string): DemoOrder {
+  const tips = demoMoney(amount);
+  const { paid, totalAmount } = order;
+  return change(order, { tips, totalAmount: paid ? totalAmount : demoMoney(totalAmount - order.tips + tips) });
 }
 
 function payInCash(order: DemoOrder, { state, body }: RouteRequest): DemoOrder {
@@ -110,13 +118,14 @@ export const orderRoutes: readonly Route[] = [
   ),
   orderRoute('PATCH', 'order/paid/{n}', markPaid),
 
-  orderRoute('PATCH', 'order/{n}/tip/{amount}', (order, _, amount) => change(order, { tips: demoMoney(amount) })),
+  orderRoute('PATCH', 'order/{n}/tip/{amount}', changeTip),
   orderRoute('PATCH', 'order/{n}/tableNumber/{text}', (order, _, table) =>
     change(order, { tableNumber: numberOrText(table) }),
   ),
-  orderRoute('PATCH', 'order/{n}/orderType/{text}', (order, _, type) =>
-    change(order, { orderTypeId: numberOrText(type) }),
-  ),
+  orderRoute('PATCH', 'order/{n}/orderType/{text}', (order, { state }, type) => {
+    const orderTypeId = numberOrText(type);
+    return change(order, { orderTypeId, orderTypeModel: orderTypeModelOf(state.businessType, orderTypeId) });
+  }),
   orderRoute('PATCH', 'order/{n}/customer/{text}', assignGuest),
   orderRoute('PATCH', 'order/{n}/checkout-data', (order, { sent }) => change(order, { orderCheckoutDataList: sent })),
   orderRoute('PATCH', 'order/{n}/coupon/{n}/{amount}', (order, _, _couponId, amount) =>

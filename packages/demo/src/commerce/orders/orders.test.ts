@@ -43,6 +43,14 @@ describe('saving', () => {
     });
     expect(ids('GET order/getAll')).toEqual(listed);
   });
+
+  test('an order is of the type that the ticket had, and a save without one keeps it', () => {
+    const { record } = demoBusiness('restaurant');
+    const toGo = { orderTypeId: 2, orderTypeModel: { id: 2, type: 'To Go', kind: 'TO_GO' } };
+    const { id } = record('POST order/kiosk/save', { orderTypeModel: { id: 2, type: 'To Go' } });
+    expect(record(`GET order/admin/${String(id)}`)).toMatchObject(toGo);
+    expect(record('POST order/kiosk/save', { id })).toMatchObject(toGo);
+  });
 });
 
 describe('paying', () => {
@@ -104,11 +112,11 @@ describe('paying', () => {
 
 describe('changing', () => {
   test.each([
-    ['tip/3.456', { tips: 3.46, totalAmount: 17.75 }],
+    ['tip/3.456', { tips: 3.46, totalAmount: 19.05 }],
     ['tableNumber/7', { tableNumber: 7 }],
     ['tableNumber/Patio%201', { tableNumber: 'Patio 1' }],
     ['tableNumber/50%', { tableNumber: '50%' }],
-    ['orderType/2', { orderTypeId: 2 }],
+    ['orderType/2', { orderTypeId: 2, orderTypeModel: { id: 2, type: 'To Go', kind: 'TO_GO' } }],
     ['customer/101', { customerId: 101, customerName: 'Elena Montoya' }],
     ['coupon/7/100', { discount: 16, totalAmount: 3.35, tax: 1.19 }],
     ['remove-coupon', { discount: 0, totalAmount: 19.35 }],

@@ -1,6 +1,7 @@
 import { asList, asRecord, numberOr, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { sumOf } from '@brivel/sale-rules';
+import { orderTypeModelOf } from '../../workspace/order-types';
 import {
   DEMO_ADDRESS,
   demoMoney,
@@ -102,7 +103,8 @@ export function createOrder(state: LocalDemoState, body: UnknownRecord): DemoOrd
   const guest = findGuest(state, body.customerId ?? stored?.customerId);
   const payments = stored?.orderPayments ?? [];
   const orderDate = nonZero(body.orderDate);
-  const orderTypeId = nonZero(body.orderTypeId) ?? 1;
+  const orderTypeId =
+    nonZero(body.orderTypeId) ?? nonZero(asRecord(body.orderTypeModel).id) ?? nonZero(stored?.orderTypeId) ?? 1;
 
   const order: DemoOrder = {
     ...orderDefaults(state),
@@ -130,7 +132,7 @@ export function createOrder(state: LocalDemoState, body: UnknownRecord): DemoOrd
     orderStatusId: nonZero(body.orderStatusId) ?? stored?.orderStatusId ?? PENDING_STATUS.id,
     orderStatusModel: PENDING_STATUS,
     orderTypeId,
-    orderTypeModel: { id: orderTypeId, type: 'Pickup', kind: 'PICKUP' },
+    orderTypeModel: orderTypeModelOf(state.businessType, orderTypeId),
   };
 
   if (stored) state.orders[state.orders.indexOf(stored)] = order;

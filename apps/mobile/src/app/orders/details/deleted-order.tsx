@@ -1,8 +1,9 @@
-import { asRecord, textOf } from '@brivel/core/values';
+import { textOf } from '@brivel/core/values';
 import { Badge, Row, Screen, Sheet, Stack, Text } from '@brivel/ui';
 import { Fact, ABOVE_TAB_BAR } from '../../common';
 import { SheetButtons } from '../../payments';
 import { ExclusionNoteField } from '../exclusion-note-field';
+import { orderTypeLabel, paymentLabel } from '../order-names';
 import { dateAndTimeText } from '../order-times';
 import { Amount, AmountIfAny, DiscountRow, TotalRow } from './billing';
 import { ItemRow, NoItems } from './order-items';
@@ -18,7 +19,7 @@ function DeletedInfo({ facts: { order, orderStatusLabel } }: OrderView) {
       <Note>Order contents are read-only until restored. You can still exclude it from dashboard reporting.</Note>
       {order.excludeFromDashboardReports ? <Text tone="warning">{exclusion.filter(Boolean).join(' · ')}</Text> : null}
       <Stack gap="sm">
-        <Fact label="Order Type" value={order.orderType || textOf(asRecord(order.orderTypeModel).orderTypeName)} />
+        <Fact label="Order Type" value={orderTypeLabel(order)} />
         <Fact label="Table" value={order.tableNumber} />
         <Fact label="Date" value={dateAndTimeText(order.createdDate)} />
         <Fact label="Customer" value={order.customerName} />
@@ -80,12 +81,13 @@ export function DeletedOrder(view: OrderView) {
         <Stack gap="sm">
           <Amount label="Subtotal" amount={order.subTotal} />
           <Amount label="Tax" amount={order.tax} />
+          <AmountIfAny label="Excise tax" amount={order.exciseTax} />
           <DiscountRow discount={order.discount} />
           <AmountIfAny label="Tip" amount={facts.tip} />
           <TotalRow total={order.totalAmount} />
           {order.orderPayments.length > 0 && <Text variant="strong">Payments</Text>}
-          {order.orderPayments.map(({ paymentType, amount }, place) => (
-            <Amount key={place} label={paymentType || 'Payment'} amount={amount} />
+          {order.orderPayments.map((payment, place) => (
+            <Amount key={place} label={paymentLabel(payment)} amount={payment.amount} />
           ))}
         </Stack>
       </Section>

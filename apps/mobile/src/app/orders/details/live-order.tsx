@@ -1,4 +1,4 @@
-import { ClearOfToasts, FORM_SCROLLING, Screen, space, Stack, useLayout } from '@brivel/ui';
+import { Button, ClearOfToasts, FORM_SCROLLING, Screen, space, Stack, useLayout } from '@brivel/ui';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { ABOVE_TAB_BAR } from '../../common';
 import { ReceiptPrinterHelp } from '../../printers';
@@ -19,30 +19,35 @@ export const WIDEST = 1200;
 export function LiveOrder(view: OrderView) {
   const { flow, state, facts } = view;
   const { isSplit } = useLayout();
-  const bill = (
+  const billAndActions = (
     <>
       <Billing {...view} />
       <PaymentSummary {...view} />
       <PaymentRecovery {...view} />
+      <Stack gap="sm">
+        <OtherActions {...view} />
+      </Stack>
+      <ReceiptPrinterHelp
+        orderId={flow.orderId}
+        failureMessage={state.printFailure}
+        busy={state.printing}
+        onRetry={() => void flow.handlePrint()}
+      />
     </>
-  );
-  const printerHelp = (
-    <ReceiptPrinterHelp
-      orderId={flow.orderId}
-      failureMessage={state.printFailure}
-      busy={state.printing}
-      onRetry={() => void flow.handlePrint()}
-    />
-  );
-  const otherActions = (
-    <Stack gap="sm">
-      <OtherActions {...view} />
-    </Stack>
   );
   return (
     <Screen
       title={`Order #${flow.orderId}`}
       onBack={flow.goBack}
+      actions={
+        <Button
+          variant="secondary"
+          icon="sync"
+          label="Refresh"
+          disabled={state.busy}
+          onPress={() => void flow.loadOrder()}
+        />
+      }
       edges={ABOVE_TAB_BAR}
       width={WIDEST}
       scroll="none"
@@ -56,19 +61,15 @@ export function LiveOrder(view: OrderView) {
           )}
           <OrderInfo {...view} />
           <OrderItems {...view} />
-          {!isSplit && bill}
+          {!isSplit && billAndActions}
           <Transactions {...view} />
           <ComplianceCard {...view} />
           <HistoricalBioTrack {...view} />
-          {!isSplit && printerHelp}
-          {!isSplit && otherActions}
         </ScrollView>
         {isSplit && (
           <View style={styles.side}>
             <ScrollView {...FORM_SCROLLING} contentContainerStyle={styles.page}>
-              {bill}
-              {otherActions}
-              {printerHelp}
+              {billAndActions}
             </ScrollView>
             <ClearOfToasts style={styles.foot}>
               <MainAction {...view} />
@@ -87,5 +88,5 @@ const styles = StyleSheet.create({
   main: { flex: 1 },
   side: { width: 380 },
   page: { gap: space.md, paddingBottom: space.lg },
-  foot: { gap: space.sm },
+  foot: { gap: space.sm, paddingTop: space.sm },
 });

@@ -1,10 +1,10 @@
 import { Button, Notice, Row, space, type ButtonProps } from '@brivel/ui';
 import { StyleSheet } from 'react-native';
-import { DeclineNotice } from './payment-notices';
+import { declineOf, DeclineNotice } from './payment-notices';
 import type { OrderView } from './section';
 
-export const hasMainAction = ({ state, facts }: OrderView): boolean =>
-  Boolean(state.message ?? (facts.cardPaymentsAllowed && state.decline)) || facts.awaitsPayment;
+export const hasMainAction = (view: OrderView): boolean =>
+  Boolean(view.state.message ?? declineOf(view)) || view.facts.awaitsPayment;
 
 /** What came of the last action, and the charge. They stay in sight however long the order is. */
 export function MainAction(view: OrderView) {
@@ -35,24 +35,38 @@ export function OtherActions({ flow, state: { busy, printing }, facts }: OrderVi
   return (
     <>
       <Row>
-        {facts.canChangeTip && facts.tip > 0 && <Action label="Add Tip" disabled={busy} onPress={flow.handleAddTip} />}
-        <Action label="Receipt" disabled={busy} onPress={() => void flow.handleSendReceipt()} />
+        {facts.canChangeTip && facts.tip > 0 && (
+          <Action icon="coins" label="Add Tip" disabled={busy} onPress={flow.handleAddTip} />
+        )}
+        <Action icon="send" label="Receipt" disabled={busy} onPress={() => void flow.handleSendReceipt()} />
       </Row>
       {paid && orderPayments.length > 0 ? (
         <Row>
-          <Action label="Refund" disabled={busy || !facts.canRefund} onPress={() => flow.openSheet('refund')} />
+          <Action
+            icon="refund"
+            label="Refund"
+            disabled={busy || !facts.canRefund}
+            onPress={() => flow.openSheet('refund')}
+          />
           {facts.canVoidRldSale && (
             <Action variant="danger" label="Void RLD sale" disabled={busy} onPress={() => flow.openSheet('rldVoid')} />
           )}
         </Row>
       ) : null}
       <Row>
-        <Action label={printing ? 'Printing…' : 'Print'} disabled={printing} onPress={() => void flow.handlePrint()} />
-        <Action label="Split by Item" onPress={() => flow.openSplit('SplitByItem')} />
+        <Action
+          icon="printer"
+          label={printing ? 'Printing…' : 'Print'}
+          disabled={printing}
+          onPress={() => void flow.handlePrint()}
+        />
+        <Action icon="split" label="Split by Item" onPress={() => flow.openSplit('SplitByItem')} />
       </Row>
       <Row>
-        <Action label="Split by Amount" onPress={() => flow.openSplit('SplitByAmount')} />
-        {facts.canManageOrders && <Action variant="danger" label="Delete" onPress={() => void flow.handleDelete()} />}
+        <Action icon="split" label="Split by Amount" onPress={() => flow.openSplit('SplitByAmount')} />
+        {facts.canManageOrders && (
+          <Action variant="danger" icon="trash" label="Delete" onPress={() => void flow.handleDelete()} />
+        )}
       </Row>
     </>
   );

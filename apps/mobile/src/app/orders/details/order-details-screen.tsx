@@ -1,4 +1,4 @@
-import { Button, EmptyState, NoDataLottie, Screen } from '@brivel/ui';
+import { Button, EmptyState, NoDataLottie, Notice, Screen } from '@brivel/ui';
 import { CommonActions, useFocusEffect } from '@react-navigation/native';
 import { useEffect } from 'react';
 import {
@@ -51,7 +51,7 @@ function OneOrder({ orderId, paymentDeclined, declineMessage, declineDetail, aut
 }
 
 function OrderPage({ flow, state }: { readonly flow: OrderFlow; readonly state: OrderState }) {
-  const { loading, loadError, order } = state;
+  const { loading, loadError, order, message } = state;
   if (order && !loading && !loadError) {
     const Page = order.deleted ? DeletedOrder : LiveOrder;
     return <Page flow={flow} state={state} facts={orderFacts(order, state)} />;
@@ -62,6 +62,8 @@ function OrderPage({ flow, state }: { readonly flow: OrderFlow; readonly state: 
         <NoDataLottie loading title="Loading order..." text="Pulling up the order details." />
       ) : (
         <EmptyState icon="warning" tone="danger" title={loadError ?? 'Order not found.'}>
+          {/* The order may have been paid just before, and mustn't be paid again. */}
+          <Notice kind={message?.isFailure ? 'error' : 'info'} message={message?.text} />
           <Button label="Retry" onPress={() => void flow.loadOrder()} />
         </EmptyState>
       )}

@@ -1,38 +1,80 @@
 import { asRecord, textOf } from '@brivel/core/values';
-import { AmountRow, Badge, Button, Row, Stack, Text } from '@brivel/ui';
+import { Badge, Button, Grid, Row, Stack, Text } from '@brivel/ui';
+import type { ReactNode } from 'react';
 import { Fact } from '../../common';
+import { orderTypeLabel } from '../order-names';
 import { dateText, timeText } from '../order-times';
-import { Note, Section, type OrderView } from './section';
+import { Note, Section, useRoomyColumn, type OrderView } from './section';
+
+function UnderLabel({ label, children }: { readonly label: string; readonly children: ReactNode }) {
+  return (
+    <Stack gap="none" align="flex-start">
+      <Text variant="caption" tone="muted">
+        {label}
+      </Text>
+      {children}
+    </Stack>
+  );
+}
 
 export function OrderInfo({ flow, state: { guest, busy }, facts }: OrderView) {
   const { order } = facts;
+  const isRoomy = useRoomyColumn();
   const person = asRecord(guest.selectedGuest);
   const contact = (...values: unknown[]) => (guest.anonymousGuest ? '' : textOf(values.find(Boolean)));
-  const checkoutRows = order.orderCheckoutDataList ?? [];
+  const table = textOf(order.tableNumber);
+  // The table is among them too, and stands above already.
+  const checkoutRows = (order.orderCheckoutDataList ?? []).filter(
+    ({ fieldName, fieldValue }) => fieldName !== 'Table' || textOf(fieldValue) !== table,
+  );
+  const medicalId = textOf(asRecord(person.userOtherInfoModel).mmjStateIDNumber) || 'Missing';
+  const rows = [
+    ['Order Type', orderTypeLabel(order)],
+    ['Table', table],
+    ['Date', dateText(order.createdDate)],
+    ['Time', timeText(order.createdDate)],
+    ['Customer', guest.label || order.customerName],
+    ['Medical ID', guest.medical ? medicalId : null],
+    ['Email', contact(person.emailId, person.email, order.emailId, order.customerEmail)],
+    ['Phone', contact(person.mobileNumber, person.phoneNumber, order.mobileNumber, order.customerPhone)],
+  ] as const;
+  const status = <Badge label={facts.orderStatusLabel} tone={order.paid ? 'success' : 'muted'} />;
+  const edit = facts.canEditOrder && (
+    <Button
+      variant="secondary"
+      icon="edit"
+      label="Edit order details"
+      disabled={busy}
+      onPress={() => flow.openSheet('checkoutFields')}
+    />
+  );
   return (
-    <Section title="Order Info">
-      <Stack gap="sm">
-        <Row justify="space-between">
-          <Text>Status</Text>
-          <Badge label={facts.orderStatusLabel} tone={order.paid ? 'success' : 'muted'} />
-        </Row>
-        <Fact label="Order Type" value={order.orderType} />
-        <Fact label="Table" value={order.tableNumber} />
-        <AmountRow label="Date" value={dateText(order.createdDate)} />
-        <AmountRow label="Time" value={timeText(order.createdDate)} />
-        <Fact label="Customer" value={guest.label || order.customerName} />
-        {guest.medical && (
-          <Fact label="Medical ID" value={textOf(asRecord(person.userOtherInfoModel).mmjStateIDNumber) || 'Missing'} />
-        )}
-        {guest.medicalPending && <Note>Verifying Medical ID…</Note>}
-        {guest.medicalVerified && <Text tone="success">Medical ID verified</Text>}
-        {guest.medicalIssue ? <Note alert>{guest.medicalIssue}</Note> : null}
-        <Fact label="Email" value={contact(person.emailId, person.email, order.emailId, order.customerEmail)} />
-        <Fact
-          label="Phone"
-          value={contact(person.mobileNumber, person.phoneNumber, order.mobileNumber, order.customerPhone)}
-        />
-      </Stack>
+    <Section title="Order Info" trailing={edit}>
+      {isRoomy ? (
+        <Grid columns={3}>
+          <UnderLabel label="Status">{status}</UnderLabel>
+          {rows.map(([label, value]) =>
+            value ? (
+              <UnderLabel key={label} label={label}>
+                <Text>{value}</Text>
+              </UnderLabel>
+            ) : null,
+          )}
+        </Grid>
+      ) : (
+        <Stack gap="sm">
+          <Row justify="space-between">
+            <Text>Status</Text>
+            {status}
+          </Row>
+          {rows.map(([label, value]) => (
+            <Fact key={label} label={label} value={value} />
+          ))}
+        </Stack>
+      )}
+      {guest.medicalPending && <Note>Verifying Medical ID…</Note>}
+      {guest.medicalVerified && <Text tone="success">Medical ID verified</Text>}
+      {guest.medicalIssue ? <Note alert>{guest.medicalIssue}</Note> : null}
       {checkoutRows.length > 0 && (
         <Stack gap="xs">
           <Text variant="strong">Customer Details</Text>
@@ -40,17 +82,6 @@ export function OrderInfo({ flow, state: { guest, busy }, facts }: OrderView) {
             <Text key={place} tone="muted">{`${textOf(fieldName)}: ${textOf(fieldValue)}`}</Text>
           ))}
         </Stack>
-      )}
-      {facts.canEditOrder && (
-        <Row>
-          <Button
-            variant="secondary"
-            icon="edit"
-            label="Edit order details"
-            disabled={busy}
-            onPress={() => flow.openSheet('checkoutFields')}
-          />
-        </Row>
       )}
     </Section>
   );

@@ -1,8 +1,9 @@
 import type { SavedOrderLine } from '@brivel/records';
 import { savedOrderItemCurrentDiscount } from '@brivel/sale-rules';
-import { Button, Divider, Money, plainMoney, Row, Stack, Text } from '@brivel/ui';
+import { Button, Divider, Money, plainMoney, Row, space, Stack, Text } from '@brivel/ui';
 import { memo } from 'react';
-import { Note, Section, type OrderView } from './section';
+import { StyleSheet } from 'react-native';
+import { Note, Section, useRoomyColumn, type OrderView } from './section';
 
 interface ItemRowProps {
   readonly line: SavedOrderLine;
@@ -18,10 +19,33 @@ export const ItemRow = memo(function ItemRow(props: ItemRowProps) {
   const { line, showsDiscount, busy, onDiscount, onRemove, mustStay } = props;
   const discount = showsDiscount ? savedOrderItemCurrentDiscount(line) : null;
   const verb = discount ? 'Edit' : 'Add';
+  const isRoomy = useRoomyColumn();
+  const buttons = onDiscount && (
+    <Row wrap gap="none" style={!isRoomy && styles.below}>
+      <Button
+        variant="quiet"
+        icon="percent"
+        label={`${verb} discount`}
+        aria-label={`${verb} discount for ${line.name}`}
+        disabled={busy}
+        onPress={() => onDiscount(line)}
+      />
+      {onRemove && (
+        <Button
+          variant="quiet"
+          icon="trash"
+          label="Remove"
+          aria-label={`Remove ${line.name} from saved order`}
+          disabled={busy || mustStay}
+          onPress={() => void onRemove(line)}
+        />
+      )}
+    </Row>
+  );
   return (
     <Stack gap="sm">
       <Divider />
-      <Row align="flex-start" gap="lg">
+      <Row align={isRoomy && buttons ? 'center' : 'flex-start'} gap="lg">
         <Stack gap="xs" grow>
           <Text variant="strong">{line.name}</Text>
           <Note>{`${line.quantity} x ${plainMoney(line.unitPrice)}`}</Note>
@@ -33,30 +57,10 @@ export const ItemRow = memo(function ItemRow(props: ItemRowProps) {
             </Text>
           )}
         </Stack>
-        <Money plain variant="strong" amount={line.totalPrice} />
+        {isRoomy && buttons}
+        <Money plain variant="strong" amount={line.totalPrice} style={styles.amount} />
       </Row>
-      {onDiscount && (
-        <Row wrap>
-          <Button
-            variant="quiet"
-            icon="percent"
-            label={`${verb} discount`}
-            aria-label={`${verb} discount for ${line.name}`}
-            disabled={busy}
-            onPress={() => onDiscount(line)}
-          />
-          {onRemove && (
-            <Button
-              variant="quiet"
-              icon="trash"
-              label="Remove"
-              aria-label={`Remove ${line.name} from saved order`}
-              disabled={busy || mustStay}
-              onPress={() => void onRemove(line)}
-            />
-          )}
-        </Row>
-      )}
+      {!isRoomy && buttons}
     </Stack>
   );
 });
@@ -110,3 +114,10 @@ export function OrderItems({ flow, state: { busy }, facts }: OrderView) {
     </Section>
   );
 }
+
+const styles = StyleSheet.create({
+  // So that the first sign stands under the name.
+  below: { marginLeft: -space.lg },
+  // As wide for every price, so that the buttons stand in a column.
+  amount: { minWidth: 64, textAlign: 'right' },
+});

@@ -20,7 +20,11 @@ export function OrderSheets(view: OrderView) {
   const { order, cannabis, canEditOrder } = facts;
   const { busy, compliance, labelLines, readerCharge } = state;
   const { orderId, loadOrder, setMessage } = flow;
-  const sheet = (name: OrderSheet) => ({ visible: state.sheets[name] === true, onClose: () => flow.closeSheet(name) });
+  /** One that was opened with a right stays closed to a cashier without it, who may have taken over meanwhile. */
+  const sheet = (name: OrderSheet, isAllowed = true) => ({
+    visible: isAllowed && state.sheets[name] === true,
+    onClose: () => flow.closeSheet(name),
+  });
   const editor = { orderId, storeId: order.storeId, busy, setMessage };
   const orderType = asRecord(order.orderTypeModel);
   return (
@@ -53,7 +57,7 @@ export function OrderSheets(view: OrderView) {
         onAuthorized={flow.handleGapSaleAuthorized}
       />
       <RefundModal
-        {...sheet('refund')}
+        {...sheet('refund', facts.canRefund)}
         payments={order.orderPayments}
         rldStatus={facts.hasRldCompliance ? compliance?.status || 'UNKNOWN' : undefined}
         onSuccess={loadOrder}
@@ -70,7 +74,7 @@ export function OrderSheets(view: OrderView) {
         onSaved={loadOrder}
       />
       <ReassignTipOwnerModal
-        {...sheet('tipOwner')}
+        {...sheet('tipOwner', facts.canReassignTip)}
         {...editor}
         {...tipOwnerOf(facts)}
         cannabis={cannabis}

@@ -63,8 +63,15 @@ export function PaymentRecovery({ flow, state: { busy, reconciliation }, facts }
   );
 }
 
-export function DeclineNotice({ flow, state: { decline, busy }, facts }: OrderView) {
-  if (!decline || !facts.cardPaymentsAllowed) return null;
+/** Once the order is paid some other way, "No payment was taken" would be wrong. */
+export const declineOf = ({ state, facts }: OrderView) =>
+  facts.cardPaymentsAllowed && !facts.order.paid ? state.decline : null;
+
+export function DeclineNotice(view: OrderView) {
+  const { flow, facts } = view;
+  const { busy } = view.state;
+  const decline = declineOf(view);
+  if (!decline) return null;
   return (
     <Notice kind="error" title="Payment declined" message={decline.message}>
       {decline.detail ? <Note>{decline.detail}</Note> : null}

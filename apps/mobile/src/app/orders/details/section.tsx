@@ -1,4 +1,4 @@
-import { Card, Row, Text } from '@brivel/ui';
+import { Card, Row, Text, useLayout } from '@brivel/ui';
 import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
 import type { OrderFacts } from '../one-order/order-facts';
@@ -11,6 +11,11 @@ export interface OrderView {
   readonly state: OrderState;
   readonly facts: OrderFacts;
 }
+
+/** Of the window. From here on the left column has room for things side by side that otherwise stand below each other. */
+const ROOMY_FROM = 1100;
+
+export const useRoomyColumn = (): boolean => useLayout().width >= ROOMY_FROM;
 
 interface SectionProps {
   readonly title: string;

@@ -2,6 +2,7 @@ import { numberOr } from '@brivel/core/values';
 import type { SavedOrderPayment } from '@brivel/records';
 import { Button, Divider, Money, plainMoney, Row, Stack, Text } from '@brivel/ui';
 import type { OrderFacts } from '../one-order/order-facts';
+import { paymentLabel } from '../order-names';
 import { Note, Section, type OrderView } from './section';
 
 function earnerOf(payment: SavedOrderPayment | undefined, cannabis: boolean): string | null {
@@ -43,7 +44,7 @@ export function Transactions({ flow, state, facts }: OrderView) {
           <Divider />
           <Row align="flex-start" gap="lg">
             <Stack gap="xs" grow>
-              <Text variant="strong">{payment.paymentType || 'Payment'}</Text>
+              <Text variant="strong">{paymentLabel(payment)}</Text>
               {paymentNotes(payment, facts.cannabis).map((note) => (
                 <Note key={note}>{note}</Note>
               ))}

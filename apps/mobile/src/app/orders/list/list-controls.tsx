@@ -3,6 +3,7 @@ import { Button, Chip, ChipRow, Row, SearchField, Segmented, space, Stack, Text,
 import { StyleSheet, View } from 'react-native';
 import { dateText } from '../order-times';
 import type { OrderListFlow } from './list-flow';
+import type { OrdersTab } from './list-state';
 
 export interface ListProps {
   readonly flow: OrderListFlow;
@@ -79,12 +80,10 @@ function SelectionBar({ flow }: ListProps) {
 
 function Tabs({ flow }: ListProps) {
   const tab = useStore(flow, (state) => state.tab);
-  const { saved, paid, deleted } = useStore(flow, (state) => state.orders);
-  const options = [
-    { value: 'saved', label: `Saved (${saved.length})` },
-    { value: 'paid', label: `Paid (${paid.length})` },
-    ...(flow.rights.seesDeleted ? [{ value: 'deleted', label: `Deleted (${deleted.length})` } as const] : []),
-  ] as const;
+  const orders = useStore(flow, (state) => state.orders);
+  const option = (value: OrdersTab, name: string) => ({ value, label: `${name} (${orders[value]?.length ?? '–'})` });
+  const options = [option('saved', 'Saved'), option('paid', 'Paid')];
+  if (flow.rights.seesDeleted) options.push(option('deleted', 'Deleted'));
   return <Segmented aria-label="Order status" options={options} value={tab} onChange={flow.setTab} />;
 }
 

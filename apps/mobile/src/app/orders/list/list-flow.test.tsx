@@ -25,7 +25,7 @@ async function open(script: Script = {}) {
   await settle();
   function selectSaved() {
     flow.toggleManaging();
-    flow.getState().orders.saved.forEach(flow.press);
+    flow.getState().orders.saved?.forEach(flow.press);
   }
   return { flow, service, selectSaved };
 }
@@ -36,9 +36,27 @@ beforeEach(async () => {
   setActiveCashierSession({ bearerToken: 'test-token', profileRole: 'OWNER', cashierId: 4, cashierRole: 'MANAGER' });
 });
 
-test('a failed load is not an empty day', async () => {
-  const { flow } = await open({ [dayRequest()]: refusal });
-  expect(flow.getState()).toMatchObject({ loadFailed: true, loading: false, orders: { saved: [] } });
+const GONE = `GET order/cashier/order-range/deleted/summary?storeId=3&${range()}`;
+const [SAVED, PAID] = [[{ id: 15 }, { id: 16 }], [{ id: 17 }]];
+test.each([
+  ['a failed load is not an empty day', dayRequest(), refusal, { saved: null, paid: null, deleted: [{ id: 3 }] }],
+  ['nor is an answer that is no list', dayRequest(), { id: 15 }, { saved: null, paid: null }],
+  ['an empty answer is', dayRequest(), null, { saved: [], paid: [] }],
+  ['the others stay when the deleted ones fail', GONE, refusal, { saved: SAVED, paid: PAID, deleted: null }],
+])('%s', async (_, request, reply, orders) => {
+  const { flow } = await open({ [request]: reply });
+  expect(flow.getState()).toMatchObject({ loading: false, orders });
+});
+
+test('a register left on overnight shows the new day, but not to whoever chose another', async () => {
+  const { flow } = await open();
+  onTestFinished(() => void vi.useRealTimers());
+  vi.setSystemTime(midnightOf(Date.now(), 1));
+  flow.focus();
+  expect(flow.getState().day).toBe(flow.today());
+  await flow.stepDay(-1);
+  flow.focus();
+  expect(flow.getState().day).toBe(midnightOf(Date.now(), -1));
 });
 
 test('a load during which the same cashier’s session is written still ends', async () => {
@@ -78,7 +96,7 @@ test('after a deletion that failed halfway, only what is left stays selected', a
 
 test('a note of blanks is sent as none', async () => {
   const { flow, service } = await open();
-  flow.getState().orders.deleted.forEach(flow.openExclusion);
+  flow.getState().orders.deleted?.forEach(flow.openExclusion);
   flow.setNote('  ');
   await flow.submitExclusion();
   expect(service.requests.find(({ method }) => method === 'PATCH')?.body).toEqual({ reason: null });

@@ -1,4 +1,4 @@
-import { cashierApi, httpClient } from '@brivel/api';
+import { brivelApi, cashierApi } from '@brivel/api';
 import { authStore, createLatest, createStore, getActiveCashierSession, isAdminOrManagerRole } from '@brivel/core';
 import { recordsIn, toggled } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
@@ -9,7 +9,15 @@ import { midnightOf, type ListRights, type ListState, type OrdersTab } from './l
 import { readListedOrder, readOrderTypeChoices, type ListedOrder } from './listed-order';
 import { manageActions } from './manage-actions';
 
-const NO_ORDERS: ListState['orders'] = { saved: [], paid: [], deleted: [] };
+/** Null when they can't be read. An empty reply is a day without orders; anything else that is no list doesn't say. */
+const ordersIn = (reading: Promise<{ readonly orders: unknown }>, deleted: boolean) =>
+  reading.then(
+    ({ orders }) =>
+      orders == null || Array.isArray(orders)
+        ? recordsIn(orders).map((entry) => readListedOrder(entry, deleted))
+        : null,
+    () => null,
+  );
 
 function currentRights(): ListRights {
   const session = getActiveCashierSession();
@@ -27,10 +35,9 @@ export function createOrderListFlow(openOrder: (orderId: number) => void) {
   const today = () => midnightOf(device.clock.now());
   const store = createStore<ListState>({
     day: today(),
-    orders: NO_ORDERS,
+    orders: storeId ? { saved: null, paid: null, deleted: null } : { saved: [], paid: [], deleted: [] },
     loading: Boolean(storeId),
     refreshing: false,
-    loadFailed: false,
     tab: 'saved',
     search: '',
     types: [],
@@ -44,36 +51,29 @@ export function createOrderListFlow(openOrder: (orderId: number) => void) {
   const { getState, setState } = store;
   const loads = createLatest();
   let isOpen = false;
+  /** Else a day of the past was chosen, and stays. */
+  let followsToday = true;
   const capture = (orderId: number) => captureNativeSavedOrderAction(orderId, () => isOpen);
 
   async function load(kind: 'loading' | 'refreshing'): Promise<void> {
     if (!storeId) return;
     const holds = capture(0);
     const isNewest = loads.begin();
-    const [from, to] = [getState().day, midnightOf(getState().day, 1)];
+    const range = { storeId, from: getState().day, to: midnightOf(getState().day, 1) };
     setState({ [kind]: true });
-    let orders: ListState['orders'] | null;
-    try {
-      const reply = await httpClient.get(`order/cashier/order-range/summary?from=${from}&to=${to}&storeId=${storeId}`);
-      const active = recordsIn(reply).map((entry) => readListedOrder(entry, false));
-      const asksOn = rights.seesDeleted && isNewest() && holds();
-      const deleted = asksOn ? (await cashierApi.orderManagement.fetchDeleted({ storeId, from, to })).orders : [];
-      orders = {
-        saved: active.filter(({ paid }) => !paid),
-        paid: active.filter(({ paid }) => paid),
-        deleted: recordsIn(deleted).map((entry) => readListedOrder(entry, true)),
-      };
-    } catch {
-      orders = null;
-    }
+    const [active, deleted] = await Promise.all([
+      ordersIn(brivelApi.orders.fetchCashierOrdersByRange(range), false),
+      rights.seesDeleted ? ordersIn(cashierApi.orderManagement.fetchDeleted(range), true) : [],
+    ]);
     if (!isNewest() || !isOpen) return;
     // The session was written, but is the same person's, so nobody else will ask again.
     if (!holds()) return load(kind);
 
-    const shown = orders ?? NO_ORDERS;
+    const saved = active?.filter(({ paid }) => !paid) ?? null;
+    const paid = active?.filter((order) => order.paid) ?? null;
     // What isn't on the list any more must not be merged or deleted unseen.
-    const selected = getState().selected.filter((id) => shown.saved.some((order) => order.id === id));
-    setState({ orders: shown, selected, loadFailed: !orders, loading: false, refreshing: false });
+    const selected = getState().selected.filter((id) => saved?.some((order) => order.id === id));
+    setState({ orders: { saved, paid, deleted }, selected, loading: false, refreshing: false });
   }
 
   async function loadTypes(): Promise<void> {
@@ -93,6 +93,7 @@ export function createOrderListFlow(openOrder: (orderId: number) => void) {
   }
 
   function showDay(day: number): Promise<void> {
+    followsToday = day === today();
     setState({ day, selected: [] });
     return load('loading');
   }
@@ -103,6 +104,12 @@ export function createOrderListFlow(openOrder: (orderId: number) => void) {
     setState({ selected: toggled(selected, id) });
   }
 
+  /** A register that was left on overnight goes on to the new day. */
+  function focus(): void {
+    if (followsToday && getState().day !== today()) void showDay(today());
+    else void load('refreshing');
+  }
+
   const refresh = () => load('refreshing');
   return {
     getState,
@@ -111,7 +118,7 @@ export function createOrderListFlow(openOrder: (orderId: number) => void) {
     today,
     start,
     /** Each time the list comes into view. What it showed stays meanwhile, and so does the place in it. */
-    focus: () => void load('refreshing'),
+    focus,
     refresh,
     press,
     stepDay: (days: number) => showDay(Math.min(midnightOf(getState().day, days), today())),

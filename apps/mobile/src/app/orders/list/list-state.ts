@@ -5,10 +5,10 @@ export type OrdersTab = 'saved' | 'paid' | 'deleted';
 export interface ListState {
   /** Its local midnight. */
   readonly day: number;
-  readonly orders: Readonly<Record<OrdersTab, readonly ListedOrder[]>>;
+  /** Null for those that aren't known: not read yet, or the read has failed. */
+  readonly orders: Readonly<Record<OrdersTab, readonly ListedOrder[] | null>>;
   readonly loading: boolean;
   readonly refreshing: boolean;
-  readonly loadFailed: boolean;
 
   readonly tab: OrdersTab;
   readonly search: string;

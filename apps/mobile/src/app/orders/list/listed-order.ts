@@ -1,4 +1,5 @@
 import { asRecord, numberOr, positiveIdOf, textOf, type UnknownRecord } from '@brivel/core/values';
+import { orderTypeLabel } from '../order-names';
 
 export interface ListedOrder {
   readonly id: number;
@@ -20,7 +21,7 @@ export function readListedOrder(entry: UnknownRecord, deleted: boolean): ListedO
   const type = asRecord(entry.orderTypeModel);
   const id = numberOr(entry.id, 0);
   const customerName = textOf(entry.customerName);
-  const typeLabel = textOf(entry.orderType || type.orderTypeName || type.type);
+  const typeLabel = orderTypeLabel(entry);
   const table = textOf(entry.tableNumber || null);
   return {
     id,

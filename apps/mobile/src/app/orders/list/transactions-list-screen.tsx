@@ -38,16 +38,17 @@ const keyOf = ({ id }: ListedOrder) => id;
 
 function Orders({ flow }: ListProps) {
   const styles = useStyles();
-  const { orders, tab, typeId, search, day, loading, refreshing, loadFailed } = useStore(flow, (state) => state);
+  const { orders, tab, typeId, search, day, loading, refreshing } = useStore(flow, (state) => state);
+  const listed = orders[tab];
   const shown = useMemo(
-    () => (loading ? [] : matchingOrders(orders[tab], typeId, search)),
-    [loading, orders, tab, typeId, search],
+    () => (loading || !listed ? [] : matchingOrders(listed, typeId, search)),
+    [loading, listed, typeId, search],
   );
   const renderItem = useCallback((order: ListedOrder) => <OrderRow flow={flow} order={order} />, [flow]);
 
   function emptyPanel() {
     if (loading) return <NoDataLottie loading title="Loading orders..." />;
-    if (loadFailed) {
+    if (!listed) {
       return (
         <EmptyState icon="cloud-off" title="Orders could not be loaded." message="Check the connection and refresh." />
       );

@@ -10,6 +10,7 @@ import {
   type StripePaymentIssue,
 } from '@brivel/payments';
 import type { ActionContext } from './action-context';
+import { fetchSavedOrder } from './order-load';
 import { remainingChargeCents } from './order-money';
 import type { PreparedReaderCharge } from './order-state';
 
@@ -49,6 +50,11 @@ export function cardActions(context: ActionContext) {
     if (totalCents < LEAST_CARD_CENTS) return refuse('Remaining card reader charge must be at least $0.50.');
     await run('Failed to prepare card reader payment.', async () => {
       setState({ gramLimit: null });
+      // Another register may have taken payment since the order was shown, and the guest's card would pay it again.
+      if (remainingChargeCents(await fetchSavedOrder(order.id)) !== totalCents) {
+        refuse('The balance has changed. Review the order before charging it.');
+        return context.reload();
+      }
       setState({ readerCharge: await prepareReaderCharge(order.id, storeId, totalCents) });
     });
   }
@@ -103,8 +109,13 @@ export function cardActions(context: ActionContext) {
     if (!order || !(await context.ensureAdminPin())) return;
     await run('Card reader reconciliation failed.', async () => {
       const { status, message } = asRecord(await cashierApi.orderManagement.reconcileCardReader(order.id));
-      if (status === 'reconciled') say('Card reader payment confirmed.');
-      else refuse(textOf(message) || 'Could not reconcile this order.');
+      if (status === 'reconciled') {
+        say('Card reader payment confirmed.');
+        // Offered again only if the service knows of another one.
+        setState({ reconciliation: null });
+      } else {
+        refuse(textOf(message) || 'Could not reconcile this order.');
+      }
       await context.reload();
     });
   }

@@ -20,14 +20,16 @@ export const minimumLineAmount = (cannabis: boolean): number => (cannabis ? 0.01
 export function orderDiscountDraft(facts: OrderFacts, { taxRates, guest }: OrderState): CheckoutDraft {
   const { order, tip, cannabis, pricesIncludeTax } = facts;
   const rates = savedOrderDiscountTaxRates({
-    ...taxRates,
+    ...(taxRates ?? { salesRate: 0, exciseRate: 0 }),
     taxIncluded: pricesIncludeTax,
     taxExempt: order.taxExempt === true,
     medicalGuest: guest.medical,
     cannabis,
   });
   const { subTotal: subtotal, tax, exciseTax, totalAmount: total } = order;
-  return buildSavedOrderTaxInclusiveDraft({ subtotal, tax, exciseTax, tip, total, ...rates });
+  const draft = buildSavedOrderTaxInclusiveDraft({ subtotal, tax, exciseTax, tip, total, ...rates });
+  // Without its context no total including tax can be set. Worked out untaxed, the guest would be charged more than it.
+  return taxRates ? draft : { ...draft, taxInclusiveContext: undefined };
 }
 
 /** What the lines must come to under the discount. */

@@ -21,7 +21,7 @@ function kindFacts(order: SavedOrder, { viewer, onlineState, cannabisTaxIncluded
     cardPaymentsAllowed: allowsCardPayments(order, viewer.businessType),
     labelPrintingAvailable: /^(restaurant|retail|cannabis)$/i.test(businessType.trim()),
     orderStatusLabel: onlineManaged && onlineState ? onlinePaymentLabel(onlineState.status) : savedLabel,
-    pricesIncludeTax: order.taxIncluded ?? cannabisTaxIncluded ?? taxRates.taxIncluded,
+    pricesIncludeTax: order.taxIncluded ?? cannabisTaxIncluded ?? taxRates?.taxIncluded ?? false,
   };
 }
 

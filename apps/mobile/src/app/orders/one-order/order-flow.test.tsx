@@ -4,11 +4,12 @@ import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { answeringDialogs, resetOfflineState } from '@brivel/offline/testing';
 import { saveStripeTerminalAttempt } from '@brivel/payments';
-import { normalizeMobileSavedOrder } from '@brivel/sale-rules';
+import { createTaxInclusiveDiscount, normalizeMobileSavedOrder } from '@brivel/sale-rules';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { spreadOverLines } from './order-discount';
+import { orderDiscountDraft, spreadOverLines } from './order-discount';
 import { orderFacts } from './order-facts';
 import { createOrderFlow } from './order-flow';
+import type { OrderState } from './order-state';
 
 const READ = 'GET order/admin/9';
 const RECORD = 'POST order/payment/paid/card-reader/9/pi_1';
@@ -97,6 +98,33 @@ test.each([
   expect((await open(order)).facts()).toMatchObject(offered);
 });
 
+test('a balance that another register has paid meanwhile is not charged to a card', async () => {
+  const { flow, service, facts, message } = await open();
+  service.script[READ] = { ...ORDER, paid: true, orderPayments: [{ amount: 32.01 }] };
+  await answeringDialogs(flow.handleCharge(), 'Card reader');
+  expect(flow.getState()).toMatchObject({ readerCharge: null, order: { paid: true } });
+  expect([message(), facts().awaitsPayment]).toEqual([expect.stringContaining('balance has changed'), false]);
+});
+
+test.each([
+  ['has no record of', refusal('None', 404), true],
+  ['can’t be asked about', refusal('Down'), false],
+])('a cashier and the refund of a cannabis sale that the state %s', async (_, reply, canRefund) => {
+  setActiveCashierSession({ cashierRole: 'CASHIER' });
+  const status = 'GET cannabis-compliance/orders/9/status';
+  const { facts } = await open({ paid: true, businessType: 'cannabis' }, { [status]: reply });
+  expect(facts().canRefund).toBe(canRefund);
+});
+
+test.each([
+  ['an online order', 'WEBSITE', refusal('Down'), false],
+  ['an online order that has no payment state', 'WEBSITE', refusal('None', 404), true],
+  ['an order of the register', 'CASHIER', refusal('Down'), true],
+])('whether %s can be charged when its payment state is not answered', async (_, orderSource, reply, isOffered) => {
+  const { facts } = await open({ orderSource }, { 'GET order/9/online-state': reply });
+  expect(facts().awaitsPayment).toBe(isOffered);
+});
+
 test('a card whose recording was applied but failed is not recorded again', async () => {
   const { flow, service, writes, message } = await openAtReader({ [RECORD]: refusal('Timed out', 408) });
   await expect(flow.handleOrderDetailsReaderSuccess('pi_1')).rejects.toThrow('Timed out');
@@ -171,6 +199,14 @@ test('an order discount replaces the coupon, and is spread over the lines to the
     { id: 1, priceAfterCoupon: 9 },
     { id: 2, priceAfterCoupon: 18.01 },
   ]);
+});
+
+test('a total including tax is not worked out without the store’s taxes', async () => {
+  const { flow, facts } = await open({ tips: 0, totalAmount: 33.01, tax: 3 });
+  const discountOf = (taxRates: OrderState['taxRates']) =>
+    createTaxInclusiveDiscount(orderDiscountDraft(facts(), { ...flow.getState(), taxRates }), 22);
+  expect(discountOf({ salesRate: 0.1, exciseRate: 0, taxIncluded: false }).value).toBe(10.01);
+  expect(() => discountOf(null)).toThrow('Tax configuration is unavailable');
 });
 
 test.each([

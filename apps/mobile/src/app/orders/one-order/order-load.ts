@@ -1,11 +1,15 @@
-import { brivelApi, cashierApi, ordersRepository, splitRepository } from '@brivel/api';
+import { ApiHttpError, brivelApi, cashierApi, ordersRepository, splitRepository } from '@brivel/api';
 import { authStore, createLatest, isCannabisBusinessType, type Store } from '@brivel/core';
 import { asRecord, numberOr, textOf } from '@brivel/core/values';
 import { loadMobileDeliveryReceipt } from '@brivel/printing';
 import type { CannabisComplianceStatus, SavedOrder } from '@brivel/records';
-import { isAuthorizedMetadataGapSale, parseCannabisGramLimitError } from '@brivel/regulator';
+import {
+  isAuthorizedMetadataGapSale,
+  parseCannabisGramLimitError,
+  resolveCannabisComplianceProvider,
+} from '@brivel/regulator';
 import { normalizeMobileSavedOrder } from '@brivel/sale-rules';
-import { fetchOnlineOrderState, isOnlineOrderManaged } from '../online-order';
+import { fetchOnlineOrderState, isOnlineOrderManaged, UNREAD_ONLINE_STATE } from '../online-order';
 import { orderManagementRepository } from '../saved-order';
 import { allowsCardPayments, isCannabisOrder } from './order-kind';
 import { PAID_WITHIN, paymentSummaryOf } from './order-money';
@@ -17,6 +21,8 @@ export const fetchSavedOrder = async (orderId: number): Promise<SavedOrder> =>
 
 /** For what the order can be shown without. */
 export const orNone = <Value>(reading: Promise<Value>): Promise<Value | null> => reading.catch(() => null);
+
+const isNotFound = (error: unknown): boolean => error instanceof ApiHttpError && error.status === 404;
 
 /** The sale may go on without the state, and its money is still to be taken. */
 export const isOpenGapSale = (order: SavedOrder, compliance: CannabisComplianceStatus | null): boolean =>
@@ -38,11 +44,17 @@ async function fetchReconciliation(order: SavedOrder): Promise<OrderState['recon
   return reply.status === 'available' ? { message: textOf(reply.message) } : null;
 }
 
-async function reportsToRegulator(order: SavedOrder): Promise<boolean> {
-  if (!isCannabisOrder(order) || !order.storeId) return false;
-  const capabilities = await orNone(brivelApi.cannabisCompliance.capabilities(order.storeId));
-  const provider = capabilities?.effectiveProvider ?? capabilities?.activeProvider;
-  return provider === 'RLD' || provider === 'DAV2I';
+/** Null for a sale that the regulator has no record of. One that can't be asked for is unknown, and may be a state sale. */
+async function fetchCompliance(order: SavedOrder): Promise<CannabisComplianceStatus | null> {
+  if (!isCannabisOrder(order) || !order.storeId) return null;
+  const { capabilities, statusWithAudit } = brivelApi.cannabisCompliance;
+  const store = await orNone(capabilities(order.storeId));
+  if (store && resolveCannabisComplianceProvider(store) === 'BLOCKED') return null;
+  try {
+    return await statusWithAudit(order.id);
+  } catch (error) {
+    return isNotFound(error) ? null : { orderId: order.id, status: 'UNKNOWN' };
+  }
 }
 
 /** Only the newest load writes the screen. */
@@ -58,8 +70,7 @@ export function createOrderLoad(orderId: number, store: Store<OrderState>) {
   }
 
   async function loadCompliance(order: SavedOrder, show: (change: Partial<OrderState>) => boolean): Promise<void> {
-    if (!(await reportsToRegulator(order))) return void show({ compliance: null });
-    const compliance = await orNone(brivelApi.cannabisCompliance.statusWithAudit(order.id));
+    const compliance = await fetchCompliance(order);
     if (!show({ compliance }) || checkedGramLimit) return;
     checkedGramLimit = true;
     if (order.paid || isOpenGapSale(order, compliance)) return;
@@ -76,9 +87,12 @@ export function createOrderLoad(orderId: number, store: Store<OrderState>) {
 
     show({ delivery: null, loading: true, loadError: null });
     try {
-      let order = await fetchSavedOrder(orderId);
-      const onlineState = await orNone(fetchOnlineOrderState(orderId));
+      const [read, onlineState] = await Promise.all([
+        fetchSavedOrder(orderId),
+        fetchOnlineOrderState(orderId).catch((error: unknown) => (isNotFound(error) ? null : UNREAD_ONLINE_STATE)),
+      ]);
       if (!show({ onlineState })) return;
+      let order = read;
       if (!triedCompletion && !isOnlineOrderManaged(order, onlineState) && isCoveredButUnpaid(order)) {
         order = (await orNone(markPaid())) ?? order;
       }

@@ -56,7 +56,8 @@ export interface OrderState {
 
   readonly menuId: number | null;
   readonly policy: PosPolicy | null;
-  readonly taxRates: { readonly salesRate: number; readonly exciseRate: number; readonly taxIncluded: boolean };
+  /** Null while the store's taxes aren't known. */
+  readonly taxRates: { readonly salesRate: number; readonly exciseRate: number; readonly taxIncluded: boolean } | null;
   readonly cannabisTaxIncluded: boolean | null;
 
   readonly busy: boolean;
@@ -89,7 +90,7 @@ export const UNLOADED: Omit<OrderState, 'viewer' | 'guest'> = {
   reconciliation: null,
   menuId: null,
   policy: null,
-  taxRates: { salesRate: 0, exciseRate: 0, taxIncluded: false },
+  taxRates: null,
   cannabisTaxIncluded: null,
   busy: false,
   printing: false,

@@ -37,12 +37,10 @@ function keepRead<Key>(
 
 async function readTaxRates(): Promise<Change> {
   const { storeContext } = (await bootstrapRepository.loadRestaurantBootstrap()).snapshot;
+  if (!storeContext) return {};
+  const { taxRate, exciseTaxRate, taxIncluded } = storeContext;
   return {
-    taxRates: {
-      salesRate: storeContext?.taxRate ?? 0,
-      exciseRate: storeContext?.exciseTaxRate ?? 0,
-      taxIncluded: storeContext?.taxIncluded === true,
-    },
+    taxRates: { salesRate: taxRate ?? 0, exciseRate: exciseTaxRate ?? 0, taxIncluded: taxIncluded === true },
   };
 }
 

@@ -23,6 +23,17 @@ export interface OnlineOrderState {
   readonly handoffReady: boolean;
 }
 
+/** Stands for one that could not be read. The order may be paid online all the same. */
+export const UNREAD_ONLINE_STATE: OnlineOrderState = {
+  status: 'UNKNOWN',
+  revision: 0,
+  allowSubstitutions: false,
+  allowNoteExtras: false,
+  currentTotalCents: 0,
+  extraLimitCents: 0,
+  handoffReady: false,
+};
+
 export interface OrderAmendmentChange {
   readonly action: 'ADD' | 'UPDATE' | 'REMOVE';
   readonly orderDetailId?: number;
@@ -44,6 +55,7 @@ const LABELS = new Map([
   ['LEGACY_CAPTURED', 'Paid — adjusted'],
   ['LEGACY', 'Paid'],
   ['CANCELLED', 'Cancelled'],
+  ['UNKNOWN', 'Payment status unknown'],
 ]);
 
 export const onlinePaymentLabel = (status: string): string => LABELS.get(status) ?? status.replaceAll('_', ' ');
@@ -57,8 +69,8 @@ export function isOnlineOrderManaged(
   if (state.marketplace) return true;
   if (state.status === 'LEGACY') return false;
   if (state.workflowManaged != null) return state.workflowManaged;
-  // The service gives these two states to the register's own unpaid orders too.
-  if (state.status !== 'DRAFT' && state.status !== 'PAY_AT_PICKUP') return true;
+  // The service gives the first two to the register's own unpaid orders too, and of the last one nothing is known.
+  if (!['DRAFT', 'PAY_AT_PICKUP', 'UNKNOWN'].includes(state.status)) return true;
   return (
     trimmedText(order?.orderChannel).toUpperCase() === 'ONLINE' ||
     ONLINE_SOURCES.includes(trimmedText(order?.orderSource).toUpperCase()) ||

@@ -2,10 +2,9 @@ import { numberOr } from '@brivel/core/values';
 import { dollarText } from '@brivel/payments';
 import { Button, makeStyles, Row, space, Stack, Text, TextField, Touchable, type TextFieldProps } from '@brivel/ui';
 import { View } from 'react-native';
+import { paymentLabel } from '../order-names';
 import type { Refund, RefundFlow, RefundForm } from './refund-flow';
 import { maxRefundable, maxTipRefundable, type RefundablePayment } from './refund-limits';
-
-export const paymentLabel = (payment: RefundablePayment): string => payment.paymentType || 'Payment';
 
 function PaymentFigures({ payment }: { readonly payment: RefundablePayment }) {
   const refunded = numberOr(payment.refundAmount, 0);

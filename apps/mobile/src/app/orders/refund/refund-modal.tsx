@@ -1,8 +1,9 @@
 import { dollarText } from '@brivel/payments';
 import { Notice, Sheet, Stack, Text } from '@brivel/ui';
 import { SheetButtons } from '../../payments';
+import { paymentLabel } from '../order-names';
 import { useHostedFlow } from '../use-hosted-flow';
-import { PaymentChoice, paymentLabel, RefundAmounts } from './refund-fields';
+import { PaymentChoice, RefundAmounts } from './refund-fields';
 import { createRefundFlow, refundOf, type Refund, type RefundModalProps } from './refund-flow';
 import { refundablePayments } from './refund-limits';
 import { RLD_REFUND_EXPLANATION, rldRefundNotice } from './rld-refund-notice';

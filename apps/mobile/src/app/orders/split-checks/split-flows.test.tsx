@@ -105,6 +105,10 @@ describe('by item', () => {
     await answeringDialogs(flow.chargeCheck(0), 'Cash');
     expect(flow.charger.getState().paymentError).toBe('Closed.');
     expect([goOn.mock.calls, bodies(CASH)]).toEqual([[], []]);
+
+    await flow.reload();
+    await flow.leave(goOn);
+    expect(goOn).toHaveBeenCalledOnce();
   });
 
   test('a charge pays the id of its place among the unpaid checks, and nothing moves, leaves or is charged meanwhile', async () => {
@@ -220,6 +224,22 @@ describe('by amount', () => {
     }
     expect(collect.mock.calls.map(([{ splitCheckId }]) => splitCheckId)).toEqual([undefined, 71, undefined]);
   });
+});
+
+test('money that was taken is no failed payment, though the order can’t be read after it', async () => {
+  const lost = () => ({ [READ]: inTurn(ORDER, ORDER, failure(400, 'Closed.')) });
+  const amount = await byAmount(lost());
+  amount.flow.setAmountText('10');
+  await amount.flow.handleCharge('cash');
+  expect(amount.flow.getState()).toMatchObject({ order: null, message: 'Cash payment of $10.00 recorded.' });
+
+  const item = await byItem(lost());
+  await answeringDialogs(item.flow.chargeCheck(0), 'Cash');
+  expect(item.flow.getState()).toMatchObject({
+    order: null,
+    message: { text: expect.stringMatching(/^Check 1 charged successfully/) },
+  });
+  for (const { flow } of [amount, item]) expect(flow.charger.getState().paymentError).toBeNull();
 });
 
 test('the reader dialog stays through Escape and a stop, until the terminal has answered', async () => {

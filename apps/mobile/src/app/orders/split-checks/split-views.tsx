@@ -51,6 +51,16 @@ export function PaymentFailure({ charger }: ChargerProps) {
   );
 }
 
+interface ReloadButtonProps {
+  readonly disabled: boolean;
+  readonly onPress: () => Promise<void>;
+}
+
+/** A charge that finds the order changed asks for this. */
+export const ReloadButton = ({ disabled, onPress }: ReloadButtonProps) => (
+  <Button variant="secondary" icon="sync" label="Reload" disabled={disabled} onPress={() => void onPress()} />
+);
+
 export function SplitComplete({ title, onDone }: { readonly title: string; readonly onDone: () => void }) {
   return (
     <EmptyState icon="check" tone="success" title={title}>

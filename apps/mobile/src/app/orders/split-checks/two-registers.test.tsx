@@ -32,6 +32,7 @@ async function splitByItem(orderId: number) {
   await flow.load();
   let position = 0;
   return {
+    reload: flow.reload,
     failure: () => flow.charger.getState().paymentError,
     async payNext(tender: SplitTender) {
       flow.openQuantityPrompt({ check: position, line: 0 });
@@ -47,6 +48,7 @@ async function splitByAmount(orderId: number) {
   flow.start();
   await vi.waitFor(() => expect(flow.getState().loading).toBe(false), { timeout: 10_000 });
   return {
+    reload: flow.reload,
     failure: () => flow.charger.getState().paymentError,
     async payNext(tender: SplitTender) {
       const { remainingAmount } = amountFigures(flow.getState().order ?? {}, '');
@@ -74,13 +76,19 @@ describe.each([
     expect(order).toMatchObject({ paid: true, orderPayments: [{}, { paymentType: 'card' }, {}] });
   });
 
-  test("another register's payment stops the charge", async () => {
+  test("another register's payment stops the charge until the split is loaded again", async () => {
     const { state, order, sent } = await openOrder();
-    const { payNext, failure } = await split(order.id);
+    const { payNext, reload, failure } = await split(order.id);
     recordPayment(state, order, { amount: 2 });
     await payNext('cash');
     expect(failure()).toBe(CHANGED);
     expect(sent(/partial-pay/)).toEqual([]);
+
+    testDevice.dialogs[0]?.press('Review payment');
+    await reload();
+    await payNext('cash');
+    expect(failure()).toBeNull();
+    expect(cents(order)).toEqual([200, 411]);
   });
 
   test('a payment that was booked, but answered as failed, is not taken again', async () => {

@@ -33,6 +33,7 @@ export function createAmountSplitFlow(orderId: number, leave: () => void) {
 
   async function load(): Promise<void> {
     const isCurrent = loads.begin();
+    store.setState({ order: null, loading: true });
     // A failure is told below.
     const order = await splitRepository.readOrder(orderId).catch(() => null);
     if (!isCurrent()) return;
@@ -50,6 +51,13 @@ export function createAmountSplitFlow(orderId: number, leave: () => void) {
     return order;
   }
 
+  async function closeIfCovered(held: SplitOrder): Promise<void> {
+    const order = await readAgain(held);
+    if (order.paid || !isCovered(order)) return;
+    await splitRepository.markOrderPaid(orderId);
+    await readAgain(order);
+  }
+
   async function pay(order: SplitOrder, amount: number, tender: SplitTender): Promise<void> {
     const attempt = `${device.clock.now()}-${randomCharacters(8)}`;
     const outcome = await charger.collect({
@@ -64,16 +72,14 @@ export function createAmountSplitFlow(orderId: number, leave: () => void) {
     });
     if (outcome === 'canceled') return;
     rememberedCheck = null;
-    store.setState({ amountText: '' });
-
     const kind = tender === 'cash' ? 'Cash' : 'Card';
-    const after = await readAgain(order);
-    if (after.paid || !isCovered(after)) {
-      return store.setState({ message: `${kind} payment of ${dollarText(amount)} recorded.` });
+    store.setState({ amountText: '', message: `${kind} payment of ${dollarText(amount)} recorded.` });
+    try {
+      await closeIfCovered(order);
+    } catch {
+      // The money is taken, so this is no failed payment. But the balance isn't known, and can't be charged.
+      store.setState({ order: null });
     }
-    await splitRepository.markOrderPaid(orderId);
-    await readAgain(after);
-    store.setState({ message: `${kind} payment recorded. Order is fully paid.` });
   }
 
   return {
@@ -84,6 +90,13 @@ export function createAmountSplitFlow(orderId: number, leave: () => void) {
     start() {
       void load();
       return loads.cancel;
+    },
+
+    /** After another register's payment, say. What was typed stays. */
+    async reload(): Promise<void> {
+      if (store.getState().charging) return;
+      charger.dismissFailure();
+      await load();
     },
 
     setAmountText(amountText: string): void {

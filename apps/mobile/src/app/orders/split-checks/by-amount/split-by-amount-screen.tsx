@@ -1,4 +1,4 @@
-import { numberOr, recordsIn, textOf } from '@brivel/core/values';
+import { numberOr, recordsIn } from '@brivel/core/values';
 import { dollarText } from '@brivel/payments';
 import type { SplitOrder, SplitTender } from '@brivel/sale-rules';
 import {
@@ -26,7 +26,8 @@ import {
   useAppNavigation,
   useRunningFlow,
 } from '../../../common';
-import { PaymentFailure, ReaderDialog, SplitComplete } from '../split-views';
+import { paymentLabel } from '../../order-names';
+import { PaymentFailure, ReaderDialog, ReloadButton, SplitComplete } from '../split-views';
 import { amountFigures, isComplete } from './amount-figures';
 import { type AmountSplitFlow, type AmountSplitState, createAmountSplitFlow } from './amount-split-flow';
 
@@ -52,7 +53,14 @@ function AmountSplit({ orderId }: { readonly orderId: number }) {
   if (!order) {
     return (
       <Screen {...frame} width={WIDTH} centered>
-        {loading ? <BusyState /> : <EmptyState icon="error" tone="danger" title="Failed to load order." />}
+        {loading ? (
+          <BusyState />
+        ) : (
+          <EmptyState icon="error" tone="danger" title="Failed to load order.">
+            <Notice kind="success" message={state.message} />
+            <Button label="Retry" variant="primary" onPress={() => void flow.reload()} />
+          </EmptyState>
+        )}
       </Screen>
     );
   }
@@ -66,7 +74,12 @@ function AmountSplit({ orderId }: { readonly orderId: number }) {
     );
   }
   return (
-    <Screen {...frame} width={WIDTH} footer={<ChargeButtons flow={flow} state={state} order={order} />}>
+    <Screen
+      {...frame}
+      width={WIDTH}
+      actions={<ReloadButton disabled={charging !== null} onPress={flow.reload} />}
+      footer={<ChargeButtons flow={flow} state={state} order={order} />}
+    >
       <AmountEntry flow={flow} state={state} order={order} />
       <Notice kind="success" message={state.message} />
       <PaymentHistory order={order} />
@@ -131,12 +144,12 @@ function PaymentHistory({ order }: { readonly order: SplitOrder }) {
   if (payments.length === 0) return null;
   return (
     <Card title="Payment History">
-      {payments.map(({ paymentType, amount }, index) => (
+      {payments.map((payment, index) => (
         <AmountRow
           key={index}
           plain
-          label={`#${index + 1}  ${textOf(paymentType) || '-'}`}
-          amount={numberOr(amount, 0)}
+          label={`#${index + 1}  ${paymentLabel(payment)}`}
+          amount={numberOr(payment.amount, 0)}
         />
       ))}
     </Card>

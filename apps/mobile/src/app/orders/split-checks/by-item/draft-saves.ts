@@ -54,6 +54,7 @@ export function createDraftSaves({ orderId, latestChecks, onIds, onSaved, onFail
     adopt(checks: readonly SplitCheck[]): void {
       queuedFingerprint = savedFingerprint = splitDraftFingerprint(checks);
       checkIds = unpaid(checks).map((check) => check.id);
+      lastSaveFailed = false;
     },
 
     saveInBackground(): void {

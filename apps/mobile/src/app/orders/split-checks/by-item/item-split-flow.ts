@@ -44,7 +44,7 @@ export interface ItemSplitState {
   readonly checks: Checks;
   readonly complete: boolean;
   readonly busy: CheckWork | null;
-  /** A leave is held until the draft is saved. */
+  /** A leave, or another load, is held until the draft is saved. */
   readonly leaving: boolean;
   readonly message: { readonly kind: 'success' | 'error'; readonly text: string } | null;
   readonly quantityPrompt: (LinePlace & { readonly quantity: number }) | null;
@@ -153,6 +153,15 @@ export function createItemSplitFlow(orderId: number) {
     return id;
   }
 
+  async function closeIfCovered(): Promise<void> {
+    const [order, summary] = await readSplit();
+    adopt(order, summary);
+    if (summary.remainingAmount === null || summary.remainingAmount > PAYMENT_REMAINING_EPSILON) return;
+    await splitRepository.markOrderPaid(orderId);
+    store.setState({ complete: true });
+    report('All checks charged successfully.');
+  }
+
   async function pay(order: SplitOrder, check: SplitCheck, position: number, tender: SplitTender): Promise<void> {
     const splitCheckId = await saveForId(position);
     if (!splitCheckId) throw new Error('Unable to save the split check before charging it.');
@@ -165,14 +174,15 @@ export function createItemSplitFlow(orderId: number) {
     });
     if (outcome === 'canceled') return;
 
-    const [after, summary] = await readSplit();
-    adopt(after, summary);
-    if (summary.remainingAmount === null || summary.remainingAmount > PAYMENT_REMAINING_EPSILON) {
-      return report(`Check ${position + 1} charged successfully.`);
+    const charged = `Check ${position + 1} charged successfully.`;
+    report(charged);
+    try {
+      await closeIfCovered();
+    } catch {
+      // The money is taken, so this is no failed payment. But what is left isn't known, and can't be charged.
+      store.setState({ order: null });
+      warn(`${charged} The rest of the order could not be loaded.`);
     }
-    await splitRepository.markOrderPaid(orderId);
-    store.setState({ complete: true });
-    report('All checks charged successfully.');
   }
 
   async function charge(order: SplitOrder, check: SplitCheck, position: number): Promise<void> {
@@ -234,6 +244,16 @@ export function createItemSplitFlow(orderId: number) {
     start() {
       void load();
       return loads.cancel;
+    },
+
+    async reload(): Promise<void> {
+      if (getState().busy || getState().leaving) return;
+      store.setState({ leaving: true });
+      // A draft that the service refuses is given up for what it holds. It would also bar the way out.
+      await saves.flush({ needsIds: false }).catch(() => undefined);
+      store.setState({ leaving: false });
+      charger.dismissFailure();
+      await load();
     },
 
     addCheck: () => edit((checks) => addCheck(checks)),

@@ -8,7 +8,7 @@ import {
   useAppNavigation,
   useRunningFlow,
 } from '../../../common';
-import { PaymentFailure, ReaderDialog, SplitComplete } from '../split-views';
+import { PaymentFailure, ReaderDialog, ReloadButton, SplitComplete } from '../split-views';
 import { SplitByItemSubOrderCard } from './check-card';
 import { createItemSplitFlow, isEditable, type ItemSplitFlow, type ItemSplitState } from './item-split-flow';
 
@@ -29,7 +29,7 @@ function ItemSplit({ orderId }: { readonly orderId: number }) {
   usePreventRemove(true, ({ data }) => void flow.leave(() => navigation.dispatch(data.action)));
   const leave = () => navigation.goBack();
   const frame = { title: 'Split by Item', edges: ABOVE_TAB_BAR, width: 'full', onBack: leave } as const;
-  const { loading, order, complete, message, checks } = state;
+  const { loading, order, complete, message, checks, busy, leaving } = state;
 
   if (loading || !order || complete) {
     return (
@@ -54,7 +54,11 @@ function ItemSplit({ orderId }: { readonly orderId: number }) {
     </>
   );
   return (
-    <Screen {...frame} footer={footer}>
+    <Screen
+      {...frame}
+      actions={<ReloadButton disabled={busy !== null || leaving} onPress={flow.reload} />}
+      footer={footer}
+    >
       <CheckCards flow={flow} state={state} />
       <QuantityPrompt flow={flow} state={state} />
       <ReaderDialog charger={flow.charger} />

@@ -1,0 +1,13 @@
+import { asRecord, textOf, trimmedText } from '@brivel/core/values';
+
+/** Of a listed order or a whole one: not every record names its type in the same place. */
+export function orderTypeLabel(order: { readonly orderType?: unknown; readonly orderTypeModel?: unknown }): string {
+  const type = asRecord(order.orderTypeModel);
+  return textOf(order.orderType || type.orderTypeName || type.type);
+}
+
+/** Cash, for the service's "cash". */
+export function paymentLabel({ paymentType }: { readonly paymentType?: unknown }): string {
+  const name = trimmedText(paymentType) || 'payment';
+  return name.charAt(0).toUpperCase() + name.slice(1);
+}
