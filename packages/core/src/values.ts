@@ -111,6 +111,17 @@ export function errorMessage(error: unknown, fallback: string): string {
   return error instanceof Error && error.message ? error.message : fallback;
 }
 
+export const SERVICE_UNREACHABLE = 'Could not reach Brivel. Check your connection and try again.';
+
+/**
+ * As `errorMessage`, for work that may safely be tried again. A request without a reply fails in the words of its
+ * socket, and a senseless reply in those of the script: neither tells a person the next step.
+ */
+export function failureMessage(error: unknown, fallback: string): string {
+  if (error instanceof TypeError && error.message.startsWith('Network ')) return SERVICE_UNREACHABLE;
+  return error instanceof TypeError || error instanceof SyntaxError ? fallback : errorMessage(error, fallback);
+}
+
 /** What was thrown, as text: for logs and reports. A person is told `errorMessage`. */
 export function errorText(error: unknown): string {
   return error instanceof Error ? error.message : textOf(error);

@@ -71,6 +71,12 @@ export function waitForRequest<Value>(pending: Promise<Value>, signal?: AbortSig
   });
 }
 
+/** For a wait that leaves the person no other way on. Fails as a deadline does; the work itself goes on. */
+export async function waitAtMost<Value>(milliseconds: number, pending: Promise<Value>): Promise<Value> {
+  const { signal, dispose } = requestDeadline(milliseconds);
+  return waitForRequest(pending, signal).finally(dispose);
+}
+
 /** `startedAt` is a reading of the monotonic clock. */
 export function recordRequestTiming(onTiming: TimingCallback | undefined, phase: string, startedAt: number): void {
   try {

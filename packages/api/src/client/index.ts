@@ -18,6 +18,7 @@ export {
   recordRequestTiming,
   type RequestDeadline,
   requestDeadline,
+  waitAtMost,
   waitForRequest,
 } from './deadline';
 export { ApiHttpError, type ApiHttpErrorFields, hasHttpStatus } from './http-error';

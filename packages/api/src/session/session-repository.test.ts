@@ -19,17 +19,18 @@ const jo = { id: 12, userName: 'jo' };
 async function storeWholeSession() {
   await sessionRepository.saveTenantSlug(' acme ');
   await sessionRepository.saveBearerToken('secret-token');
-  await sessionRepository.setActingCashier({ id: 7, firstName: 'Ana', lastName: 'Ruiz', role: 'CASHIER' });
+  const ana = { id: 7, firstName: 'Ana', lastName: 'Ruiz', role: 'CASHIER', pin: '870249' };
+  await sessionRepository.setActingCashier(ana);
   await sessionRepository.setSelectedStation({ id: 2, stationName: 'Front' });
   await sessionRepository.setActiveDrawer({ id: 5, name: 'Till' });
 }
 
-test('a restart finds the session as it was, and the token is never in plain storage', async () => {
+test('a restart finds the session as it was, and no secret is in plain storage', async () => {
   await storeWholeSession();
   const before = getActiveCashierSession();
   expect(before).toMatchObject({ tenantName: 'acme', cashierName: 'Ana Ruiz', stationName: 'Front', drawerId: 5 });
   expect(testDevice.stored.get('selected_cashier_id')).toBe('7');
-  expect([...testDevice.stored.values()].join()).not.toContain('secret-token');
+  expect([...testDevice.stored.values()].join()).not.toMatch(/secret-token|870249/);
 
   resetCoreState();
   const stored = await sessionRepository.hydrateStoredSession();

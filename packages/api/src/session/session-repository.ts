@@ -82,6 +82,11 @@ async function selectedStoreKey({ id, userName }: SessionIdentity): Promise<stri
   return tenant && isSameSession() ? selectedStoreStorageKey(tenant, buildLegacyIdentityKey(id, userName)) : null;
 }
 
+/** As much as a restart needs: the service's record may hold more about the person, and plain storage hides nothing. */
+function cashierEntry({ id, employeeName, firstName, lastName, role, userRole }: UserRecord): string {
+  return JSON.stringify({ id, employeeName, firstName, lastName, role, userRole });
+}
+
 const cashierFields = (cashier: UserRecord | null) => ({
   cashierId: cashier?.id ?? null,
   cashierName: staffName(cashier),
@@ -137,7 +142,7 @@ export const sessionRepository = {
 
   async setActingCashier(cashier: UserRecord | null): Promise<void> {
     const write = finishAll([
-      storeOrRemove(legacySessionKeys.actingCashier, cashier && JSON.stringify(cashier)),
+      storeOrRemove(legacySessionKeys.actingCashier, cashier && cashierEntry(cashier)),
       storeOrRemove(legacySessionKeys.selectedCashierId, cashier && String(cashier.id)),
       storeOrRemove(legacySessionKeys.cashierSelectionCompleted, cashier && 'true'),
     ]);

@@ -59,8 +59,10 @@ test.each([
 
 test('a token of an earlier version moves into the secure store', async () => {
   testDevice.stored.set('brivel_auth_token', 'old');
+  testDevice.stored.set('brivel_auth_tenant', 'acme');
   expect((await restart()).token).toBe('old');
-  expect([testDevice.secrets.get('brivel_auth_token'), testDevice.stored.size]).toEqual(['old', 0]);
+  expect(testDevice.secrets.get('brivel_auth_token')).toBe('old');
+  expect([...testDevice.stored.keys()]).toEqual(['brivel_auth_tenant']);
 });
 
 test('a sign-out removes what a slow sign-in before it writes', async () => {
@@ -145,9 +147,11 @@ test('the selected store is kept per tenant and user', () => {
   );
 });
 
-test('a tenant whose token is lost is not brought back', async () => {
+test.each([
+  ['tenant without its token', () => testDevice.secrets.clear()],
+  ['token without its tenant', () => void testDevice.stored.delete('brivel_auth_tenant')],
+])('a %s, as a kill leaves it, signs nobody in', async (_, lose) => {
   await authStore.setAuth('token', 'acme');
-  testDevice.secrets.clear();
-  await authStore.hydrate();
-  expect(authStore.getState()).toMatchObject({ tenantSlug: null, isAuthenticated: false });
+  lose();
+  expect(await restart()).toMatchObject({ token: null, tenantSlug: null, isAuthenticated: false, isHydrated: true });
 });

@@ -67,8 +67,9 @@ export async function readStoredAccount(): Promise<Account> {
     device.storage.getItem(keys.tenant),
     device.storage.getItem(keys.profile),
   ]);
-  // A tenant without its token would outrank the one that the next sign-in looks up.
-  if (!token) return { token: null, tenantSlug: null, ...NO_PROFILE };
+  // An app that is killed during a sign-in leaves a token whose business nobody knows, and no request could use it. A
+  // tenant without its token would outrank the one that the next sign-in looks up.
+  if (!token || !tenantSlug) return { token: null, tenantSlug: null, ...NO_PROFILE };
   const profile = asRecord(profileText ? JSON.parse(profileText) : null);
   const trusted = profile.tenantSlug === tenantSlug && profile.authTokenHash === sha256Namespace(token);
   if (!trusted) return { token, tenantSlug, ...NO_PROFILE };

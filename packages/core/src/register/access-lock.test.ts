@@ -73,9 +73,10 @@ test.each([
   [299_999, 300, { authorized: true, recorded: true }],
   [300_000, 300, { authorized: false, recorded: false }],
   [9_000_000, 0, { authorized: true, recorded: true }],
+  [-3_600_000, 300, { authorized: true, recorded: true }],
 ])('a touch after %i ms with a timeout of %i s: %j', (idle, timeout, { authorized, recorded }) => {
   setNativeRegisterInactivitySeconds(timeout);
-  vi.advanceTimersByTime(idle);
+  vi.setSystemTime(Date.now() + idle);
   expect(nativeRegisterAuthorized(scope)).toBe(authorized);
   touchNativeRegisterActivity();
   expect(getNativeRegisterAccess().locked).toBe(!authorized);

@@ -108,7 +108,9 @@ export function beginNativeRegisterOperation(): () => void {
 
 /** Records a touch, or locks when it comes too late. */
 export function touchNativeRegisterActivity(): void {
-  if (access.locked || idleMs() < ACTIVITY_THROTTLE_MS) return;
+  const idle = idleMs();
+  // Below zero the clock was set back. Keeping the old time would hold the register open for that much longer.
+  if (access.locked || (idle >= 0 && idle < ACTIVITY_THROTTLE_MS)) return;
   change(isWithinActivityWindow() ? { lastActivityAt: device.clock.now() } : lockedWith('signin'));
 }
 

@@ -5,7 +5,14 @@ import { space } from '../look/tokens';
 import { Text } from '../text/text';
 import { describedBy, FieldFrame, KEEP_FOCUS_ON_ENTER, useInputBoxStyles, type FieldWords } from './field-frame';
 
-type PassedOn = 'autoFocus' | 'editable' | 'returnKeyType' | 'showSoftInputOnFocus' | 'testID' | 'aria-label';
+type PassedOn =
+  | 'autoFocus'
+  | 'editable'
+  | 'returnKeyType'
+  | 'selectTextOnFocus'
+  | 'showSoftInputOnFocus'
+  | 'testID'
+  | 'aria-label';
 
 export interface PinFieldProps extends FieldWords, Pick<TextInputProps, PassedOn> {
   readonly value: string;

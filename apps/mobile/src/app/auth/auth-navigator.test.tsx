@@ -1,4 +1,4 @@
-import { TEST_BASE_URL, type Script } from '@brivel/api/testing';
+import { failure, TEST_BASE_URL, type Script } from '@brivel/api/testing';
 import { authStore } from '@brivel/core';
 import { testDevice } from '@brivel/device/testing';
 import { NavigationContainer } from '@react-navigation/native';
@@ -21,6 +21,7 @@ async function showStack(script?: Script, serviceUrl = TEST_BASE_URL) {
   return service;
 }
 
+const REFUSED = 'Sign in failed. Please try again.';
 const press = async (name: string) => userEvent.click(await screen.findByRole('button', { name }));
 const type = async (name: string, text: string) => userEvent.type(await screen.findByRole('textbox', { name }), text);
 const focusIsOn = (label: string) =>
@@ -37,6 +38,18 @@ test('a forgotten password leads back to the open login screen, where the code s
   await userEvent.keyboard('4821{Enter}');
   await waitFor(() => expect(authStore.getState().profileId).toBe(7));
   expect(service.requestsTo(SIGN_IN)).toMatchObject([{ body: { userName: ANA, password: '4821', asOTP: true } }]);
+});
+
+test('a refused PIN gives way to the next digit', async () => {
+  await showStack({ [SIGN_IN]: failure(401) });
+  await type('Account', `${ANA}{Enter}`);
+  await press('Use cashier PIN instead');
+  await focusIsOn('6-digit PIN');
+  await userEvent.keyboard('111111{Enter}');
+  const pin = await screen.findByLabelText<HTMLInputElement>('6-digit PIN');
+  await waitFor(() => expect([screen.queryByRole('alert')?.textContent, pin.selectionEnd]).toEqual([REFUSED, 6]));
+  await userEvent.keyboard('9');
+  expect(pin.value).toBe('9');
 });
 
 test('an approved business arrives at its workspace’s password', async () => {

@@ -1,5 +1,4 @@
-import { askToConfirm, getActiveOfflineRuntimeScope, holdSignIn, isProductionOfflineRuntime } from '@brivel/core';
-import { device } from '@brivel/device';
+import { askToConfirm, getActiveOfflineRuntimeScope, holdSignIn, isProductionOfflineRuntime, tell } from '@brivel/core';
 import { nativeOfflineReturnBlocker } from '@brivel/offline';
 import { clearMobileSession } from './sign-out';
 
@@ -37,7 +36,5 @@ export async function confirmSignOut(): Promise<void> {
   const refusal = await signOutUnlessBlocked().catch(
     () => 'Session safety could not be confirmed. Try again after reviewing the register.',
   );
-  if (!refusal) return;
-  const buttons = [{ text: 'OK', answer: 'ok' }];
-  await device.dialogs.show({ title: 'Review device work', message: refusal, buttons, dismissAnswer: 'ok' });
+  if (refusal) await tell('Review device work', refusal);
 }

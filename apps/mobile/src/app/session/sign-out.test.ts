@@ -5,6 +5,7 @@ import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import { consumePendingGuestForPos, setPendingGuestForPos } from '@brivel/guests';
+import { toastMessage } from '@brivel/ui/messages';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { PROFILE, serveBusiness } from '../../testing/business-service';
 import { clearMobileSession, followExpiry } from './sign-out';
@@ -56,6 +57,7 @@ test.each(['fails', 'stays silent'])('the cookies go with the logout, and are em
 });
 
 test('an expired session leaves nothing of its register, a renewed token all of it', async () => {
+  const tell = vi.spyOn(toastMessage, 'warningToastWith10Seconds');
   serveBusiness({ [PROFILE]: failure(401) });
   await onboardingRepository.completeSetupWizard();
   await authStore.setAuth('renewed', 'acme', { preserveLogin: true });
@@ -66,4 +68,5 @@ test('an expired session leaves nothing of its register, a renewed token all of 
   await settle();
   expect(workspaceStore.getState().selectedCashierId).toBeNull();
   expect([[...testDevice.stored.keys()], testDevice.cookieClearings]).toEqual([[], 1]);
+  expect(tell).toHaveBeenCalledExactlyOnceWith('Session expired. Please sign in again.');
 });

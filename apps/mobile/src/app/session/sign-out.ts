@@ -1,4 +1,4 @@
-import { requestDeadline, sessionRepository, waitForRequest } from '@brivel/api';
+import { sessionRepository, waitAtMost } from '@brivel/api';
 import {
   apiRuntimeConfig,
   authStore,
@@ -12,6 +12,7 @@ import {
 import { device, type Stop } from '@brivel/device';
 import { clearPendingGuestHandoffs } from '@brivel/guests';
 import { scrubRestaurantCheckpointGuestIdentity } from '@brivel/offline';
+import { toastMessage } from '@brivel/ui/messages';
 
 /** Long enough for the logout to leave with its cookies, and over before the next person has typed an address. */
 const LOGOUT_WAIT_MS = 2000;
@@ -29,10 +30,8 @@ export async function forgetServiceCookies(): Promise<void> {
 }
 
 async function logOut(): Promise<void> {
-  const deadline = requestDeadline(LOGOUT_WAIT_MS);
   // The device signs out whether or not the service hears of it.
-  await waitForRequest(sessionRepository.revokeSession(), deadline.signal).catch(() => undefined);
-  deadline.dispose();
+  await waitAtMost(LOGOUT_WAIT_MS, sessionRepository.revokeSession()).catch(() => undefined);
   await forgetServiceCookies();
 }
 
@@ -86,7 +85,11 @@ function createSignOut() {
     followExpiry: (isOwnerSettled: () => boolean): Stop =>
       authStore.subscribe((account, previous) => {
         const hasEnded = previous.isAuthenticated && !account.isAuthenticated;
-        if (hasEnded && !clearing.isTaken() && keepers.size === 0 && isOwnerSettled()) void clearEndedSession();
+        if (!hasEnded || clearing.isTaken() || keepers.size > 0 || !isOwnerSettled()) return;
+        // The screen that could have said so has just given way to the login. The web register has its own.
+        if (!apiRuntimeConfig.webAppBaseUrl)
+          toastMessage.warningToastWith10Seconds('Session expired. Please sign in again.');
+        void clearEndedSession();
       }),
 
     /** While the web register owns the session, it is the one to say whether an expiry is the end. */

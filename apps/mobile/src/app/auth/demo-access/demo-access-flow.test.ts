@@ -1,4 +1,4 @@
-import { failure, type Script } from '@brivel/api/testing';
+import { failure, heldReply, settle, type Script } from '@brivel/api/testing';
 import { signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
@@ -59,6 +59,19 @@ test.each([
   await flow.start();
   await flow.verify();
   expect(flow.getState()).toMatchObject({ step, message, busy: false });
+});
+
+test('a code that is confirmed after the screen was left takes nobody into a demo', async () => {
+  const answer = heldReply();
+  const { flow } = fillIn({ [VERIFY]: answer.reply });
+  const started = watchDemoActivations();
+  await flow.start();
+  const verifying = flow.verify();
+  await settle();
+  flow.close();
+  await answer.release({ businessType: 'RESTAURANT' });
+  await verifying;
+  expect(started).toEqual([]);
 });
 
 test('a new code waits for the cooldown and replaces the challenge', async () => {

@@ -1,5 +1,5 @@
-import { createStore, type DemoBusinessType } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
+import { createLatest, createStore, type DemoBusinessType } from '@brivel/core';
+import { failureMessage } from '@brivel/core/values';
 import { requestDemoSessionActivation, startLocalMobileDemoSession } from '@brivel/demo';
 import { device, type Stop } from '@brivel/device';
 import { authTexts } from '../auth-texts';
@@ -66,13 +66,16 @@ export function createDemoAccessFlow() {
     message: '',
   });
 
+  /** Cancelled when the screen goes: a late answer must not take whoever has signed in meanwhile into a demo. */
+  const visit = createLatest();
+
   /** Busy ends only on a failure; after a success the work says how it goes on. */
   async function attempt(work: () => Promise<void>, failed: string): Promise<void> {
     setState({ busy: true, message: '' });
     try {
       await work();
     } catch (error) {
-      setState({ busy: false, message: errorMessage(error, failed) });
+      setState({ busy: false, message: failureMessage(error, failed) });
     }
   }
 
@@ -82,6 +85,7 @@ export function createDemoAccessFlow() {
   return {
     getState,
     subscribe,
+    close: visit.cancel,
     setContact: (change: Partial<DemoContact>): void => setState({ contact: { ...getState().contact, ...change } }),
     setCode: (code: string): void => setState({ code }),
     changeEmail: (): void => setState({ step: 'contact', message: '', code: '' }),
@@ -116,9 +120,11 @@ export function createDemoAccessFlow() {
       if (busy) return;
       if (!challenge || !/^[0-9]{6}$/.test(code))
         return setState({ message: 'Enter the six-digit code from your email.' });
+      const isOpen = visit.hold();
       await attempt(async () => {
         // The service's answer decides, not the choice in the form.
         const { businessType } = await verifyLocalMobileDemoOtp(challenge.challengeId, code);
+        if (!isOpen()) return;
         if (businessType !== 'CANNABIS' && businessType !== 'RESTAURANT')
           throw new Error('The demo business type is unavailable.');
         setState({ step: 'provisioning' });

@@ -12,6 +12,7 @@ import { cooldownSeconds, createDemoAccessFlow, type DemoStepProps } from './dem
 export function DemoAccessScreen({ navigation }: AuthScreenProps<'DemoAccess'>) {
   const [flow, state] = useFlow(createDemoAccessFlow);
   useBackButton(() => leaveScreen(navigation));
+  useEffect(() => flow.close, [flow]);
 
   // The form needs the service; the demo address doesn't.
   const skipForm = () => navigation.popTo('Login', { username: buildSettings.LOCAL_DEMO_EMAIL });

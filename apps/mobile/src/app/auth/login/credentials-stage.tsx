@@ -46,7 +46,11 @@ function SecretField({ flow, state: { mode, secrets, busy } }: LoginStageProps) 
   // Also after a failed try, which took the focus away. A frame later: the screen may only now come to the front.
   useEffect(() => {
     if (!editable) return undefined;
-    const frame = requestAnimationFrame(() => input.current?.focus());
+    const frame = requestAnimationFrame(() => {
+      // A browser leaves the focus where it was, and without a new one nothing gets selected.
+      input.current?.blur();
+      input.current?.focus();
+    });
     return () => cancelAnimationFrame(frame);
   }, [editable]);
 
@@ -58,7 +62,10 @@ function SecretField({ flow, state: { mode, secrets, busy } }: LoginStageProps) 
     editable,
   } as const;
 
-  if (mode === 'pin') return <PinField {...field} ref={input} label="6-digit PIN" />;
+  if (mode === 'pin') {
+    // A refused PIN stays, and its cells take no more digits: selected, it gives way to the next one.
+    return <PinField {...field} ref={input} label="6-digit PIN" selectTextOnFocus={field.value.length === 6} />;
+  }
   if (mode === 'password') {
     return (
       <TextField

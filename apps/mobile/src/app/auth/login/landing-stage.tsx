@@ -1,4 +1,4 @@
-import { device } from '@brivel/device';
+import { tell } from '@brivel/core';
 import { Button, Divider, Row, Stack, Text } from '@brivel/ui';
 import { StyleSheet, View } from 'react-native';
 import { AccountField } from '../account/account-field';
@@ -18,16 +18,11 @@ export function LandingStage({ flow, state, onNewBusiness }: LoginStageProps & {
     if (isValid) void flow.next();
   }
 
-  function explainPin() {
-    const buttons = [{ text: 'OK', answer: 'ok' }];
-    void device.dialogs.show({
-      title: 'PIN login',
-      message:
-        'Enter your email or mobile number and tap Next. On the next screen, choose PIN to sign in with your 6-digit cashier PIN.',
-      buttons,
-      dismissAnswer: 'ok',
-    });
-  }
+  const explainPin = () =>
+    void tell(
+      'PIN login',
+      'Enter your email or mobile number and tap Next. On the next screen, choose PIN to sign in with your 6-digit cashier PIN.',
+    );
 
   return (
     <>

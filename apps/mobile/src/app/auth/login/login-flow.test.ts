@@ -55,6 +55,14 @@ describe('finding the workspace', () => {
   });
 });
 
+test('a service that never answers frees the address again', async () => {
+  serveAuth({ [lookupOf(ANA)]: heldReply().reply });
+  vi.useFakeTimers();
+  const flow = createLoginFlow({ username: ANA });
+  await Promise.all([flow.next(), vi.advanceTimersByTimeAsync(20_000)]);
+  expect(flow.getState()).toMatchObject({ busy: null, error: 'The request timed out. Please retry.' });
+});
+
 describe('signing in', () => {
   test('Back frees the form at once, and the token that follows signs nobody in', async () => {
     const [token, lookup] = [heldReply(), heldReply()];
@@ -188,6 +196,7 @@ describe('one-time codes', () => {
     const flow = atCredentials('password');
     const requesting = flow.requestCode();
     flow.back();
+    expect(flow.getState().codeBusy).toBe(false);
     await settle();
     await code.release({});
     await requesting;

@@ -8,7 +8,7 @@ import {
   isLocalDemoEmail,
   type DemoBusinessType,
 } from '@brivel/core';
-import { errorMessage, trimmedText } from '@brivel/core/values';
+import { failureMessage, trimmedText } from '@brivel/core/values';
 import { requestDemoSessionActivation, startLocalMobileDemoSession } from '@brivel/demo';
 import { device } from '@brivel/device';
 import type { AuthMode, LoginParams } from '../../common';
@@ -89,7 +89,7 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
     const { busy } = getState();
     // The service may still accept the abandoned sign-in, and its cookie must not go out with the next person's.
     if (busy === 'signIn') void forgetServiceCookies();
-    if (busy === 'signIn' || busy === 'lookup') setState({ busy: null });
+    setState({ codeBusy: false, ...(busy === 'signIn' || busy === 'lookup' ? { busy: null } : {}) });
   }
 
   /** Stays busy after a success: the app's root replaces the screen. */
@@ -99,7 +99,7 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
     try {
       requestDemoSessionActivation(await startLocalMobileDemoSession(kind));
     } catch (error) {
-      setState({ busy: null, error: errorMessage(error, 'Could not open demo.') });
+      setState({ busy: null, error: failureMessage(error, 'Could not open demo.') });
     }
   }
 
@@ -127,7 +127,7 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
     } catch (error) {
       show({ error: describeFailure(error), message: null });
     } finally {
-      setState({ codeBusy: false });
+      show({ codeBusy: false });
     }
   }
 
@@ -185,7 +185,7 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
         await sessionRepository.saveTenantSlug(workspace);
         show({ workspace, stage: 'credentials', mode: 'password', message: null });
       } catch (error) {
-        show({ error: errorMessage(error, 'Could not find your workspace.') });
+        show({ error: failureMessage(error, 'Could not find your workspace.') });
       } finally {
         show({ busy: null });
       }

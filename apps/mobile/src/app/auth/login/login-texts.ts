@@ -1,3 +1,5 @@
+import { SERVICE_UNREACHABLE } from '@brivel/core/values';
+
 export const loginTexts = {
   glyph: { mobile: 'Phone', email: 'Email', empty: 'Acct' },
   sample: { restaurant: 'Restaurant demo', cannabis: 'Dispensary demo' },
@@ -10,7 +12,7 @@ export const loginTexts = {
     otp: 'Enter the OTP code.',
   },
   notChecked: {
-    unreachable: 'Could not reach Brivel. Check your connection and try again.',
+    unreachable: SERVICE_UNREACHABLE,
     tooManyAttempts: 'Too many attempts. Please wait and try again.',
     serviceTrouble: 'Brivel could not check your sign-in just now. Please try again shortly.',
   },

@@ -1,6 +1,6 @@
 import { brivelApi, type TenantSignupReceipt } from '@brivel/api';
 import { createLatest, createStore, isValidEmail, repeatInForeground } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
+import { failureMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { findWorkspace } from '../account/workspace-lookup';
 import { authTexts } from '../auth-texts';
@@ -109,7 +109,7 @@ export function createNewBusinessFlow(initialEmail = '') {
         if (!reply) throw new Error(checkFailed);
         if (isCurrent()) await keepReceipt({ ...reply, statusToken: reply.statusToken || statusToken });
       },
-      (error) => errorMessage(error, checkFailed),
+      (error) => failureMessage(error, checkFailed),
     );
   }
 
@@ -158,7 +158,7 @@ export function createNewBusinessFlow(initialEmail = '') {
           await brivelApi.auth.generateOtp(email, tenant);
           if (isCurrent()) setState({ tenant, step: 'otp', message: signupTexts.codeSent });
         },
-        (error) => errorMessage(error, signupTexts.sendFailed),
+        (error) => failureMessage(error, signupTexts.sendFailed),
       );
     },
 

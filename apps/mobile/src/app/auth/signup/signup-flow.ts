@@ -1,6 +1,6 @@
 import { brivelApi, tenantApprovalMessage, type TenantSignupReceipt } from '@brivel/api';
 import { createLatest, createStore, isValidEmail } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
+import { failureMessage } from '@brivel/core/values';
 import type { LoginParams } from '../../common';
 import { findWorkspace } from '../account/workspace-lookup';
 import { authTexts } from '../auth-texts';
@@ -84,7 +84,7 @@ export function createSignupFlow(exits: SignupExits) {
         if (reply.status === 'READY') finish(reply);
         if (reply.status === 'REJECTED') endPolling();
       } catch (error) {
-        if (poll === thisPoll) setState({ error: errorMessage(error, pollFailed) });
+        if (poll === thisPoll) setState({ error: failureMessage(error, pollFailed) });
       }
     }
   }
@@ -100,7 +100,7 @@ export function createSignupFlow(exits: SignupExits) {
       await brivelApi.auth.generateOtp(email, tenant);
       setState(sent);
     } catch (error) {
-      setState({ error: errorMessage(error, failed), message: null });
+      setState({ error: failureMessage(error, failed), message: null });
     } finally {
       setState({ busy: false });
     }

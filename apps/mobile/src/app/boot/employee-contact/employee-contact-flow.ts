@@ -1,6 +1,6 @@
 import { brivelApi, hasEmployeeEmail, hasEmployeeMobile, type OwnContactRequest, type UserRecord } from '@brivel/api';
 import { authStore, createLatest, createStore, isValidEmail, normalizeRole, workspaceStore } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
+import { failureMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 
 interface ContactEntries {
@@ -112,7 +112,7 @@ export function createEmployeeContactFlow() {
         if (isCurrent())
           store.setState({
             saving: false,
-            error: errorMessage(error, 'Could not save contact details. Please try again.'),
+            error: failureMessage(error, 'Could not save contact details. Please try again.'),
           });
       }
     },

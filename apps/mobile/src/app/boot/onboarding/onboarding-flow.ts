@@ -7,7 +7,7 @@ import {
   holdSignIn,
   workspaceStore,
 } from '@brivel/core';
-import { asRecord, errorMessage } from '@brivel/core/values';
+import { asRecord, failureMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { clearMobileSession } from '../../session';
 import { equipStore } from '../wizard/equip-store';
@@ -81,7 +81,7 @@ export function createOnboardingFlow(ownerSetupComplete: boolean) {
     } catch (error) {
       // The screen may be gone by now.
       device.log.warn('Onboarding could not be completed.', error);
-      store.setState({ error: errorMessage(error, 'Failed to complete onboarding.') });
+      store.setState({ error: failureMessage(error, 'Failed to complete onboarding.') });
     } finally {
       store.setState({ busy: false });
     }

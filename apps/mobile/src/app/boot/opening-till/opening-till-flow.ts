@@ -1,4 +1,4 @@
-import { brivelApi, type DrawerRecord } from '@brivel/api';
+import { brivelApi, waitAtMost, type DrawerRecord } from '@brivel/api';
 import {
   authStore,
   connectivityStore,
@@ -11,7 +11,7 @@ import {
   subscribeToForeground,
   workspaceStore,
 } from '@brivel/core';
-import { asRecord, errorMessage, isFiniteNumber, isRecord, numberOr, textOf } from '@brivel/core/values';
+import { asRecord, failureMessage, isFiniteNumber, isRecord, numberOr, textOf } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import { markOfflineTillReady, preparedOfflineOperator } from '@brivel/offline';
 import {
@@ -22,6 +22,8 @@ import {
   type OpeningTillState,
 } from './opening-till-rules';
 
+/** The cover that lies over the register meanwhile has no control. */
+const CHECK_WAIT_MS = 20_000;
 const CHECK_FAILED = 'The opening till requirement could not be checked. Refresh to try again.';
 
 interface TillContext {
@@ -105,17 +107,22 @@ async function offlineTillState(drawerId: number | null): Promise<OpeningTillSta
   };
 }
 
-async function checkTill(context: TillContext): Promise<Pick<OpeningTillCheck, 'required' | 'state'>> {
-  const { storeId, drawerId, deviceId, connected } = context;
+type TillAnswer = Pick<OpeningTillCheck, 'required' | 'state'>;
+
+async function onlineTillState({ storeId, drawerId, deviceId }: TillContext): Promise<TillAnswer> {
+  const policy = await brivelApi.posPolicy.fetchPosPolicy(storeId, deviceId);
+  if (!isRecord(policy)) throw new Error(CHECK_FAILED);
+  const required = requiresOpeningCount(policy);
+  const drawer = required && drawerId ? await fetchDrawer(drawerId) : null;
+  return { required, state: openingTillState(policy, storeId, drawerId, drawer) };
+}
+
+async function checkTill(context: TillContext): Promise<TillAnswer> {
   try {
-    if (!connected) return { required: false, state: await offlineTillState(drawerId) };
-    const policy = await brivelApi.posPolicy.fetchPosPolicy(storeId, deviceId);
-    if (!isRecord(policy)) throw new Error(CHECK_FAILED);
-    const required = requiresOpeningCount(policy);
-    const drawer = required && drawerId ? await fetchDrawer(drawerId) : null;
-    return { required, state: openingTillState(policy, storeId, drawerId, drawer) };
+    if (!context.connected) return { required: false, state: await offlineTillState(context.drawerId) };
+    return await waitAtMost(CHECK_WAIT_MS, onlineTillState(context));
   } catch (error) {
-    return { required: null, state: { kind: 'blocked', message: errorMessage(error, CHECK_FAILED) } };
+    return { required: null, state: { kind: 'blocked', message: failureMessage(error, CHECK_FAILED) } };
   }
 }
 
@@ -219,7 +226,7 @@ export function createOpeningTillFlow() {
     try {
       await recordCount(state.context, shown.drawer, amount, state.note.trim() || DEFAULT_NOTE);
     } catch (error) {
-      return store.setState({ saving: false, error: errorMessage(error, 'The count could not be saved.') });
+      return store.setState({ saving: false, error: failureMessage(error, 'The count could not be saved.') });
     }
 
     store.setState({ saving: false });
@@ -235,7 +242,7 @@ export function createOpeningTillFlow() {
     try {
       await workspaceStore.clearWorkspace();
     } catch (error) {
-      store.setState({ error: errorMessage(error, 'The till could not be changed.') });
+      store.setState({ error: failureMessage(error, 'The till could not be changed.') });
     }
   }
 

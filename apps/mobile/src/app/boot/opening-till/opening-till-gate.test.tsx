@@ -6,7 +6,7 @@ import { testDevice } from '@brivel/device/testing';
 import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { TextInput } from 'react-native';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { serveBusiness } from '../../../testing/business-service';
 import { press } from '../../../testing/controls';
 import { OpeningTillGate } from './opening-till-gate';
@@ -62,6 +62,17 @@ test('a business whose type could not be read is not taken for a shop', async ()
   await showGate({ [DRAWER]: closed });
   expect(ticket()).toBeNull();
   screen.getByLabelText('Opening cash amount');
+});
+
+test('a service that never answers leaves no cover over the register', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const { script } = await showGate({ [POLICY]: heldReply().reply });
+  await act(() => vi.advanceTimersByTimeAsync(20_000));
+  vi.useRealTimers();
+  expect(alertText()).toBe('The request timed out. Please retry.');
+  script[POLICY] = NO_COUNT;
+  await press('Refresh');
+  expect(ticket()).not.toBeNull();
 });
 
 test('a closed till opens only on a valid count that the service confirms', async () => {

@@ -19,6 +19,7 @@ import {
 import { useEffect, useRef } from 'react';
 import { StyleSheet, View, type TextInput } from 'react-native';
 import { useRunningFlow } from '../../common';
+import { SignOutButton } from '../ways-on';
 import { canSaveOwner, createOwnerSetupFlow, type OwnerSetupState } from './owner-setup-flow';
 
 const NAME_LENGTH = 100;
@@ -52,13 +53,17 @@ export function OwnerAccountSetupScreen({ status, onRefresh }: OwnerAccountSetup
         />
       )}
       {(!canComplete || state.error !== null) && (
-        <Button
-          large={!canComplete}
-          variant={canComplete ? 'secondary' : 'primary'}
-          label="Check owner account status"
-          busy={state.busy}
-          onPress={() => void flow.check(onRefresh)}
-        />
+        <>
+          <Button
+            large={!canComplete}
+            variant={canComplete ? 'secondary' : 'primary'}
+            label="Check owner account status"
+            busy={state.busy}
+            onPress={() => void flow.check(onRefresh)}
+          />
+          {/* The owner who has to finish may be standing in front of this very device. */}
+          <SignOutButton />
+        </>
       )}
     </>
   );

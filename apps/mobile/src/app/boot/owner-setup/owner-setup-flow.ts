@@ -1,6 +1,6 @@
 import { brivelApi, type OwnerSetupRequest, type OwnerSetupStatus } from '@brivel/api';
 import { authStore, createLatest, createStore, isValidAdminPin, tokenKey } from '@brivel/core';
-import { asRecord, errorMessage } from '@brivel/core/values';
+import { asRecord, failureMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import { refreshNativeOwnerProfile } from './refresh-owner-profile';
 
@@ -81,7 +81,7 @@ export function createOwnerSetupFlow(initialStatus: OwnerSetupStatus | null) {
         if (isActive())
           store.setState({
             ...NO_PINS,
-            error: errorMessage(error, 'Could not save your owner account. Please try again.'),
+            error: failureMessage(error, 'Could not save your owner account. Please try again.'),
           });
       } finally {
         if (isActive()) store.setState({ busy: false });
@@ -99,7 +99,7 @@ export function createOwnerSetupFlow(initialStatus: OwnerSetupStatus | null) {
         if (status.required) showStatus(status);
         else await moveOn(status, isActive, onRefresh);
       } catch (error) {
-        if (isActive()) store.setState({ error: errorMessage(error, CHECK_FAILED) });
+        if (isActive()) store.setState({ error: failureMessage(error, CHECK_FAILED) });
       } finally {
         if (isActive()) store.setState({ busy: false });
       }

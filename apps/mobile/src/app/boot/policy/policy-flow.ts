@@ -1,6 +1,6 @@
 import { onboardingRepository, type LegalPolicyBundle, type LegalText } from '@brivel/api';
 import { createStore } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
+import { failureMessage } from '@brivel/core/values';
 
 export type Consent = 'privacy' | 'terms' | 'disclosures';
 
@@ -38,7 +38,7 @@ export function createPolicyFlow() {
       await onboardingRepository.acceptLegalPolicy(bundle.bundleVersion, true);
       onAccepted();
     } catch (error) {
-      store.setState({ error: errorMessage(error, 'Could not save legal acceptance.') });
+      store.setState({ error: failureMessage(error, 'Could not save legal acceptance.') });
     }
     store.setState({ submitting: false });
   }

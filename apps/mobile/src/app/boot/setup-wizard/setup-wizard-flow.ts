@@ -1,4 +1,4 @@
-import { brivelApi, onboardingRepository, type SetupWizardInput } from '@brivel/api';
+import { brivelApi, onboardingRepository, waitAtMost, type SetupWizardInput } from '@brivel/api';
 import {
   authStore,
   canAdvanceSetupStep,
@@ -8,7 +8,7 @@ import {
   isCannabisBusinessType,
   workspaceStore,
 } from '@brivel/core';
-import { errorMessage, textOf } from '@brivel/core/values';
+import { failureMessage, textOf } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import type { RldTransitionStatus } from '@brivel/records';
 import { hasRldProductionConnection } from '@brivel/sale-rules';
@@ -62,6 +62,8 @@ function settingsOf({ form, storeId, businessType }: SetupWizardState): SetupWiz
   };
 }
 
+const PROFILE_WAIT_MS = 20_000;
+
 async function readLegalText(): Promise<string> {
   try {
     const entries = legalTextsOf(await brivelApi.legal.fetchActivePolicy());
@@ -110,7 +112,8 @@ export function createSetupWizardFlow() {
 
   async function loadBusinessType(isCurrent: () => boolean): Promise<void> {
     store.setState({ profileLoading: true });
-    const profile = await onboardingRepository.fetchBasicInfo();
+    // Until then no step can be left.
+    const profile = await waitAtMost(PROFILE_WAIT_MS, onboardingRepository.fetchBasicInfo()).catch(() => null);
     if (!isCurrent()) return;
     const businessType = profile?.businessType || authStore.getState().businessType;
     const wasCannabis = isCannabisBusinessType(store.getState().businessType);
@@ -162,7 +165,7 @@ export function createSetupWizardFlow() {
     } catch (error) {
       // The screen may be gone by now.
       device.log.warn('The setup could not be saved.', error);
-      store.setState({ error: errorMessage(error, 'Failed to save setup.') });
+      store.setState({ error: failureMessage(error, 'Failed to save setup.') });
     } finally {
       store.setState({ saving: false });
     }

@@ -4,6 +4,7 @@ import { useRef } from 'react';
 import { ScrollView, type TextInput } from 'react-native';
 import { OverlayPermissionPrompt } from '../../auth';
 import { useRunningFlow } from '../../common';
+import { SignOutButton } from '../ways-on';
 import { WizardFrame, type WizardPage } from '../wizard/wizard-frame';
 import { RegulatorPanel } from './regulator-panel';
 import {
@@ -33,6 +34,7 @@ export function SetupWizardScreen({ onComplete }: { readonly onComplete: () => v
             Configure legal, tax, cash, menu, and any tenant-required integrations before opening POS.
           </Text>
           <OverlayPermissionPrompt mode="setup" compact />
+          <SignOutButton />
         </>
       ),
     },

@@ -1,5 +1,5 @@
 import { authStore, createStore, holdSignIn, workspaceStore } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
+import { failureMessage } from '@brivel/core/values';
 
 export interface StoreSelectionState {
   readonly applyingId: number | null;
@@ -19,7 +19,7 @@ export function createStoreSelectionFlow() {
       if (isSameSignIn()) await authStore.setStoreId(storeId);
       onSelected();
     } catch (error) {
-      store.setState({ error: errorMessage(error, 'Could not select that store.') });
+      store.setState({ error: failureMessage(error, 'Could not select that store.') });
     }
     store.setState({ applyingId: null });
   }

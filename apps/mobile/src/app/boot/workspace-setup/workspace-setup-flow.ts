@@ -1,6 +1,12 @@
-import { sessionRepository, type DrawerRecord, type StationRecord } from '@brivel/api';
+import {
+  sessionRepository,
+  sharedRequestCoordinator,
+  waitAtMost,
+  type DrawerRecord,
+  type StationRecord,
+} from '@brivel/api';
 import { authStore, createLatest, createStore, getActiveCashierSession, workspaceStore } from '@brivel/core';
-import { errorMessage, isPositiveId } from '@brivel/core/values';
+import { failureMessage, isPositiveId } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import {
   cashierOption,
@@ -16,10 +22,15 @@ export type WorkspaceAction = WorkspacePart | 'open-register';
 
 export interface WorkspaceSetupState {
   readonly loading: boolean;
+  /** The lists could not be read, so an empty one says nothing. */
+  readonly loadFailed: boolean;
   readonly error: string | null;
   /** One at a time. */
   readonly action: WorkspaceAction | null;
 }
+
+/** The loading screen has no control. */
+const LOAD_WAIT_MS = 20_000;
 
 /** This screen offers the store's cashiers in a dispensary too, not all of its employees. */
 const fetchCashiers = (storeId: number) => sessionRepository.fetchCashiers(storeId, 'restaurant');
@@ -51,7 +62,12 @@ async function bindDrawer(storeId: number, id: number): Promise<void> {
 }
 
 export function createWorkspaceSetupFlow() {
-  const store = createStore<WorkspaceSetupState>({ loading: true, error: null, action: null });
+  const store = createStore<WorkspaceSetupState>({
+    loading: true,
+    loadFailed: false,
+    error: null,
+    action: null,
+  });
   let loadedDrawers: readonly DrawerRecord[] = [];
   const loads = createLatest();
   /** The service may not know yet that the selected drawer belongs to the selected station. */
@@ -61,13 +77,14 @@ export function createWorkspaceSetupFlow() {
     const isCurrent = loads.begin();
     const { storeId } = authStore.getState();
     if (!storeId) return store.setState({ loading: false });
-    store.setState({ loading: true, error: null });
+    store.setState({ loading: true, loadFailed: false, error: null });
     try {
-      const [cashiers, stations, drawers] = await Promise.all([
+      const reads = [
         fetchCashiers(storeId),
         sessionRepository.fetchStations(storeId),
         sessionRepository.fetchDrawers(storeId),
-      ]);
+      ] as const;
+      const [cashiers, stations, drawers] = await waitAtMost(LOAD_WAIT_MS, Promise.all(reads));
       if (!isCurrent()) return;
       workspaceStore.setCashiers(cashiers.map(cashierOption));
       workspaceStore.setStations(stations.map(stationOption));
@@ -75,7 +92,9 @@ export function createWorkspaceSetupFlow() {
       loadedDrawers = drawers;
       store.setState({ loading: false });
     } catch (error) {
-      if (isCurrent()) store.setState({ loading: false, error: errorMessage(error, 'Failed to load workspace.') });
+      if (!isCurrent()) return;
+      const message = failureMessage(error, 'Failed to load workspace.');
+      store.setState({ loading: false, loadFailed: true, error: message });
     }
   }
 
@@ -98,7 +117,7 @@ export function createWorkspaceSetupFlow() {
       // An opened register replaces the screen; until then its button stays busy.
       if (action !== 'open-register') store.setState({ action: null });
     } catch (error) {
-      store.setState({ action: null, error: errorMessage(error, workspaceSetupTexts.failed[action]) });
+      store.setState({ action: null, error: failureMessage(error, workspaceSetupTexts.failed[action]) });
     }
   }
 
@@ -133,7 +152,7 @@ export function createWorkspaceSetupFlow() {
     for (const { part, id, done, bind } of choices) {
       if (done || !isPositiveId(id)) continue;
       await bind(storeId, id).catch((cause: unknown) => {
-        throw new Error(errorMessage(cause, workspaceSetupTexts.failed[part]), { cause });
+        throw new Error(failureMessage(cause, workspaceSetupTexts.failed[part]), { cause });
       });
     }
   }
@@ -142,6 +161,12 @@ export function createWorkspaceSetupFlow() {
     getState: store.getState,
     subscribe: store.subscribe,
     start,
+
+    async reload(): Promise<void> {
+      // Else it would join the reads that never answered.
+      sharedRequestCoordinator.invalidateAll();
+      await load();
+    },
 
     chooseCashier: (id: number) =>
       perform('cashier', async (storeId) => {

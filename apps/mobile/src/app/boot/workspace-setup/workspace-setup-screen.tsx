@@ -14,7 +14,7 @@ const BELOW_BANNER = ['left', 'right', 'bottom'] as const;
 /** The last step before the register: who works here, at which station and with which drawer. */
 export function WorkspaceSetupScreen({ recoverySurface = false }: { readonly recoverySurface?: boolean }) {
   const { isWide } = useLayout();
-  const [flow, { loading, error, action }] = useRunningFlow(createWorkspaceSetupFlow);
+  const [flow, { loading, loadFailed, error, action }] = useRunningFlow(createWorkspaceSetupFlow);
   const workspace = useWorkspaceStore((state) => state);
   const profileName = useAuthStore((account) => account.profileName);
   const edges = recoverySurface ? BELOW_BANNER : undefined;
@@ -33,11 +33,22 @@ export function WorkspaceSetupScreen({ recoverySurface = false }: { readonly rec
     { part: 'drawer', items: workspace.drawers, selectedId: workspace.selectedDrawerId, choose: flow.chooseDrawer },
   ] as const;
   const running = action !== null;
+  // A list that could not be read is not an empty one.
+  const isNews = ({ items }: { readonly items: readonly unknown[] }) => items.length > 0 || !loadFailed;
 
   const footer = (
     <>
       {/* The lists may be long, and here a failure is seen wherever they are scrolled to. */}
       <Notice kind="error" message={error} />
+      {loadFailed && (
+        <Button
+          variant="secondary"
+          icon="sync"
+          label="Try again"
+          disabled={running}
+          onPress={() => void flow.reload()}
+        />
+      )}
       <Row justify="space-between" style={styles.actions}>
         <Button
           large
@@ -71,7 +82,7 @@ export function WorkspaceSetupScreen({ recoverySurface = false }: { readonly rec
           <Text tone="muted">Confirm the cashier, station, and drawer before opening the register.</Text>
         </Stack>
         <Grid columns={isWide ? 3 : 1} gap="xl">
-          {grids.map(({ choose, ...grid }) => (
+          {grids.filter(isNews).map(({ choose, ...grid }) => (
             <OptionGrid
               key={grid.part}
               {...grid}

@@ -2,6 +2,7 @@ import type { RldTransitionStatus } from '@brivel/records';
 import { NM_RLD_BIOTRACK_DEADLINE_NOTICE } from '@brivel/sale-rules';
 import { Button, Notice, Screen, Stack, Text, ThemeScope } from '@brivel/ui';
 import { StatusBar } from 'react-native';
+import { confirmSignOut } from '../../session';
 import { REGULATOR_THEME } from './regulator-theme';
 import { RldProductionConnectionCard } from './rld-production-connection-card';
 
@@ -48,6 +49,8 @@ export function RldTransitionGateScreen({ storeId, status, onDismiss, onConnecte
               message="BioTrack retail submissions are no longer permitted. Complete DAV2I setup before processing cannabis sales."
             />
             <Button large variant="secondary" icon="sync" label="Retry status verification" onPress={onConnected} />
+            {/* Else a cashier's sign-in would keep out the administrator who can connect the store. */}
+            <Button variant="quiet" label="Sign Out" onPress={() => void confirmSignOut()} />
           </>
         )}
       </Screen>
