@@ -98,11 +98,15 @@ test('a drawer that stays shut is a failure, but the receipt counts as printed',
 test.each([
   [failure(404, 'No such order'), 'No such order'],
   ['<html>Wi-Fi login</html>', 'The service did not send the order.'],
-])('an order that can’t be loaded names the step, and prints nothing (%#)', async (answer, message) => {
-  const { print, events, reports } = await openCounter({ [ORDER_READ]: answer });
-  expect((await print()).message).toBe(`Receipt failed at ordersRepository.getAdminOrder: ${message}`);
-  expect([events(), reports]).toEqual([[], []]);
-});
+])(
+  'an order that can’t be loaded names the step and prints nothing, but the customer gets change (%#)',
+  async (answer, message) => {
+    const { print, events, reports } = await openCounter({ [ORDER_READ]: answer });
+    const result = await print({ openDrawer: true });
+    expect(result.message).toBe(`Receipt failed at ordersRepository.getAdminOrder: ${message}`);
+    expect([events(), reports]).toEqual([['drawer'], []]);
+  },
+);
 
 describe('a sale kept on the device', () => {
   const orderDetailsAddOnModelList = [1, 2].map((addonId) => ({ addonId, addonName: 'Extra', addonPrice: 2.5 }));
@@ -264,7 +268,7 @@ describe('a delivery', () => {
   test('prints its split, but not after the cashier has changed', async () => {
     const reply = heldReply();
     const { print, papers, service } = await openCounter({ [ORDER_READ]: delivery, [SPLIT_READ]: reply.reply });
-    const overtaken = print({ openDrawer: true });
+    const overtaken = print();
     await settle();
     setActiveCashierSession({ cashierId: 8 });
     await reply.release(frozen);

@@ -61,30 +61,25 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
   }
 
   /** The drawer's message when it was due and stayed shut. */
-  async function openDrawerOnce({ request, marks }: Attempt, opensOnCash: boolean): Promise<string | undefined> {
+  async function openDrawerOnce({ request, marks, step }: Attempt): Promise<string | undefined> {
     const { orderId, openDrawer, printerTarget } = request;
-    if (!openDrawer || !(printerTarget || opensOnCash) || shouldSkipDrawerKick(orderId)) return undefined;
+    if (!openDrawer || shouldSkipDrawerKick(orderId)) return undefined;
+    step('loadOpenDrawerOnCash');
+    if (!printerTarget && !(await loadOpenDrawerOnCash())) return undefined;
+    marks.assertSameOwner();
     const { success, message } = await parts.openCashDrawer(undefined, printerTarget);
     if (!success) return message;
     marks.markDrawerOpened();
     return undefined;
   }
 
-  /** The customer still needs the change. */
-  async function refuseWithoutLicense(attempt: Attempt): Promise<CustomerReceiptPrintResult> {
-    try {
-      await openDrawerOnce(attempt, await loadOpenDrawerOnCash());
-    } catch {
-      // The missing licence is what staff have to hear of; they can see that the drawer is shut.
-    }
-    requestCannabisReceiptLicense(attempt.request.snapshot.storeContext?.id ?? null);
-    return { success: false, message: CANNABIS_RETAIL_LICENSE_REQUIRED_MESSAGE };
-  }
-
   async function printFromOrder(attempt: Attempt): Promise<CustomerReceiptPrintResult> {
     const { request, step } = attempt;
     const { orderId, snapshot, printerTarget } = request;
     const forceReprint = request.forceReprint === true;
+
+    // The customer is waiting for the change, whatever may yet hold the receipt back.
+    const drawerFailure = await openDrawerOnce(attempt);
 
     step('ordersRepository.getAdminOrder');
     const loaded = await loadOrder(request);
@@ -111,7 +106,10 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
     const cannabis = await loadCannabisReceiptSession(snapshot);
     const license = cannabis.dedicatedRetailLicenseNumber ?? getCachedCannabisReceiptLicense(snapshot.storeContext?.id);
     step('cannabisReceiptNeedsRetailLicense');
-    if (cannabisReceiptNeedsRetailLicense(snapshot.businessType, license)) return refuseWithoutLicense(attempt);
+    if (cannabisReceiptNeedsRetailLicense(snapshot.businessType, license)) {
+      requestCannabisReceiptLicense(snapshot.storeContext?.id ?? null);
+      return { success: false, message: CANNABIS_RETAIL_LICENSE_REQUIRED_MESSAGE };
+    }
 
     step('loadReceiptSession');
     const options = await loadReceiptSession(request, order);
@@ -129,14 +127,7 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
     const plainText = formatReceiptString(order, context, receiptSurroundings());
     checkOwner();
 
-    // The drawer goes first: the change must not wait for a printer that is out of paper.
-    step('loadOpenDrawerOnCash');
-    const opensOnCash = await loadOpenDrawerOnCash();
-    checkOwner();
-    const drawerFailure = await openDrawerOnce(attempt, opensOnCash);
-
     step('runConfiguredReceiptPrint');
-    checkOwner();
     const result = await parts.run({
       plainText,
       renderedPayload: rendered ?? undefined,
@@ -152,6 +143,8 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
       queue: {
         ...customerReceiptQueueEntry(orderId, forceReprint ? device.clock.now() : undefined),
         printerName: 'Receipt printer',
+        // A caller's own order may be one check of the stored one, and each guest gets theirs.
+        isOrderReceipt: !request.receiptOrder,
       },
     });
     if (!result.success) return customerReceiptResult(result);

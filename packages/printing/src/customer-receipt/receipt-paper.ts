@@ -18,7 +18,9 @@ export async function loadReceiptSession(
   { snapshot, receiptOrder }: CustomerReceiptPrintRequest,
   order: AdminOrderPayload,
 ): Promise<ReceiptContextOptions> {
-  const options = { ...(await loadTaxOptions(snapshot)), ...(await loadRestaurantOptions(snapshot)) };
+  // Together, since the customer is waiting: one after another, seven slow answers are seven waits.
+  const [taxes, restaurant] = await Promise.all([loadTaxOptions(snapshot), loadRestaurantOptions(snapshot)]);
+  const options = { ...taxes, ...restaurant };
   // The link asks for the whole stored order, and a supplied one may be just one check of it.
   const wantsLink = options.payFromQrOnUnpaidReceiptEnabled && !receiptOrder;
   return { ...options, receiptPayUrl: wantsLink ? await loadReceiptPayUrl(order) : undefined };

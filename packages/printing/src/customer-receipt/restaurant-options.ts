@@ -3,7 +3,8 @@ import { authStore, tenantSettings } from '@brivel/core';
 import { isRecord, trimmedText } from '@brivel/core/values';
 import type { AdminOrderPayload, ReceiptContextOptions } from '@brivel/receipts';
 import type { ReceiptStoreSnapshot } from './request.types';
-import { loadParameterText, orAbsent, readConfigBoolean } from './service-settings';
+import { orAbsent } from '../server-config/offline-patience';
+import { loadParameterText, readConfigBoolean } from './service-settings';
 
 async function loadSwitch(parameter: string): Promise<boolean | undefined> {
   const text = await loadParameterText(parameter);
@@ -29,13 +30,19 @@ async function loadFeeOptions(): Promise<ReceiptContextOptions> {
 /** Empty for any other business. */
 export async function loadRestaurantOptions({ businessType }: ReceiptStoreSnapshot): Promise<ReceiptContextOptions> {
   if (trimmedText(businessType).toLowerCase() !== 'restaurant') return {};
-  const isCardPriceEnabled = await loadSwitch('cardPrice');
+  const [isCardPriceEnabled, unpaidTipLine, payFromQr, foldModifiers, fees] = await Promise.all([
+    loadSwitch('cardPrice'),
+    loadSwitch('unpaidReceiptTipLineFormat'),
+    loadSwitch('payFromQrOnUnpaidReceipt'),
+    loadSwitch('receiptFoldModifiersIntoProductPrice'),
+    loadFeeOptions(),
+  ]);
   return {
     cardPriceConfig: isCardPriceEnabled === undefined ? undefined : { isCardPriceEnabled },
-    unpaidReceiptTipLineFormatEnabled: await loadSwitch('unpaidReceiptTipLineFormat'),
-    payFromQrOnUnpaidReceiptEnabled: await loadSwitch('payFromQrOnUnpaidReceipt'),
-    receiptFoldModifiersIntoProductPrice: await loadSwitch('receiptFoldModifiersIntoProductPrice'),
-    ...(await loadFeeOptions()),
+    unpaidReceiptTipLineFormatEnabled: unpaidTipLine,
+    payFromQrOnUnpaidReceiptEnabled: payFromQr,
+    receiptFoldModifiersIntoProductPrice: foldModifiers,
+    ...fees,
   };
 }
 

@@ -8,7 +8,8 @@ import {
 import { cacheCannabisReceiptLicense } from '@brivel/regulator';
 import { parseTaxRateFromSetting } from '@brivel/sale-rules';
 import type { ReceiptStoreSnapshot } from './request.types';
-import { orAbsent, readConfigBoolean } from './service-settings';
+import { orAbsent } from '../server-config/offline-patience';
+import { readConfigBoolean } from './service-settings';
 
 export interface CannabisReceiptOptions extends ReceiptContextOptions {
   readonly dedicatedRetailLicenseNumber?: string;

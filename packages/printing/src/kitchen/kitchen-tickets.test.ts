@@ -65,20 +65,22 @@ test('a ticket that didn’t print is not committed, and closes its claim as fai
   expect(writes().slice(1)).toEqual([[COMPLETE, { claimToken: 'c1', status: 'FAILED', failureMessage: 'No paper' }]]);
 });
 
-test.each([{ firstAutoPrint: false }, {}, failure(403)])(
-  'without the claim only a person gets a ticket (%#)',
-  async (answer) => {
-    const { printTicket, print, requests } = openKitchen({ [RESERVE]: answer });
-    expect(await printTicket({ orderId: 41 })).toEqual(SKIPPED);
-    await printTicket({ orderId: 41, manual: true });
-    expect(print).toHaveBeenCalledOnce();
-    expect(requests.at(-1)).toMatchObject({
-      body: { source: 'MOBILE_MANUAL' },
-      headers: { 'x-idempotency-key': 'mobile-kitchen-manual-41' },
-    });
-    expect(testDevice.stored.has(LIST)).toBe(false);
-  },
-);
+test.each([
+  [{ firstAutoPrint: false }, SKIPPED],
+  [{}, SKIPPED],
+  // The kitchen may have no ticket at all, so this must not pass for done.
+  [failure(403), { ok: false, message: expect.stringMatching(/^Kitchen ticket not printed/) }],
+])('without the claim only a person gets a ticket (%#)', async (answer, result) => {
+  const { printTicket, print, requests } = openKitchen({ [RESERVE]: answer });
+  expect(await printTicket({ orderId: 41 })).toEqual(result);
+  await printTicket({ orderId: 41, manual: true });
+  expect(print).toHaveBeenCalledOnce();
+  expect(requests.at(-1)).toMatchObject({
+    body: { source: 'MOBILE_MANUAL' },
+    headers: { 'x-idempotency-key': 'mobile-kitchen-manual-41' },
+  });
+  expect(testDevice.stored.has(LIST)).toBe(false);
+});
 
 test('an order whose courses are all held keeps its claim for later', async () => {
   const held = { ...ORDER, orderDetailsModelList: [{ ...taco, restaurantService: { held: true } }] };

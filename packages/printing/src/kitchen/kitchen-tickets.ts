@@ -37,6 +37,15 @@ interface TicketRun extends KitchenTicketPrintRequest {
   readonly owner: OfflineRuntimeScope;
 }
 
+interface TicketClaim {
+  readonly claimToken: string | null;
+}
+
+const UNCLAIMED: KitchenTicketPrintResult = {
+  ok: false,
+  message:
+    'Kitchen ticket not printed: Brivel couldn’t check whether another register has printed it. Ask the kitchen, then print it from the order if needed.',
+};
 const OWNER_CHANGED: KitchenTicketPrintResult = { ok: false, message: QUEUE_MESSAGES.ownerChanged };
 
 /** The ticket has gone out, or not, whatever becomes of the record of it; a failure here would invite a second one. */
@@ -60,11 +69,11 @@ export function createKitchenTickets(parts: KitchenTicketParts): PrintKitchenTic
   }
 
   /** Null when the ticket is not this register's to print. */
-  async function claimAutoPrint({ orderId, owner }: TicketRun): Promise<{ claimToken: string | null } | null> {
+  async function claimAutoPrint({ orderId, owner }: TicketRun): Promise<TicketClaim | null | 'unanswered'> {
     if (orderId < 0) return (await autoPrinted.has(orderId, owner)) ? null : { claimToken: null };
-    // Without an answer another register may hold the claim, and two tickets mean cooking the order twice.
-    const claim = await cashierApi.orderManagement.reserveKitchenAutoPrint(orderId).catch(() => null);
-    return claim?.firstAutoPrint ? claim : null;
+    // Another register may hold the claim then, and two tickets mean cooking the order twice.
+    const claim = await cashierApi.orderManagement.reserveKitchenAutoPrint(orderId).catch(() => 'unanswered' as const);
+    return claim === 'unanswered' || claim.firstAutoPrint ? claim : null;
   }
 
   async function send(request: TicketRun, order: AdminOrderPayload): Promise<KitchenTicketPrintResult> {
@@ -94,6 +103,7 @@ export function createKitchenTickets(parts: KitchenTicketParts): PrintKitchenTic
     if (manual) return send(request, order);
 
     const claim = await claimAutoPrint(request);
+    if (claim === 'unanswered') return UNCLAIMED;
     if (!claim) return { ok: true, message: 'Kitchen ticket skipped (already printed for this order).' };
     const result = await send(request, order);
     await forTheRecord(autoPrinted.add(orderId, owner));

@@ -2,6 +2,7 @@ import { authStore, tenantSettings } from '@brivel/core';
 import { device } from '@brivel/device';
 import {
   buildKitchenTicketEscPos,
+  DEFAULT_KITCHEN_PRINT_COLOR_CONFIG,
   formatKitchenTicketPlainText,
   layoutForPrinter,
   uint8ToBase64,
@@ -10,6 +11,7 @@ import {
 } from '@brivel/receipts';
 import { loadStoredReceiptLayout } from '../customer-receipt/service-settings';
 import { fetchKitchenPrintColorConfig } from '../server-config/kitchen-colors';
+import { orAbsent } from '../server-config/offline-patience';
 import type { PrintJobRequest } from '../service/service.types';
 import { loadPrinterPaperConfig, loadPrinterRawProtocol } from '../settings/single-printer';
 
@@ -20,7 +22,7 @@ export async function kitchenTicketJob(
 ): Promise<PrintJobRequest> {
   const storedLayout = await loadStoredReceiptLayout();
   const [savedProtocol, paper] = await Promise.all([loadPrinterRawProtocol(), loadPrinterPaperConfig()]);
-  const { config: colors } = await fetchKitchenPrintColorConfig();
+  const colors = (await orAbsent(fetchKitchenPrintColorConfig()))?.config ?? DEFAULT_KITCHEN_PRINT_COLOR_CONFIG;
   const surroundings = {
     now: device.clock.now(),
     timeZone: device.timeZone(),

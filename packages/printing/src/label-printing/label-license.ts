@@ -3,6 +3,7 @@ import { authStore } from '@brivel/core';
 import { cannabisRetailLicenseSettingValue } from '@brivel/receipts';
 import { requestCannabisReceiptLicense } from '@brivel/regulator';
 import { isCannabisLabelJob } from '../labels/label-kind';
+import { withOfflinePatience } from '../server-config/offline-patience';
 import type { LabelJob } from '../labels/label.types';
 
 export type WithLabelLicense = (job: LabelJob) => Promise<LabelJob>;
@@ -23,12 +24,15 @@ export function createLabelLicense(): WithLabelLicense {
     const key = storeKey();
     if (last.key !== key) last = { key };
 
-    const licenseNumber = await cashierApi.settings
-      .getCannabisSettings(storeId)
-      .then(cannabisRetailLicenseSettingValue, (error: unknown) => {
-        if (last.key === key && last.licenseNumber) return last.licenseNumber;
+    const read = cashierApi.settings.getCannabisSettings(storeId);
+    const known = last.licenseNumber;
+    const licenseNumber = await (known ? withOfflinePatience(read) : read).then(
+      cannabisRetailLicenseSettingValue,
+      (error: unknown) => {
+        if (last.key === key && known) return known;
         throw error;
-      });
+      },
+    );
     if (storeKey() !== key) throw new Error('The active store changed. Retry printing the label.');
     last = { key, licenseNumber };
 

@@ -1,5 +1,5 @@
-import { failure, scriptAppService } from '@brivel/api/testing';
-import { setActiveCashierSession, startLocalDemoSession } from '@brivel/core';
+import { failure, heldReply, scriptAppService } from '@brivel/api/testing';
+import { connectivityStore, setActiveCashierSession, startLocalDemoSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
@@ -92,6 +92,14 @@ describe('the stock profile', () => {
     scriptAppService({ [PROFILE]: failure(404) });
     expect(await settings.loadLabelStockProfile()).toEqual(DEFAULT);
     expect(await device.storage.getItem('labelStockProfile:acme')).toBe(JSON.stringify(DEFAULT));
+  });
+
+  test('keeps no label waiting while the service is known to be out of reach', async () => {
+    scriptAppService({ [PROFILE]: { value: JSON.stringify(strip) } });
+    await settings.loadLabelStockProfile();
+    scriptAppService({ [PROFILE]: heldReply().reply });
+    connectivityStore.setNetworkConnected(false);
+    expect(await settings.loadLabelStockProfile()).toEqual(strip);
   });
 
   test('never passes from one tenant to another', async () => {

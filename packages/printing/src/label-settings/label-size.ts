@@ -3,6 +3,7 @@ import type { LabelSize } from '../labels/label.types';
 import { isLabelSize } from '../labels/stock/label-stock';
 import { isCorbelleTenant } from '../labels/stock/tenant-rules';
 import { getConfigurationByParameter, writeConfigurationValue } from '../server-config/configuration-rows';
+import { orAbsent } from '../server-config/offline-patience';
 import { demoHardwareStorage as storage } from '../settings/demo-hardware-storage';
 
 /** On the device and on the service. */
@@ -42,7 +43,7 @@ export async function loadLabelSize(): Promise<LabelSize | ''> {
 /** The service's size where it has one, which the device then keeps. */
 export async function loadLabelSizePreference(): Promise<LabelSize | ''> {
   const local = await loadLabelSize();
-  const shared = (await getConfigurationByParameter(LABEL_SIZE_KEY))?.value;
+  const shared = (await orAbsent(getConfigurationByParameter(LABEL_SIZE_KEY)))?.value;
   if (!isLabelSize(shared)) return local;
   if (usesLargeStock() && shared === FORMER_SIZE && local === LARGE_SIZE && (await hasMoved())) return local;
   await storage.setItem(LABEL_SIZE_KEY, shared);
@@ -53,5 +54,5 @@ export async function loadLabelSizePreference(): Promise<LabelSize | ''> {
 export async function saveLabelSize(size: LabelSize | ''): Promise<void> {
   await storage.setItem(LABEL_SIZE_KEY, size);
   if (usesLargeStock()) await storage.setItem(MOVED_KEY, '1');
-  await saveOnService(size);
+  await orAbsent(saveOnService(size));
 }

@@ -10,6 +10,7 @@ import {
 } from '../labels/stock/stock-profile';
 import { defaultLabelStockProfileForTenant, labelStockProfileForTenant } from '../labels/stock/tenant-rules';
 import { getConfigurationByParameter, writeConfigurationValue } from '../server-config/configuration-rows';
+import { withOfflinePatience } from '../server-config/offline-patience';
 
 const TENANT_CHANGED = 'Tenant changed while saving label stock settings. Please try again.';
 
@@ -35,7 +36,7 @@ export async function loadLabelStockProfile(): Promise<LabelStockProfile> {
   }
 
   try {
-    const reply = await brivelApi.settings.fetchConfigurationByParameter(PARAMETER);
+    const reply = await withOfflinePatience(brivelApi.settings.fetchConfigurationByParameter(PARAMETER));
     const row = readConfigurationRow(reply);
     // Taken for "none saved", it would replace the copy, and labels would print over the stock's artwork.
     if (reply && !row) throw new Error('The label stock settings could not be read.');

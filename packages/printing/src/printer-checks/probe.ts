@@ -1,6 +1,8 @@
+import { errorText } from '@brivel/core/values';
 import { normalizePrintError } from '../queue/print-error';
 import type { PrintErrorCode } from '../queue/queue.types';
 import { probeStarLanPrinter } from '../star';
+import { StarLanPrintError } from '../star/star-errors';
 import { sendToBluetoothPrinter, sendToBuiltInPrinter, sendToUsbPrinter } from '../transports/attached-printers';
 import { getBrivelEscPosPrinter } from '../transports/printer-module';
 import { sendTcpBuffer } from '../transports/raw-tcp';
@@ -53,7 +55,13 @@ async function reach(target: PrinterProbeTarget): Promise<PrinterProbeResult> {
     case 'tcp': {
       const status = await probeStarLanPrinter(target.host, target.protocol === 'starline');
       if (status) return status;
-      await sendTcpBuffer(target.host, target.port, nothing, TCP_TIMEOUT_MS);
+      await sendTcpBuffer(target.host, target.port, nothing, TCP_TIMEOUT_MS).catch((error: unknown) => {
+        // An earlier print that still holds the network says so itself.
+        if (error instanceof StarLanPrintError) throw error;
+        throw new Error(
+          `Cannot connect to the printer at ${target.host}. Check its power, network cable and IP address, then retry. (${errorText(error)})`,
+        );
+      });
       return reached('Network connection succeeded. This check did not send printable receipt data.');
     }
   }

@@ -7,7 +7,8 @@ export const MAX_ATTEMPTS = 5;
 const waitAfterAttempt = (attempt: number) => Math.min(180_000, 2000 * 2 ** (attempt - 1));
 
 export function newJob(request: PrintQueueRequest, { owner }: PrintQueueContext, now: number): QueuedPrintJob {
-  const { idempotencyKey, printerId, printerName, payloadKind, orderId, localOrderId, serverOrderId } = request;
+  const { idempotencyKey, printerId, printerName, payloadKind, isOrderReceipt } = request;
+  const { orderId, localOrderId, serverOrderId } = request;
   // The job is what a restart would read back, whatever the caller does to its own records later.
   const payload: PrintJobPayload = JSON.parse(JSON.stringify(request.payload));
   return {
@@ -20,6 +21,7 @@ export function newJob(request: PrintQueueRequest, { owner }: PrintQueueContext,
     orderId,
     localOrderId,
     serverOrderId,
+    isOrderReceipt,
     owner,
     status: 'queued',
     attemptCount: 0,
@@ -53,14 +55,21 @@ export function answersRequest(
   return !mayRepeat && hasSameOwnerInAnySession(job, facts.context);
 }
 
+type OrderIds = Pick<QueuedPrintJob, 'orderId' | 'serverOrderId' | 'localOrderId'>;
+
+/** As the list of orders names it by now. */
+export const orderOf = ({ orderId, serverOrderId, localOrderId }: OrderIds) => orderId ?? serverOrderId ?? localOrderId;
+
 /**
- * A receipt, ticket or report that failed and was asked for again has come out by now. Not so a label: an equal one
- * that printed later may have been the next customer's.
+ * Whether a job that failed, or may have come out, is settled by another that has printed: the same receipt, ticket or
+ * report, or another print of the order's receipt, which a person asks for under a new key and perhaps on another
+ * printer. Not so a label: an equal one that printed later may have been the next customer's.
  */
-export function hasPrintedSince(job: QueuedPrintJob, jobs: readonly QueuedPrintJob[]): boolean {
-  if (job.status !== 'failed' || job.payloadKind !== 'escpos') return false;
-  return jobs.some(
-    (other) => other.status === 'succeeded' && isSamePrint(job, other) && other.updatedAt >= job.createdAt,
+export function isSettledBy(printed: QueuedPrintJob, job: QueuedPrintJob): boolean {
+  if (job.status === 'succeeded' || job.payloadKind !== 'escpos') return false;
+  return (
+    isSamePrint(job, printed) ||
+    Boolean(job.isOrderReceipt && printed.isOrderReceipt && orderOf(job) === orderOf(printed))
   );
 }
 

@@ -123,6 +123,11 @@ test('after the app was killed nothing is sent again, and a person is told what 
     { status: 'failed', requiresReview: true, lastError: MESSAGES.interrupted },
     { status: 'queued', requiresReview: true, lastError: MESSAGES.earlierSession },
   ]);
+
+  await queue.settleReviewed();
+  expect(await queue.enqueueAndRun(request('printing'), runner)).toMatchObject({ success: true });
+  expect(await queue.retryReady(runner)).toMatchObject({ processed: 0, blocked: 0 });
+  expect(runner).not.toHaveBeenCalled();
 });
 
 test.each([
@@ -157,6 +162,24 @@ describe('retrying', () => {
     await queue.retryReady(runner);
     expect(keysOf(runner.mock.calls.flat())).toEqual(['receipt', 'label', 'label']);
     expect((await queue.getQueue()).filter(({ status }) => status !== 'succeeded')).toEqual([]);
+  });
+
+  test("leaves out an order's receipt that a person has since printed again, elsewhere; not a check of its own", async () => {
+    const queue = startApp();
+    const receipt = (key: string, fields: Partial<PrintQueueRequest>) =>
+      request(key, { payloadKind: 'escpos', payload: { kind: 'escpos', base64: '' }, isOrderReceipt: true, ...fields });
+    const failing = [
+      receipt('-1:auto', { localOrderId: -1 }),
+      receipt('-1:check', { localOrderId: -1, isOrderReceipt: false }),
+      receipt('-2:auto', { localOrderId: -2 }),
+    ];
+    for (const each of failing) await queue.enqueueAndRun(each, answering(JAMMED));
+    await queue.updateOrderMapping(-1, 41);
+    await queue.enqueueAndRun(receipt('41:again', { orderId: 41, printerId: 'bar' }), answering(PRINTED));
+    await wait(2000);
+    const runner = answering(PRINTED);
+    await queue.retryReady(runner);
+    expect(keysOf(runner.mock.calls.flat())).toEqual(['-1:check', '-2:auto']);
   });
 
   test('waits longer after each attempt, and stops after the fifth', async () => {

@@ -2,10 +2,10 @@ import { device } from '@brivel/device';
 import {
   answersRequest,
   ended,
-  hasPrintedSince,
   interrupted,
   isBlocked,
   isDue,
+  isSettledBy,
   newJob,
   seenFrom,
   started,
@@ -36,6 +36,8 @@ export interface PrintQueue {
   retryReady(runner: PrintRunner): Promise<PrintRetrySummary>;
   /** Marks what an earlier run or sign-in left unfinished, and answers how many jobs were cut off while printing. */
   recoverInterrupted(): Promise<number>;
+  /** A person has looked at the jobs that need review. They count as done, so that nothing sends them again. */
+  settleReviewed(): Promise<void>;
   getQueue(): Promise<QueuedPrintJob[]>;
   clearSucceeded(): Promise<void>;
   updateOrderMapping(localOrderId: number, serverOrderId: number): Promise<void>;
@@ -85,10 +87,18 @@ export function createPrintQueue({ webShell }: { readonly webShell: WebShellScop
     ).catch((error: unknown) => normalizePrintError(error));
 
     // Whoever is signed in by now, the outcome goes to the list of the owner who queued the job.
-    await withQueue(context.storageKey, (jobs) => ({
-      jobs: jobs.map((job) => (job.id === jobId ? ended(job, result, device.clock.now()) : job)),
-      result: undefined,
-    }));
+    await withQueue(context.storageKey, (jobs) => {
+      const now = device.clock.now();
+      const isSettled = (job: QueuedPrintJob) =>
+        result.success && isSettledBy(claim, job) && !runningAttempt(job.id, context);
+      return {
+        jobs: jobs.map((job) => {
+          if (job.id === jobId) return ended(job, result, now);
+          return isSettled(job) ? ended(job, ALREADY_DONE, now) : job;
+        }),
+        result: undefined,
+      };
+    });
     return { ...result, queuedJobId: jobId };
   }
 
@@ -101,10 +111,6 @@ export function createPrintQueue({ webShell }: { readonly webShell: WebShellScop
         return { result: ATTEMPT_REFUSED };
       }
       if (job.status === 'succeeded') return { result: ALREADY_DONE };
-      if (hasPrintedSince(job, jobs)) {
-        const settled = ended(job, ALREADY_DONE, device.clock.now());
-        return { jobs: jobs.map((each) => (each === job ? settled : each)), result: ALREADY_DONE };
-      }
       const printing = started(job, device.clock.now());
       return {
         jobs: stored ? jobs.map((each) => (each === stored ? printing : each)) : [...jobs, printing],
@@ -174,6 +180,16 @@ export function createPrintQueue({ webShell }: { readonly webShell: WebShellScop
     retryReady,
 
     recoverInterrupted: () => recoverInterrupted(takeContext()),
+
+    settleReviewed() {
+      const context = takeContext();
+      const isSeen = (job: QueuedPrintJob) => isBlocked(job, context) && !runningAttempt(job.id, context);
+      return withQueue(context.storageKey, (jobs) => ({
+        // With its old time, or the same label asked for right away would pass for a double tap.
+        jobs: jobs.map((job) => (isSeen(job) ? ended(job, ALREADY_DONE, job.updatedAt) : job)),
+        result: undefined,
+      }));
+    },
 
     getQueue() {
       const context = takeContext();

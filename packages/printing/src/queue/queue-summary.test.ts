@@ -15,6 +15,15 @@ test.each([
   ['nor is a job under review', [job('queued', { requiresReview: true })], { reviewRequired: 1, retryable: 0 }],
   ['what has printed needs no review', [job('succeeded', { requiresReview: true })], { reviewRequired: 0 }],
   [
+    'a review names each order once, by its newest id',
+    [
+      job('failed', { requiresReview: true, localOrderId: -1, serverOrderId: 41 }),
+      job('queued', { requiresReview: true, orderId: 41 }),
+      job('failed', { orderId: 42 }),
+    ],
+    { ordersToReview: [41] },
+  ],
+  [
     'the newest error speaks',
     [job('failed', { lastError: 'Old' }), job('failed', { lastError: 'New' }), job('queued')],
     { lastError: 'New' },

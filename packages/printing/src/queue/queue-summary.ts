@@ -1,4 +1,4 @@
-import { MAX_ATTEMPTS } from './job-states';
+import { MAX_ATTEMPTS, orderOf } from './job-states';
 import type { QueuedPrintJob } from './queue.types';
 
 export interface PrintQueueSummary {
@@ -12,9 +12,14 @@ export interface PrintQueueSummary {
   readonly reviewRequired: number;
   readonly exhausted: number;
   readonly lastError: string | null;
+  /** Whose paper a person has to look at. A job of no order has none. */
+  readonly ordersToReview: readonly number[];
 }
 
-type Job = Pick<QueuedPrintJob, 'status' | 'requiresReview' | 'attemptCount' | 'lastError'>;
+type Job = Pick<
+  QueuedPrintJob,
+  'status' | 'requiresReview' | 'attemptCount' | 'lastError' | 'orderId' | 'serverOrderId' | 'localOrderId'
+>;
 
 const REVIEW_ADVICE = 'Check the printer and reprint from the saved order if needed.';
 
@@ -35,5 +40,6 @@ export function summarizePrintQueue(jobs: readonly Job[]): PrintQueueSummary {
     reviewRequired: toReview.length,
     exhausted: unsent.filter((job) => job.attemptCount >= MAX_ATTEMPTS).length,
     lastError: newestToReview ? newestToReview.lastError || REVIEW_ADVICE : newestError,
+    ordersToReview: [...new Set(toReview.flatMap((job) => orderOf(job) ?? []))],
   };
 }

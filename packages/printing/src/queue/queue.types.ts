@@ -37,6 +37,8 @@ interface PrintJobContent {
   /** The negative id of an order saved on the device. */
   readonly localOrderId?: number;
   readonly serverOrderId?: number;
+  /** The receipt of the whole order, not of one check or refund. Whichever of an order's comes out, it has its receipt. */
+  readonly isOrderReceipt?: boolean;
 }
 
 export interface PrintQueueRequest extends PrintJobContent {

@@ -1,8 +1,16 @@
-import { receiptPrinterDeviceError } from './failure-kinds';
+import { CANNABIS_RETAIL_LICENSE_REQUIRED_MESSAGE as LICENSE_REQUIRED } from '@brivel/receipts';
+import {
+  receiptConnectionFailed,
+  receiptPrinterDeviceError,
+  receiptPrinterInUse,
+  receiptPrinterRecovering,
+} from './failure-kinds';
 
 export interface ReceiptFailureCopy {
   readonly title: string;
   readonly message: string;
+  /** What it is about when the printer itself is not to blame. */
+  readonly about?: 'setup' | 'order' | 'drawer';
 }
 
 export const RECEIPT_DEVICE_ERROR_COPY: ReceiptFailureCopy = {
@@ -45,6 +53,49 @@ export function receiptFailureCopy(
     title: 'Receipt couldn’t print',
     message: 'Brivel couldn’t confirm printing. Check whether a receipt came out before retrying.',
   };
+}
+
+// Written by the print run and the customer receipt: change the one with the other.
+const NOT_SET_UP = /No usable receipt printer transport is configured/;
+const ONLY_DRAWER_FAILED = /Receipt printed\. Cash drawer command failed: (.+)/s;
+const NOT_PREPARED = /Receipt failed at (?!runConfiguredReceiptPrint|markReceiptPrintedSuccess)\S+: (.+)/s;
+
+/** For a failure at which no printer was asked, or that one didn't cause. */
+function copyWithoutPrinter(failure: string): ReceiptFailureCopy | null {
+  if (NOT_SET_UP.test(failure)) {
+    return {
+      title: 'No receipt printer is set up',
+      message:
+        'Nothing was sent. In Settings → Printers, enter the receipt printer’s IP address, or select a USB or Bluetooth printer.',
+      about: 'setup',
+    };
+  }
+  const shutDrawer = ONLY_DRAWER_FAILED.exec(failure)?.[1];
+  if (shutDrawer) {
+    return { title: 'Cash drawer didn’t open', message: `The receipt has printed. ${shutDrawer}`, about: 'drawer' };
+  }
+  const reason = failure.includes(LICENSE_REQUIRED) ? LICENSE_REQUIRED : NOT_PREPARED.exec(failure)?.[1];
+  return reason
+    ? {
+        title: 'Receipt couldn’t print',
+        message: `${reason.replace(/\.?\s*$/, '.')} Nothing was sent to the printer.`,
+        about: 'order',
+      }
+    : null;
+}
+
+/** What went wrong, in words for the person at the register. `host` is the network printer's, if there is one. */
+export function explainReceiptFailure(failure: string, host?: string | null): ReceiptFailureCopy {
+  return (
+    copyWithoutPrinter(failure) ??
+    receiptFailureCopy(
+      receiptConnectionFailed(failure),
+      host,
+      receiptPrinterRecovering(failure),
+      receiptPrinterInUse(failure),
+      receiptPrinterDeviceError(failure),
+    )
+  );
 }
 
 /** What to do about a failure that is known; null for any other. A text that is such advice already stays as it is. */

@@ -21,6 +21,7 @@ export interface ReceiptQueueEntry {
   readonly orderId?: number;
   readonly localOrderId?: number;
   readonly serverOrderId?: number;
+  readonly isOrderReceipt?: boolean;
 }
 
 export interface ReceiptPrintRun {

@@ -82,6 +82,13 @@ async function configuredDrawers(): Promise<Drawer[]> {
     : drawersAt({ usb, bluetoothAddress, ...network }, rawProtocol);
 }
 
+async function withoutDrawerText(): Promise<string> {
+  const roled = await loadRoledPrinters();
+  if (roled.length === 0 || selectDrawerPrinters(roled).length > 0) return drawerNotConfiguredMessage('android');
+  // The printers are there, so to set one up again would help nobody.
+  return 'None of the printers under Stations & roles opens the cash drawer. Turn on “Open cash drawer on this printer” in Settings → Printers.';
+}
+
 function pulse({ transport, protocol }: Drawer): Promise<void> {
   const bytes = buildDrawerKickEscPos(protocol);
   if (transport.kind === 'usb') return sendToUsbPrinter(transport, bytes, 'drawer command');
@@ -95,7 +102,7 @@ export async function pulseCashDrawer(target?: NativePrinterTarget | null): Prom
   if (isLocalDemoActive()) return { success: true, message: 'Simulated demo cash drawer.' };
   try {
     const drawer = (target ? namedDrawers(target) : await configuredDrawers()).at(0);
-    if (!drawer) return { success: false, message: drawerNotConfiguredMessage('android') };
+    if (!drawer) return { success: false, message: await withoutDrawerText() };
     const { kind } = drawer.transport;
     return await pulse(drawer).then(
       () => ({ success: true, message: `Cash drawer command sent (${kind}).` }),

@@ -175,7 +175,7 @@ describe('the cash drawer', () => {
     const { openCashDrawer } = startApp();
     expect(await openCashDrawer()).toEqual({ success: true, message: 'Cash drawer command sent (tcp).' });
     await settings.saveRoledPrinters([printer.entry('Front')]);
-    expect((await openCashDrawer()).message).toMatch(/^Configure a USB, Bluetooth, or network/);
+    expect((await openCashDrawer()).message).toMatch(/Turn on “Open cash drawer on this printer”/);
     await settings.saveRoledPrinters([printer.entry('Front', { openDrawer: true })]);
     await openCashDrawer();
     await expectJobs(printer, [buildDrawerKickEscPos(), buildDrawerKickEscPos()]);

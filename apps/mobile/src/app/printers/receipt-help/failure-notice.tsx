@@ -1,6 +1,7 @@
-import { Notice, Stack, Text } from '@brivel/ui';
+import { Button, Notice, Stack, Text } from '@brivel/ui';
 import { UPDATE_AVAILABLE, type HelpView } from './help-view';
-import { noticeCopy } from './printer-help-flow';
+import { openPrinterSettings } from './open-printer-settings';
+import { isLocked, noticeCopy } from './printer-help-flow';
 import { RetryButtons } from './retry-buttons';
 
 const NETWORK_CHECKS = [
@@ -11,7 +12,7 @@ const NETWORK_CHECKS = [
 const OTHER_CHECKS = ['Check the printer’s power, paper and connection, then tap Retry receipt.'];
 
 export function FailureNotice({ flow, state, orderId, update, onRetry }: HelpView) {
-  const { title, message } = noticeCopy(state);
+  const { title, message, about } = noticeCopy(state);
   return (
     <Notice kind={state.isAddressUpdated ? 'success' : 'warning'}>
       <Stack gap="md">
@@ -21,11 +22,21 @@ export function FailureNotice({ flow, state, orderId, update, onRetry }: HelpVie
           </Text>
           <Text>{message}</Text>
         </Stack>
-        <Stack gap="xs">
-          {(state.printer ? NETWORK_CHECKS : OTHER_CHECKS).map((check) => (
-            <Text key={check}>{check}</Text>
-          ))}
-        </Stack>
+        {about === 'setup' && (
+          <Button
+            variant="secondary"
+            label="Open printer settings"
+            disabled={isLocked(state)}
+            onPress={openPrinterSettings}
+          />
+        )}
+        {about === undefined && (
+          <Stack gap="xs">
+            {(state.printer ? NETWORK_CHECKS : OTHER_CHECKS).map((check) => (
+              <Text key={check}>{check}</Text>
+            ))}
+          </Stack>
+        )}
         {update && <Text>{UPDATE_AVAILABLE}</Text>}
         <Text variant="strong">
           {`${orderId === undefined ? '' : `Order #${orderId} · `}If payment completed, you don’t need to charge again.`}
@@ -33,7 +44,7 @@ export function FailureNotice({ flow, state, orderId, update, onRetry }: HelpVie
         <RetryButtons
           state={state}
           leave={{ label: 'Dismiss', 'aria-label': 'Dismiss receipt notice', onPress: flow.dismiss }}
-          retry={onRetry && { 'aria-label': 'Retry failed receipt', onPress: onRetry }}
+          retry={about !== 'drawer' && onRetry ? { 'aria-label': 'Retry failed receipt', onPress: onRetry } : undefined}
         />
       </Stack>
     </Notice>

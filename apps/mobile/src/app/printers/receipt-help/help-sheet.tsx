@@ -1,10 +1,10 @@
 import { buildSettings } from '@brivel/core';
 import { receiptPrinterHelp } from '@brivel/printing';
 import { Button, IconButton, LinkButton, Notice, Sheet, Stack, Text } from '@brivel/ui';
-import { menuBoardNavigationRef } from '../../common';
 import { AddressBlock } from './address-block';
 import { Disclosure } from './disclosure';
 import { UPDATE_AVAILABLE, type HelpView } from './help-view';
+import { openPrinterSettings } from './open-printer-settings';
 import { hasPrinterFailure, isLocked } from './printer-help-flow';
 import { RetryButtons } from './retry-buttons';
 
@@ -47,9 +47,8 @@ export function HelpSheet(view: HelpView) {
   const { flow, state, orderId, update, onRetry } = view;
   const locked = isLocked(state);
 
-  function openPrinterSettings(): void {
-    if (!flow.close() || !menuBoardNavigationRef.isReady()) return;
-    menuBoardNavigationRef.navigate('Main', { screen: 'Settings', params: { screen: 'Printers', initial: false } });
+  function leaveForSettings(): void {
+    if (flow.close()) openPrinterSettings();
   }
 
   return (
@@ -87,7 +86,7 @@ export function HelpSheet(view: HelpView) {
         </Stack>
       ))}
       <AddressBlock {...view} />
-      <Button variant="secondary" label="Open printer settings" disabled={locked} onPress={openPrinterSettings} />
+      <Button variant="secondary" label="Open printer settings" disabled={locked} onPress={leaveForSettings} />
       <Stack gap="none">
         <Disclosure
           label="Still not printing?"

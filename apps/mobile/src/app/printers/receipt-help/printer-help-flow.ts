@@ -3,14 +3,10 @@ import { buildSettings, createLatest, createStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import {
+  explainReceiptFailure,
   isPrinterIpv4Address,
   isReceiptPrinterFailure,
   loadReceiptPrinterRecoverySettings,
-  receiptConnectionFailed,
-  receiptFailureCopy,
-  receiptPrinterDeviceError,
-  receiptPrinterInUse,
-  receiptPrinterRecovering,
   type ReceiptFailureCopy,
   type ReceiptPrinterRecoverySettings,
 } from '@brivel/printing';
@@ -53,13 +49,7 @@ export function noticeCopy({
       message: `Brivel will use ${printer.host} for the next receipt attempt. Tap Retry receipt to check the connection.`,
     };
   }
-  return receiptFailureCopy(
-    receiptConnectionFailed(failure),
-    printer?.host,
-    receiptPrinterRecovering(failure),
-    receiptPrinterInUse(failure),
-    receiptPrinterDeviceError(failure),
-  );
+  return explainReceiptFailure(failure, printer?.host);
 }
 
 export function createPrinterHelpFlow(first: ReceiptAttempt) {

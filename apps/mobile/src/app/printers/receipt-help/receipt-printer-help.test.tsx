@@ -3,7 +3,7 @@ import { legacySessionKeys, setStoredValue } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
-import { loadTcpConfig, saveReceiptNetworkModel, saveTcpConfig } from '@brivel/printing';
+import { loadTcpConfig, runConfiguredReceiptPrint, saveReceiptNetworkModel, saveTcpConfig } from '@brivel/printing';
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -65,6 +65,24 @@ test('a printer that has moved gets its new address, and the sheet closes once t
   await report({ busy: true });
   await report({ failureMessage: 'Receipt sent to printer.' });
   expect([isSheetOpen(), sees(/Couldn’t connect/)]).toEqual([false, false]);
+});
+
+const DRAWER_SHUT = 'Receipt printed. Cash drawer command failed: Jammed';
+const NO_ORDER = 'Receipt failed at ordersRepository.getAdminOrder: No such order';
+
+test.each([
+  ['no printer set up', null, 'No receipt printer is set up', ['Open printer settings', 'Retry failed receipt']],
+  ['a shut drawer', DRAWER_SHUT, 'Cash drawer didn’t open', []],
+  ['an order that can’t be read', NO_ORDER, /^No such order\. Nothing was sent/, ['Retry failed receipt']],
+])('%s is not put down to the printer', async (_, message, words, buttons) => {
+  const run = { plainText: 'x', escOptions: {}, source: 'x', isTestPrint: true };
+  const reason = message ?? (await runConfiguredReceiptPrint(run)).message;
+  await showHelp({ failureMessage: `Receipt not printed automatically: ${reason}` });
+  expect([sees(words), sees(/^Check the printer’s power/)]).toEqual([true, false]);
+  const offered = ['Open printer settings', 'Retry failed receipt'].filter((name) =>
+    screen.queryByRole('button', { name }),
+  );
+  expect(offered).toEqual(buttons);
 });
 
 test('a dismissed notice comes back with the next failure, even the same one', async () => {

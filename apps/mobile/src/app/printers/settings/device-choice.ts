@@ -56,6 +56,7 @@ export function createDeviceChoice(store: PrintersStore) {
     await (transport.kind === 'usb'
       ? printerDiscoveryRepository.saveReceiptUsbDevice(transport)
       : printerDiscoveryRepository.saveReceiptBluetoothDevice(transport.address));
+    store.setState({ savedReceipt: { ...store.getState().savedReceipt, ...fields } });
     notifyPrinterSettingsChanged();
   }
 

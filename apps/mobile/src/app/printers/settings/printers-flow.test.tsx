@@ -62,6 +62,22 @@ describe('the receipt printer', () => {
     expect(testDevice.dialogs.map(({ title }) => title)).toEqual(['Sent', 'Sent']);
   });
 
+  test('tells after a test print what to check, or that sales don’t use it yet', async () => {
+    const { flow, printers } = await openPage();
+    const testPrint = async () => {
+      await flow.handleTestReceiptPrint();
+      return lastDialog().join(': ');
+    };
+    expect(await testPrint()).toMatch(/^Failed: Nothing was sent\. In Settings → Printers, enter/);
+    flow.editReceipt({ usbVendor: '7', usbProduct: '8' });
+    printers.accept = () => false;
+    expect(await testPrint()).toMatch(/^Failed: Brivel couldn’t confirm.+\n\nUSB printer rejected the print job\.$/s);
+    printers.accept = () => true;
+    expect(await testPrint()).toMatch(/^Sent: Receipt printed\. Tap “Save receipt settings”/);
+    await flow.handleSaveReceiptSettings();
+    expect(await testPrint()).toBe('Sent: Receipt printed.');
+  });
+
   test('is imported once, with the saved protocol, and loses the drawer in the kitchen', async () => {
     const { flow } = await openPage();
     await flow.handleImportCurrentPrinters();

@@ -4,7 +4,7 @@ import { probeCurrentPrinter } from './connection-check';
 import { createDeviceChoice } from './device-choice';
 import { createLabelActions } from './label-actions';
 import { INITIAL_PRINTERS_STATE, type PrintersState, type PrinterTarget } from './printers-state';
-import { retryQueue } from './queue-retry';
+import { retryQueue, settleReviewedJobs } from './queue-retry';
 import { createReceiptActions } from './receipt-actions';
 import { createRoledPrinterEdits } from './roled-printer-edits';
 import { loadPrinterSettings } from './settings-load';
@@ -19,6 +19,7 @@ export function createPrintersFlow() {
     start: watchUsb,
     load: () => loadPrinterSettings(store),
     handleRetryQueue: () => retryQueue(store),
+    markJobsChecked: () => settleReviewedJobs(store),
     probeCurrentPrinter: (target: PrinterTarget, transport?: PrinterProbeTarget) =>
       probeCurrentPrinter(store, target, transport),
     ...deviceChoice,

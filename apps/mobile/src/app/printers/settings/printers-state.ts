@@ -12,7 +12,7 @@ import {
   summarizePrintQueue,
 } from '@brivel/printing';
 import { INITIAL_LABEL_FIELDS, type LabelFields } from './label-fields';
-import { INITIAL_RECEIPT_FIELDS, type ReceiptFields } from './receipt-fields';
+import { INITIAL_RECEIPT_FIELDS, type ReceiptFields, storedFormOf } from './receipt-fields';
 
 export type PrinterTarget = 'receipt' | 'label';
 
@@ -39,6 +39,8 @@ export interface PrintersState {
 
   readonly roledPrinters: readonly PrinterEntry[];
   readonly receipt: ReceiptFields;
+  /** As last loaded or saved. Sales print by these. */
+  readonly savedReceipt: ReceiptFields;
   /** Null until the device has been asked. */
   readonly builtInAvailable: boolean | null;
   readonly testingReceipt: boolean;
@@ -72,6 +74,7 @@ export const INITIAL_PRINTERS_STATE: PrintersState = {
   retrying: false,
   roledPrinters: [],
   receipt: INITIAL_RECEIPT_FIELDS,
+  savedReceipt: INITIAL_RECEIPT_FIELDS,
   builtInAvailable: null,
   testingReceipt: false,
   testingDrawer: false,
@@ -81,6 +84,9 @@ export const INITIAL_PRINTERS_STATE: PrintersState = {
   stockProfile: DEFAULT_LABEL_STOCK_PROFILE,
   savingStock: false,
 };
+
+export const isReceiptSaved = ({ receipt, savedReceipt }: PrintersState): boolean =>
+  storedFormOf(receipt) === storedFormOf(savedReceipt);
 
 type BusyFlag = 'loading' | 'saving' | 'discovering' | 'retrying' | 'testingReceipt' | 'testingDrawer' | 'savingStock';
 type OnFailure = (error: unknown) => void;

@@ -10,6 +10,7 @@ function countsOf({ queued, printing, failed, retryable, reviewRequired }: Print
 }
 
 export function QueuePanel({ flow, state: { queue, retrying } }: PrintersSectionProps) {
+  const { ordersToReview: orders } = queue;
   return (
     <Card>
       <Row gap="md">
@@ -18,7 +19,6 @@ export function QueuePanel({ flow, state: { queue, retrying } }: PrintersSection
             Print queue
           </Text>
           <Text tone="muted">{countsOf(queue)}</Text>
-          {queue.lastError && <Text tone="danger">{queue.lastError}</Text>}
         </Stack>
         <Button
           variant="secondary"
@@ -27,6 +27,17 @@ export function QueuePanel({ flow, state: { queue, retrying } }: PrintersSection
           onPress={() => void flow.handleRetryQueue()}
         />
       </Row>
+      {queue.lastError && <Text tone="danger">{queue.lastError}</Text>}
+      {orders.length > 0 && <Text variant="strong">{`To check: ${orders.map((id) => `#${id}`).join(', ')}`}</Text>}
+      {queue.reviewRequired > 0 && (
+        <Button
+          variant="secondary"
+          icon="check"
+          label="Mark as checked"
+          disabled={retrying}
+          onPress={() => void flow.markJobsChecked()}
+        />
+      )}
     </Card>
   );
 }

@@ -1,6 +1,6 @@
 import { tell } from '@brivel/core';
 import { mobilePrintQueue, type PrintRetrySummary, retryQueuedPrinterJob, summarizePrintQueue } from '@brivel/printing';
-import { type PrintersStore, tellFailure, whileBusy } from './printers-state';
+import { NOT_SAVED, type PrintersStore, tellFailure, whileBusy } from './printers-state';
 
 export async function readQueue(store: PrintersStore): Promise<void> {
   store.setState({ queue: summarizePrintQueue(await mobilePrintQueue.getQueue()) });
@@ -13,6 +13,13 @@ function titleOf({ processed, failed, blocked }: PrintRetrySummary): string {
 
 function messageOf({ processed, failed, message }: PrintRetrySummary): string {
   return message || `${processed} ${processed === 1 ? 'job' : 'jobs'} sent, ${failed} failed.`;
+}
+
+export function settleReviewedJobs(store: PrintersStore): Promise<void> {
+  return whileBusy(store, 'retrying', tellFailure(NOT_SAVED), async () => {
+    await mobilePrintQueue.settleReviewed();
+    await readQueue(store);
+  });
 }
 
 export function retryQueue(store: PrintersStore): Promise<void> {

@@ -1,7 +1,13 @@
 import { tell } from '@brivel/core';
-import { printService, type ReceiptPrintRun, runConfiguredReceiptPrint } from '@brivel/printing';
+import {
+  explainReceiptFailure,
+  printService,
+  type ReceiptPrintRun,
+  type ReceiptPrintRunResult,
+  runConfiguredReceiptPrint,
+} from '@brivel/printing';
 import { integerOf, portOf } from './connection-fields';
-import { NOT_SAVED, type PrintersStore, tellFailure, whileBusy } from './printers-state';
+import { isReceiptSaved, NOT_SAVED, type PrintersStore, tellFailure, whileBusy } from './printers-state';
 import { type ReceiptFields, receiptPrinterOf, saveReceiptFields } from './receipt-fields';
 
 const RULE = '-'.repeat(40);
@@ -32,6 +38,17 @@ function testReceiptOf(fields: ReceiptFields): ReceiptPrintRun {
   };
 }
 
+const STILL_TO_SAVE = 'Tap “Save receipt settings” to print sales with these settings too.';
+
+const CHECKS = 'Check the printer’s power, paper and connection, then try again.';
+
+/** The run's own message is its whole diagnostic, which the failure report carries to support. */
+function testFailureText({ message, printLog }: ReceiptPrintRunResult, host: string): string {
+  const { message: explained, about } = explainReceiptFailure(message, host);
+  if (about) return explained;
+  return [explained, CHECKS, printLog.error?.message].filter(Boolean).join('\n\n');
+}
+
 export function createReceiptActions(store: PrintersStore) {
   return {
     editReceipt: (change: Partial<ReceiptFields>) =>
@@ -39,14 +56,19 @@ export function createReceiptActions(store: PrintersStore) {
 
     handleSaveReceiptSettings: () =>
       whileBusy(store, 'saving', tellFailure(NOT_SAVED), async () => {
-        await saveReceiptFields(store.getState().receipt);
+        const { receipt } = store.getState();
+        await saveReceiptFields(receipt);
+        store.setState({ savedReceipt: receipt });
         void tell('Saved', 'Receipt printer preferences updated.');
       }),
 
     handleTestReceiptPrint: () =>
       whileBusy(store, 'testingReceipt', tellFailure('Failed'), async () => {
-        const { success, message } = await runConfiguredReceiptPrint(testReceiptOf(store.getState().receipt));
-        void tell(success ? 'Sent' : 'Failed', message);
+        const { receipt } = store.getState();
+        const result = await runConfiguredReceiptPrint(testReceiptOf(receipt));
+        if (!result.success) void tell('Failed', testFailureText(result, receipt.ip.trim()));
+        else
+          void tell('Sent', isReceiptSaved(store.getState()) ? result.message : `${result.message} ${STILL_TO_SAVE}`);
       }),
 
     /** With the saved settings, as a sale would open it. */

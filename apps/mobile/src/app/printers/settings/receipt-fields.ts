@@ -55,6 +55,12 @@ export function receiptPrinterOf(fields: ReceiptFields): SinglePrinterConfig {
   };
 }
 
+/** What a save would store of the fields, as a text to compare. */
+export function storedFormOf(fields: ReceiptFields): string {
+  const { model, autoPrint, drawerOnCash, drawerOnTest } = fields;
+  return JSON.stringify([receiptPrinterOf(fields), model, autoPrint, drawerOnCash, drawerOnTest]);
+}
+
 /** Where no network or USB printer is stored, those fields are left out and keep what was typed. */
 export async function loadReceiptFields(): Promise<Partial<ReceiptFields>> {
   const [printer, autoPrint, drawerOnCash, drawerOnTest] = await Promise.all([

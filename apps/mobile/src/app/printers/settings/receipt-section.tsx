@@ -1,11 +1,12 @@
 import type { ReceiptNetworkModel } from '@brivel/printing';
-import { Button, Card, Divider, SwitchRow } from '@brivel/ui';
+import { Button, Card, Divider, Notice, SwitchRow } from '@brivel/ui';
 import { BluetoothField, IpField, UsbFields } from './address-inputs';
 import { Hint, Labelled, Pair } from './form-layout';
 import { NetworkPrinterGuide } from './network-printer-guide';
 import { OptionGroup } from './option-group';
 import { PrinterStatusRow } from './printer-status-row';
 import type { PrintersSectionProps } from './printers-flow';
+import { isReceiptSaved } from './printers-state';
 
 const MODEL_LABEL = 'Receipt printer command language / model';
 const MODELS = [
@@ -90,6 +91,8 @@ export function ReceiptSection({ flow, state }: PrintersSectionProps) {
           onPress={() => void flow.probeCurrentPrinter('receipt')}
         />
       </Pair>
+      {/* Below the button, which would otherwise move under the finger. */}
+      {!isReceiptSaved(state) && <Notice message="Not saved yet. Sales still print with the saved settings." />}
 
       <Divider />
       <SwitchRow

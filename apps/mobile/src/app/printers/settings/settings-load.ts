@@ -10,15 +10,19 @@ import {
 import { labelFieldsOf } from './label-fields';
 import { type PrintersStore, whileBusy } from './printers-state';
 import { readQueue } from './queue-retry';
-import { loadReceiptFields } from './receipt-fields';
+import { INITIAL_RECEIPT_FIELDS, loadReceiptFields } from './receipt-fields';
+
+/** Printers must be settable without the service, so nothing waits for it. Only the cannabis sample needs the answer. */
+async function loadBusinessType(store: PrintersStore): Promise<void> {
+  const account = await cashierApi.accountSettings.getBasicInfo().catch(() => null);
+  store.setState({ businessType: account?.businessType ?? null });
+}
 
 async function fill(store: PrintersStore): Promise<void> {
-  const [[labelPrinter], labelSize, stockProfile, account, receipt, roledPrinters] = await Promise.all([
+  const [[labelPrinter], labelSize, stockProfile, receipt, roledPrinters] = await Promise.all([
     loadStoredPrintersOrFail(),
     loadLabelSizePreference(),
     loadLabelStockProfile(),
-    // Printers must be settable without the service. Only the cannabis sample is missing then.
-    cashierApi.accountSettings.getBasicInfo().catch(() => null),
     loadReceiptFields(),
     loadRoledPrinters(),
   ]);
@@ -26,8 +30,8 @@ async function fill(store: PrintersStore): Promise<void> {
   store.setState({
     filled: true,
     receipt: { ...shown.receipt, ...receipt },
+    savedReceipt: { ...INITIAL_RECEIPT_FIELDS, ...receipt },
     roledPrinters,
-    businessType: account?.businessType ?? null,
     labelSize,
     stockProfile,
     label: { ...shown.label, bluetooth: '', ...(labelPrinter && labelFieldsOf(labelPrinter)) },
@@ -44,5 +48,6 @@ async function fill(store: PrintersStore): Promise<void> {
 export function loadPrinterSettings(store: PrintersStore): Promise<void> {
   const showFailure = (error: unknown) => store.setState({ loadError: errorMessage(error, String(error)) });
   store.setState({ loadError: null });
+  void loadBusinessType(store);
   return whileBusy(store, 'loading', showFailure, () => fill(store));
 }

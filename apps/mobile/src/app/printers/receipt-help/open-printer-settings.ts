@@ -1,0 +1,6 @@
+import { menuBoardNavigationRef } from '../../common';
+
+export function openPrinterSettings(): void {
+  if (!menuBoardNavigationRef.isReady()) return;
+  menuBoardNavigationRef.navigate('Main', { screen: 'Settings', params: { screen: 'Printers', initial: false } });
+}
