@@ -175,6 +175,7 @@ async function payByKeyedCard(sale: Sale): Promise<void> {
   let isRecorded = false;
   const sheet = createManualCardFlow(() => ({
     ...prepared,
+    totalCents: 1180,
     async onSuccess(paymentIntentId) {
       const ticket = { ...sale.ticket, latestOrderId: prepared.orderId };
       await sale.checkout.submitManualCardCheckout({ ...sale, ticket, paymentIntentId });

@@ -1,5 +1,11 @@
 export { canChargeUnpaidOrder, computeSplitPaymentBaseAmount as paymentBaseAmount } from '@brivel/sale-rules';
-export { assertMobileCheckoutBalance, type BalanceOptions, validateSavedMobileCheckout } from './balance-guard';
+export {
+  assertMobileCheckoutBalance,
+  type BalanceOptions,
+  isCoveredBy,
+  validateSavedMobileCheckout,
+  wasSoldForCash,
+} from './balance-guard';
 export { reportMobilePaymentMismatch } from './mismatch-report';
 export {
   orderTotalWithUpdatedTip,

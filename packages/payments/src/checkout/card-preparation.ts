@@ -5,6 +5,7 @@ import { findPaymentCapability, plainCents } from '@brivel/sale-rules';
 import { squareHardwareAllowed } from '../readers';
 import { findReusableStripeTerminalAttempt, saveStripeTerminalAttempt } from '../terminal/reader-attempts';
 import { buildCashierCheckoutPayload, calculateMobileTicketDraft } from '../ticket';
+import { refuseIfCardApproved } from './earlier-approval';
 import type {
   CardPaymentMode,
   CheckoutRequest,
@@ -53,6 +54,7 @@ export async function prepareCardPresentCheckout(request: CheckoutRequest): Prom
 export async function prepareManualCardCheckout(request: CheckoutRequest): Promise<PreparedManualCard> {
   const order = await prepareOrder(request, requireCapability(request, 'manual_card'));
   const { storeId, totalAmount } = order.payload;
+  await refuseIfCardApproved(order.orderId);
   const [storeKey, { clientSecret, publishableKey }] = await Promise.all([
     paymentRepository.getPublishableKey(storeId),
     paymentRepository.createManualCardPaymentSession({
@@ -82,6 +84,8 @@ async function prepareStripePayment(order: PreparedCardOrder, guest: PosGuest | 
     paymentRepository.getDefaultStripeLocationId(storeId),
   ]);
 
+  await refuseIfCardApproved(orderId, earlier?.paymentIntentId);
+
   // An earlier try may have charged the card. Resumed, its PaymentIntent says so; a new one would charge again.
   let clientSecret = earlier?.clientSecret;
   if (!clientSecret) {
@@ -105,5 +109,7 @@ export async function prepareMobileTerminalCheckout(
   }
 
   const order = await prepareOrder(request, capability);
-  return isSquare ? prepareSquarePayment(order, mode, bootstrap) : prepareStripePayment(order, ticket.selectedGuest);
+  if (!isSquare) return prepareStripePayment(order, ticket.selectedGuest);
+  await refuseIfCardApproved(order.orderId);
+  return prepareSquarePayment(order, mode, bootstrap);
 }

@@ -1,9 +1,8 @@
-import { ApiHttpError, ordersRepository, type RequestBody } from '@brivel/api';
-import { asRecord } from '@brivel/core/values';
+import { ordersRepository, type RequestBody } from '@brivel/api';
 import { device } from '@brivel/device';
 import { submitCannabisComplianceAfterPayment } from '@brivel/regulator';
-import { getOrderPaymentSummary, recordedPayments } from '../balance/payment-summary';
-import { isAmbiguousOrderCreation } from '../orders';
+import { isCoveredBy } from '../balance';
+import { wasRefused } from '../orders';
 import { getStripeOfflineReconcileService } from '../reconcile';
 import { buildCashierCheckoutPayload } from '../ticket';
 import { cardPaymentModel } from './card-payment-model';
@@ -29,16 +28,6 @@ interface PaymentRequests {
   readonly markPaid?: () => Promise<unknown>;
 }
 
-/** The order owed the whole total before the card was taken, so only a card that has covered it since can be this one. */
-async function isCoveredByCard(orderId: number): Promise<boolean> {
-  const order = asRecord(await ordersRepository.getAdminOrder(orderId));
-  const hasCard = recordedPayments(order).some(({ paymentType }) => !/^(cash|debit_reader)$/i.test(paymentType ?? ''));
-  return hasCard && !getOrderPaymentSummary(order).hasRemainingBalance;
-}
-
-const isRefusal = (error: unknown) =>
-  error instanceof ApiHttpError && error.status < 500 && !isAmbiguousOrderCreation(error);
-
 /** A request in doubt may still be on its way, so its repeat goes under the same key. */
 async function sendPayment(progress: Progress, record: PaymentRequests['record']): Promise<void> {
   const earlierKey = progress.doubtfulKey;
@@ -47,7 +36,7 @@ async function sendPayment(progress: Progress, record: PaymentRequests['record']
     await record?.(key);
     progress.isRecorded = true;
   } catch (error) {
-    progress.doubtfulKey = isRefusal(error) ? earlierKey : key;
+    progress.doubtfulKey = wasRefused(error) ? earlierKey : key;
     throw error;
   }
 }
@@ -64,14 +53,15 @@ export function createCardRecording(reconcileService = getStripeOfflineReconcile
     unfinished.set(key, progress);
 
     await reconcileService().recordByHand(card.paymentIntentId, async (isRecordedFromQueue) => {
-      if (progress.doubtfulKey) progress.isRecorded ||= await isCoveredByCard(orderId);
-      if (progress.isRecorded) return;
-      await syncSavedTicketContext(orderId, bootstrap, ticket);
-      if (!progress.rewardTaken) await reserveAndCommitLoyaltyRedemption(orderId, bootstrap, ticket);
-      progress.rewardTaken = true;
-      if (!isRecordedFromQueue) await sendPayment(progress, record);
+      if (progress.doubtfulKey) progress.isRecorded ||= await isCoveredBy('card', orderId);
+      if (!progress.isRecorded) {
+        await syncSavedTicketContext(orderId, bootstrap, ticket);
+        if (!progress.rewardTaken) await reserveAndCommitLoyaltyRedemption(orderId, bootstrap, ticket);
+        progress.rewardTaken = true;
+        if (!isRecordedFromQueue) await sendPayment(progress, record);
+      }
+      await markPaid?.();
     });
-    await markPaid?.();
     // Neither of these two fails, so an order that was marked paid is never marked again.
     await earnLoyaltyForOrder(bootstrap, ticket, orderId);
     await submitCannabisComplianceAfterPayment(complianceSubmission(order));
@@ -128,7 +118,7 @@ export function createSavedOrderCardRecording(reconcileService = getStripeOfflin
     reconcileService().recordByHand(paymentIntentId, async (isRecordedFromQueue) => {
       const progress = tried.get(paymentIntentId) ?? { rewardTaken: false, isRecorded: false, doubtfulKey: null };
       tried.set(paymentIntentId, progress);
-      if (progress.doubtfulKey) progress.isRecorded ||= await isCoveredByCard(orderId);
+      if (progress.doubtfulKey) progress.isRecorded ||= await isCoveredBy('card', orderId);
       if (progress.isRecorded || isRecordedFromQueue) return;
       await sendPayment(progress, (key) => ordersRepository.createCardPayment(orderId, paymentIntentId, payment, key));
     });

@@ -1,13 +1,15 @@
 import { brivelApi, ordersRepository } from '@brivel/api';
+import { captureOfflineOwner } from '@brivel/core';
 import { errorMessage, isFiniteNumber } from '@brivel/core/values';
 import type { BootstrapSnapshot, CashierCheckoutPayload, RestaurantPosTicket } from '@brivel/records';
 import { submitCannabisComplianceAfterPayment, submitCannabisComplianceBeforePayment } from '@brivel/regulator';
 import { DEBIT_READER_CAPABILITY_ID, roundPlainCurrency } from '@brivel/sale-rules';
-import { validateSavedMobileCheckout } from '../balance';
-import { withSavedMobileCheckout } from '../orders';
+import { isCoveredBy, validateSavedMobileCheckout, wasSoldForCash } from '../balance';
+import { wasRefused, withSavedMobileCheckout } from '../orders';
+import { refuseIfCardApproved } from './earlier-approval';
 import type { CashTender, CheckoutResult } from './checkout.types';
 import { earnLoyaltyForOrder, reserveAndCommitLoyaltyRedemption } from './loyalty';
-import { complianceSubmission, openPaymentOrder } from './payment-order';
+import { alreadyPaid, complianceSubmission, openPaymentOrder } from './payment-order';
 import { syncSavedTicketContext } from './ticket-context';
 
 type CashPaymentType = 'cash' | 'DEBIT_READER';
@@ -46,9 +48,15 @@ function cashPaymentModel(
   };
 }
 
+/** Whether the order has the cash all the same, its answer having been lost. Null when the order can't be read. */
+async function wasPaidAfterAll(orderId: number, failure: unknown): Promise<boolean | null> {
+  return wasRefused(failure) ? false : isCoveredBy('cash', orderId).catch(() => null);
+}
+
 /** The state's system must not keep a sale that was never paid. Fails when it can't be told so. */
-async function voidDispense(orderId: number, paymentFailure: unknown): Promise<void> {
+async function voidDispense(orderId: number, paymentFailure: unknown, mayBePaid: boolean): Promise<void> {
   try {
+    if (mayBePaid) throw new Error('unconfirmed');
     const reply = await brivelApi.cannabisCompliance.compensatePaymentFailure(orderId);
     if (reply?.status !== 'VOIDED') throw new Error(`NM RLD compensation is ${reply?.status ?? 'unconfirmed'}`);
   } catch (cause) {
@@ -69,20 +77,29 @@ export async function submitCashCheckout(
   const order = await openPaymentOrder(snapshot, ticket);
   const { payload, orderId } = order;
   const paid = (message: string): CheckoutResult => ({ orderId, paymentIntentId: null, status: 'paid', message });
-  if (order.recovered?.paid) return paid(`Order #${orderId} was already paid.`);
+  if (order.recovered?.paid) {
+    // After a card the customer would pay twice, and what was rung up since is on no order.
+    if (!(await wasSoldForCash(orderId, payload.totalAmount))) throw alreadyPaid(orderId);
+    return paid(`Order #${orderId} was already paid.`);
+  }
 
   const paymentType = ticket.selectedPaymentCapabilityId === DEBIT_READER_CAPABILITY_ID ? 'DEBIT_READER' : 'cash';
   const submission = complianceSubmission(order);
+  const owner = captureOfflineOwner();
   await withSavedMobileCheckout(orderId, async () => {
     await syncSavedTicketContext(orderId, snapshot, ticket);
     await validateSavedMobileCheckout(orderId, payload.totalAmount, { allowZeroCashTotal: paymentType === 'cash' });
+    await refuseIfCardApproved(orderId);
     const dispense = order.reusedCompliance ?? (await submitCannabisComplianceBeforePayment(submission));
     try {
       await reserveAndCommitLoyaltyRedemption(orderId, snapshot, ticket);
       await ordersRepository.markCashPaid(orderId, cashPaymentModel(payload, tender ?? {}, paymentType));
     } catch (error) {
-      if (dispense === 'RLD') await voidDispense(orderId, error);
-      throw error;
+      // Whoever is signed in now may not even be of this business.
+      if (!owner.isCurrent()) throw error;
+      const isPaid = await wasPaidAfterAll(orderId, error);
+      if (!isPaid && dispense === 'RLD') await voidDispense(orderId, error, isPaid === null);
+      if (!isPaid) throw error;
     }
     if (payload.tips > 0) await ordersRepository.updateTip(orderId, payload.tips);
     await earnLoyaltyForOrder(snapshot, ticket, orderId);

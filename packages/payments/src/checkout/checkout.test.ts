@@ -1,11 +1,15 @@
-import { failure, inTurn, type Script, scriptAppService } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, type Script, scriptAppService } from '@brivel/api/testing';
 import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
-import { testDevice } from '@brivel/device/testing';
+import { createFakeCardReader, testDevice } from '@brivel/device/testing';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { DEBIT_READER_CAPABILITY_ID } from '@brivel/sale-rules';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
 import { createCheckoutRepository } from '.';
+import { getStripeOfflineReconcileService } from '../reconcile';
+import { saveStripeTerminalAttempt } from '../terminal';
+import { cardTerminal } from '../terminal/card-terminal';
+import { noteUnanswered } from '../terminal/reader-attempts';
 import { adultGuest, cartLine, paymentCapability, storeSnapshot, ticketWith } from '../testing';
 import { buildCashierCheckoutPayload } from '../ticket';
 
@@ -166,6 +170,52 @@ describe('cash', () => {
   });
 });
 
+describe('cash whose answer is lost', () => {
+  const dispensed = { orderId: 44, status: 'COMPLETE', retailDispenseTicketId: 881 };
+  const COMPENSATE = 'POST cannabis-compliance/orders/44/compensate-payment-failure';
+  const quoted = { selectedGuest: adultGuest(), cannabisQuoteId: 'q', cannabisCartHash: 'h' };
+  const unpaid = { ...quoted, totalAmount: 10.8 };
+  const paid = { ...unpaid, paid: true, orderPaymentModelList: [{ amount: 10.8, paymentType: 'cash' }] };
+
+  test.each([
+    ['is recorded when the order has it', paid, { status: 'paid' }, 0],
+    ['is a failure when the order lacks it', unpaid, 'Duplicate request', 1],
+    ['leaves the dispense alone when nobody can say', failure(409, 'down'), /Compensation is unconfirmed/, 0],
+  ])('%s', async (_, orderAfterwards, outcome, voids) => {
+    const { checkout, bootstrap, ticket, service } = sale(
+      { ...quoted, cart: [cartLine({ productCannabisModel: { barcodeId: 'B' } })] },
+      {
+        [LOOKUP]: { found: true, orderId: 44 },
+        [ORDER]: inTurn(unpaid, unpaid, orderAfterwards),
+        'GET cannabis-compliance/orders/44/status': dispensed,
+        [COMPENSATE]: { status: 'VOIDED' },
+        [CASH]: failure(409, 'Duplicate request'),
+      },
+      'cannabis',
+    );
+    const paying = checkout.submitCashCheckout(bootstrap, ticket);
+    if (typeof outcome === 'string' || outcome instanceof RegExp) await expect(paying).rejects.toThrow(outcome);
+    else await expect(paying).resolves.toMatchObject(outcome);
+    expect(service.sent().filter((line) => line === COMPENSATE)).toHaveLength(voids);
+  });
+
+  test("voids nothing in the next cashier's name", async () => {
+    setActiveCashierSession({ tenantName: 'acme', bearerToken: 'test-token' });
+    const { checkout, bootstrap, ticket, service } = sale(
+      { ...quoted, cart: [cartLine({ productCannabisModel: { barcodeId: 'B' } })] },
+      {
+        [LOOKUP]: { found: true, orderId: 44 },
+        [ORDER]: unpaid,
+        'GET cannabis-compliance/orders/44/status': dispensed,
+        [CASH]: () => setActiveCashierSession({ cashierId: 7 }),
+      },
+      'cannabis',
+    );
+    await expect(checkout.submitCashCheckout(bootstrap, ticket)).rejects.toThrow('session changed');
+    expect(service.sent().at(-1)).toBe(CASH);
+  });
+});
+
 test('nothing is written to an order that is found paid', async () => {
   const { checkout, bootstrap, ticket, request, service } = sale(
     {},
@@ -174,8 +224,23 @@ test('nothing is written to an order that is found paid', async () => {
   await expect(checkout.saveRunningTicket(bootstrap, ticket)).rejects.toThrow('Refresh before saving again.');
   await expect(checkout.saveCouponTicket(bootstrap, ticket)).rejects.toThrow('Refresh before applying a coupon.');
   await expect(checkout.preflightCannabisCheckout(request)).rejects.toThrow('Refresh before taking another payment.');
-  expect((await checkout.submitCashCheckout(bootstrap, ticket)).message).toBe('Order #44 was already paid.');
   expect(new Set(service.sent())).toEqual(new Set([LOOKUP]));
+});
+
+test.each([
+  ['by its own cash is told as paid', 'cash', 10.8, 'Order #44 was already paid.'],
+  ['by a card takes no cash besides', 'card', 10.8, 'Refresh before taking another payment.'],
+  ['at another total takes no cash for the rest', 'cash', 5.4, 'Refresh before taking another payment.'],
+])('an order that is found paid %s', async (_, paymentType, amount, message) => {
+  const order = { paid: true, totalAmount: amount, orderPaymentModelList: [{ amount, paymentType }] };
+  const { checkout, bootstrap, ticket, service } = sale(
+    {},
+    { [LOOKUP]: { found: true, orderId: 44, paid: true }, [ORDER]: order },
+  );
+  const answer = await checkout.submitCashCheckout(bootstrap, ticket).catch((error: Error) => error);
+  expect(answer.message).toContain(message);
+  expect(answer instanceof Error).toBe(message.startsWith('Refresh'));
+  expect(service.sent()).toEqual([LOOKUP, ORDER]);
 });
 
 test("a doubtful save that finds only the kitchen's provisional order commits it", async () => {
@@ -235,8 +300,9 @@ describe('preparing a card', () => {
 
   test('Square gets the tip apart, in a currency that it takes and at a station that may use it', async () => {
     const ATTEMPT = 'POST payment-providers/square/payment-attempts/3';
+    const coupon = { latestOrderId: 44, appliedPromoOrderId: 44, appliedPromo: { code: 'SPRING', amount: 3 } };
     const { checkout, request, bodies, service } = sale(
-      { selectedPaymentCapabilityId: 2, selectedTipPercent: 10 },
+      { selectedPaymentCapabilityId: 2, selectedTipPercent: 10, ...coupon },
       {
         'GET payment-providers/square/status/3': {
           ready: true,
@@ -257,7 +323,10 @@ describe('preparing a card', () => {
       paymentAttemptId: 'a',
       customerChargeTotalCents: 1200,
     });
-    expect(bodies(ATTEMPT)).toMatchObject([{ amountCents: 1080, tipCents: 100, stationId: 5, feeQuoteId: 'q' }]);
+    expect(bodies(ATTEMPT)).toMatchObject([{ amountCents: 780, tipCents: 100, stationId: 5, feeQuoteId: 'q' }]);
+    // The card is charged what the quote comes to.
+    const quoted = { subtotalCents: 1000, taxCents: 80, tipCents: 100, discountCents: 300 };
+    expect(bodies('POST payment/fees/quote')).toMatchObject([quoted]);
     await expect(prepare()).rejects.toThrow('Square mobile payments do not support MXN.');
 
     setActiveCashierSession({ tenantName: 'acme' });
@@ -312,6 +381,63 @@ describe('recording a card', () => {
     await expect(submit()).rejects.toThrow('409');
     expect((await submit()).orderId).toBe(44);
     expect([bodies(MAKE).length, bodies(READER).length]).toEqual([1, 0]);
+  });
+
+  test.each([
+    ['is approved may only resume it', true],
+    ['is stored on the reader', false],
+  ])('an order whose unrecorded card %s takes no other payment', async (_, isApproved) => {
+    const queue = getStripeOfflineReconcileService();
+    onTestFinished(queue.clear);
+    const { checkout, bootstrap, ticket, request, service } = sale(
+      { latestOrderId: 44 },
+      {
+        [`GET ${STRIPE}/location/3`]: [{ id: 'tml_1' }],
+        [`POST ${STRIPE}/client_secret/3`]: { clientSecret: 'pi_2_secret_b' },
+      },
+    );
+    const metadata = { brivel_order_id: '44', brivel_store_id: '3', brivel_terminal_mode: 'card_present' } as const;
+    const card = { orderId: 44, localPaymentIntentId: 'pi_1', amountCents: 1080, currency: 'usd', metadata };
+    await queue.createPendingPaymentWriter()(card, isApproved);
+    const onReader = () => checkout.prepareMobileTerminalCheckout({ ...request, mode: 'card_present' });
+
+    const answer = heldReply();
+    const confirming = queue.whileUnanswered(44, answer.reply);
+    await expect(checkout.submitCashCheckout(bootstrap, ticket)).rejects.toThrow('may have been approved');
+    await answer.release();
+    await confirming;
+
+    const refusal = 'A card was already approved for order #44. Do not charge it again';
+    await expect(checkout.submitCashCheckout(bootstrap, ticket)).rejects.toThrow(refusal);
+    await expect(checkout.prepareManualCardCheckout(request)).rejects.toThrow(refusal);
+    await expect(onReader()).rejects.toThrow(refusal);
+    expect(service.sent()).not.toContain(CASH);
+
+    await saveStripeTerminalAttempt({ orderId: 44, storeId: 3, totalCents: 1080, clientSecret: 'pi_1_secret_a' });
+    if (isApproved) expect(await onReader()).toMatchObject({ clientSecret: 'pi_1_secret_a' });
+    else await expect(onReader()).rejects.toThrow(refusal);
+  });
+
+  test.each([
+    ['succeeded', 'A card was already approved for order #44'],
+    ['processing', 'The card for order #44 may have been approved'],
+    [undefined, 'The card for order #44 may have been approved'],
+    ['requiresPaymentMethod', null],
+  ])('cash after a card whose answer was lost, and of which Stripe says "%s"', async (status, refusal) => {
+    const reader = (testDevice.cardReader = createFakeCardReader());
+    cardTerminal.rebuild(false, null);
+    onTestFinished(getStripeOfflineReconcileService().clear);
+    if (status) reader.intents.set('pi_1', { id: 'pi_1', status });
+    await saveStripeTerminalAttempt({ orderId: 44, storeId: 3, totalCents: 999, clientSecret: 'pi_1_secret_a' });
+    await noteUnanswered('pi_1', true);
+    const { checkout, bootstrap, ticket, bodies } = sale(
+      { latestOrderId: 44 },
+      { [`GET ${STRIPE}/connection_token/3`]: { secret: 'pst_1' } },
+    );
+    const paying = checkout.submitCashCheckout(bootstrap, ticket);
+    if (refusal) await expect(paying).rejects.toThrow(refusal);
+    else await expect(paying).resolves.toMatchObject({ status: 'paid' });
+    expect(bodies(CASH)).toHaveLength(refusal ? 0 : 1);
   });
 
   test('test mode records a payment that says so', async () => {

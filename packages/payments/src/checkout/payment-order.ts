@@ -16,6 +16,9 @@ export const complianceSubmission = ({ orderId, payload }: PaymentOrder): Cannab
   checkoutPayload: payload,
 });
 
+export const alreadyPaid = (orderId: number) =>
+  new Error(`Order #${orderId} was already paid. Refresh before taking another payment.`);
+
 export async function openPaymentOrder(snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket) {
   const payload = buildCashierCheckoutPayload(snapshot, ticket);
   return { payload, ...(await createOrRecoverOrder(payload, resolvePaymentOrderId(ticket.latestOrderId), false)) };
@@ -29,9 +32,7 @@ export async function ensureOrderForPayment(
 ): Promise<PaymentOrder> {
   const order = await openPaymentOrder(snapshot, ticket);
   const { payload, orderId } = order;
-  if (order.recovered?.paid) {
-    throw new Error(`Order #${orderId} was already paid. Refresh before taking another payment.`);
-  }
+  if (order.recovered?.paid) throw alreadyPaid(orderId);
 
   await withSavedMobileCheckout(orderId, async () => {
     await syncSavedTicketContext(orderId, snapshot, ticket);

@@ -28,7 +28,8 @@ export async function prepareSquarePayment(
       subtotalCents: plainCents(draft.subtotal),
       taxCents: plainCents(draft.tax),
       tipCents,
-      discountCents: plainCents(payload.discount),
+      // The payload's discount lacks the coupon, and the card is charged what the quote comes to.
+      discountCents: plainCents(payload.discount + draft.promoDiscount),
       currency: 'USD',
       paymentMethodType: mode,
       paymentMethodLabel: order.paymentCapability.rawLabel,

@@ -1,4 +1,4 @@
-import { brivelApi, type ClientOrderLookup } from '@brivel/api';
+import { ApiHttpError, brivelApi, type ClientOrderLookup } from '@brivel/api';
 import { captureOfflineOwner, pause } from '@brivel/core';
 import { asRecord, errorText, isPositiveId } from '@brivel/core/values';
 import type { CashierCheckoutPayload } from '@brivel/records';
@@ -17,6 +17,10 @@ const AMBIGUOUS =
 export function isAmbiguousOrderCreation(error: unknown): boolean {
   return AMBIGUOUS.test(errorText(error));
 }
+
+/** The service has said no. After any other failure the request may have been carried out. */
+export const wasRefused = (error: unknown): boolean =>
+  error instanceof ApiHttpError && error.status < 500 && !isAmbiguousOrderCreation(error);
 
 /** How the client fails a request once another cashier, drawer or station has taken over. It may have been applied. */
 const isOwnerChange = (error: unknown) => asRecord(error).name === 'AbortError' && !isAmbiguousOrderCreation(error);

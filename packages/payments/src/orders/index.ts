@@ -4,7 +4,13 @@ export {
   savedMobileCheckoutOrderId,
   withSavedMobileCheckout,
 } from './checkout-tags';
-export { findClientOrder, isAmbiguousOrderCreation, type KdsOrderSyncRecord, recoverClientOrder } from './client-order';
+export {
+  findClientOrder,
+  isAmbiguousOrderCreation,
+  type KdsOrderSyncRecord,
+  recoverClientOrder,
+  wasRefused,
+} from './client-order';
 export { createOrRecoverOrder, type OrderCreationOutcome, parseOrderId } from './create-order';
 export { confirmedCannabisProvider, updateRecoveredUnpaidOrder } from './recovered-order';
 export { sameSavedOrderLines } from './same-lines';

@@ -5,6 +5,7 @@ export {
   type TakenCardPayment,
 } from './offline-payment';
 export type {
+  KeptApproval,
   PendingPaymentWriter,
   ReconcileFlushResult,
   ReconcileSubmitFn,

@@ -1,12 +1,12 @@
 import { asRecord, isRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import type { TerminalMode } from '../checkout/checkout.types';
+import type { CardPaymentMode } from '../checkout/checkout.types';
 
 export type StripePaymentMetadata = {
   /** Empty for an order that the service doesn't have. */
   readonly brivel_order_id: string;
   readonly brivel_store_id: string;
-  readonly brivel_terminal_mode: TerminalMode;
+  readonly brivel_terminal_mode: CardPaymentMode;
   readonly brivel_offline_behavior?: 'require_online' | 'prefer_online';
   readonly brivel_offline_correlation_id?: string;
 };
@@ -25,7 +25,7 @@ export const FEE_SNAPSHOT_FIELDS = [
 
 type FeeSnapshot = { readonly [Field in (typeof FEE_SNAPSHOT_FIELDS)[number]]?: string | number | null };
 
-/** A card that the reader has taken. */
+/** A card that was taken. */
 export interface TakenCardPayment extends FeeSnapshot {
   readonly orderId: number | null;
   /** The correlation id, until Stripe has given the payment an id. */
@@ -36,8 +36,11 @@ export interface TakenCardPayment extends FeeSnapshot {
   readonly metadata: StripePaymentMetadata;
 }
 
-/** "pending" is still on the reader, "forwarded" is with Stripe, "reconciled" is on its order, "failed" is tried again. */
-export type OfflinePaymentStatus = 'pending' | 'forwarded' | 'reconciled' | 'failed';
+/**
+ * "approved" is left to the sheet that took the card. "pending" is still on the reader, "forwarded" is with Stripe,
+ * "reconciled" is on its order, "failed" is tried again.
+ */
+export type OfflinePaymentStatus = 'approved' | 'pending' | 'forwarded' | 'reconciled' | 'failed';
 
 /** Times are epoch milliseconds. */
 export interface StripeOfflinePayment extends TakenCardPayment {
@@ -48,6 +51,8 @@ export interface StripeOfflinePayment extends TakenCardPayment {
   /** When the last submission ended, recorded or not. */
   reconciledAt: number | null;
   status: OfflinePaymentStatus;
+  /** A request to record it got no answer, or the app ended under it. Only the order tells whether it has the payment. */
+  inDoubt?: boolean;
 }
 
 export function isOfflinePayment(value: unknown): value is StripeOfflinePayment {

@@ -24,8 +24,12 @@ export function createPaymentList(scope: OfflineRuntimeScope) {
     entries = [...stored.filter((entry) => !isHeld(entry)), ...entries];
   }
 
+  /** A sheet that is open now is gone after a restart, and nobody but the queue will record its card. */
+  const storedText = () =>
+    JSON.stringify(entries.map((entry) => (entry.status === 'approved' ? { ...entry, status: 'forwarded' } : entry)));
+
   async function mirror(target: OfflineDatabase): Promise<void> {
-    for (const entry of entries) await mirrorPayment(target, entry);
+    for (const entry of entries) if (entry.status !== 'approved') await mirrorPayment(target, entry);
   }
 
   /** A read that failed is tried again, so that the next save doesn't write over payments that it has never seen. */
@@ -52,7 +56,7 @@ export function createPaymentList(scope: OfflineRuntimeScope) {
     save: (): Promise<boolean> =>
       inTurn(async () => {
         await load();
-        const isStored = await device.storage.setItem(key, JSON.stringify(entries)).then(() => true, warn);
+        const isStored = await device.storage.setItem(key, storedText()).then(() => true, warn);
         // Storage holds just what memory holds now: there is nothing more to read.
         if (isStored) loading ??= Promise.resolve();
         if (db) await mirror(db).catch(warn);

@@ -1,20 +1,32 @@
 import {
   captureOfflineOwner,
+  connectivityStore,
   isOfflineRuntimeScopeActive,
   type OfflineOwner,
   type OfflineRuntimeScope,
 } from '@brivel/core';
 import { device, type ReaderPaymentIntent, type Stop } from '@brivel/device';
-import type { StripeTerminalService } from '../terminal/terminal-service';
+import { type StripeTerminalService, TERMINAL_OFFLINE_LIMITS } from '../terminal/terminal-service';
 import type { OfflinePaymentStatus, StripeOfflinePayment, TakenCardPayment } from './offline-payment';
 import { createPaymentList } from './payment-list';
 import type { ForwardedNotice, UnclaimedNotices } from './unclaimed-notices';
 
-/** True when the service has recorded the payment. */
-export type ReconcileSubmitFn = (payment: StripeOfflinePayment) => Promise<boolean>;
+/**
+ * True when the payment is on its order, false when it was refused. A failure leaves that open, and the next call is
+ * told so by `inDoubt`.
+ */
+export type ReconcileSubmitFn = (payment: StripeOfflinePayment, inDoubt: boolean) => Promise<boolean>;
 
 /** `forwarded` says that Stripe has the payment already. */
 export type PendingPaymentWriter = (payment: TakenCardPayment, forwarded?: boolean) => Promise<void>;
+
+/** An approved card whose sheet is still open. It is on the device already: else a kill would leave the order unpaid. */
+export interface KeptApproval {
+  /** `record` has the payment put on its order. When it fails it may be called again. */
+  handOver(record: () => unknown): Promise<void>;
+  /** The sheet is gone. What it hasn't handed over is recorded from here. */
+  giveUp(): void;
+}
 
 export interface ReconcileFlushResult {
   /** Recorded in this pass. */
@@ -31,12 +43,30 @@ function matches(entry: StripeOfflinePayment, { id, correlationId }: ForwardedNo
   return correlationId !== '' && [entry.metadata.brivel_offline_correlation_id, localId].includes(correlationId);
 }
 
+function newEntry(
+  payment: TakenCardPayment,
+  ownerKey: string,
+  status: 'approved' | 'pending' | 'forwarded',
+): StripeOfflinePayment {
+  const now = device.clock.now();
+  const forwardedAt = status === 'pending' ? null : now;
+  return { ...payment, ownerKey, status, storedAt: now, forwardedAt, reconciledAt: null };
+}
+
+function isUnrecorded({ status, storedAt }: StripeOfflinePayment): boolean {
+  // What a reader couldn't upload for so long is lost, and the order is owed again.
+  if (status === 'pending') return storedAt > device.clock.now() - TERMINAL_OFFLINE_LIMITS.maxDurationHours * 3_600_000;
+  return status !== 'reconciled';
+}
+
 const isOutstanding = ({ status }: StripeOfflinePayment) => status === 'pending' || status === 'forwarded';
 
 /** Keeps the cards that a reader took and the service hasn't heard of, until each is recorded on its order. */
 export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, unclaimed: UnclaimedNotices) {
   const list = createPaymentList(scope);
   const underWay = new Set<StripeOfflinePayment>();
+  /** Orders whose card has been handed to Stripe. */
+  const unanswered = new Set<number>();
   let submitter: { readonly submit: ReconcileSubmitFn; readonly owner: OfflineOwner } | null = null;
 
   const isActive = (owner: OfflineOwner) => owner.isCurrent() && isOfflineRuntimeScopeActive(scope);
@@ -54,9 +84,20 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
     ...due: OfflinePaymentStatus[]
   ): Promise<keyof ReconcileFlushResult> {
     if (!submitter || !canSubmit(entry) || !due.includes(entry.status) || underWay.has(entry)) return 'skipped';
+    const { submit: send } = submitter;
+    const inDoubt = entry.inDoubt === true;
     underWay.add(entry);
-    const isRecorded = await submitter.submit(entry).catch(() => false);
+    // Before it is sent: after a kill nobody else knows that it was.
+    entry.inDoubt = true;
+    await list.save();
+    if (!canSubmit(entry)) {
+      entry.inDoubt = inDoubt;
+      underWay.delete(entry);
+      return 'skipped';
+    }
+    const isRecorded = await send(entry, inDoubt).catch(() => null);
     underWay.delete(entry);
+    entry.inDoubt = isRecorded === null;
     entry.status = isRecorded ? 'reconciled' : 'failed';
     entry.reconciledAt = device.clock.now();
     // Now, not at the end of a pass: after a kill, what storage still shows as open is sent again.
@@ -128,29 +169,67 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
     return result;
   }
 
-  /** Take it before the card: the payment stays its taker's, whoever stands at the register when the reader answers. */
-  function createPendingPaymentWriter(): PendingPaymentWriter {
+  function currentOwnerKey(): string {
     const { ownerKey, scope: ownerScope, assertCurrent } = captureOfflineOwner();
     assertCurrent();
     if (ownerScope.key !== scope.key) throw new Error('Offline payment owner changed.');
+    return ownerKey;
+  }
 
+  /** Take it before the card: the payment stays its taker's, whoever stands at the register when the reader answers. */
+  function createPendingPaymentWriter(): PendingPaymentWriter {
+    const ownerKey = currentOwnerKey();
     return async (payment, forwarded = false) => {
       await list.load();
       // An entry that has had its id from Stripe meanwhile is still known by its correlation id.
       const names = { id: payment.localPaymentIntentId, correlationId: payment.localPaymentIntentId };
-      if (!list.all().some((entry) => entry.ownerKey === ownerKey && matches(entry, names))) {
-        const now = device.clock.now();
-        const status = forwarded ? 'forwarded' : 'pending';
-        list.add({
-          ...payment,
-          ownerKey,
-          status,
-          storedAt: now,
-          forwardedAt: forwarded ? now : null,
-          reconciledAt: null,
-        });
-      }
+      const known = list.all().find((entry) => entry.ownerKey === ownerKey && matches(entry, names));
+      if (!known) list.add(newEntry(payment, ownerKey, forwarded ? 'forwarded' : 'pending'));
+      // Its sheet's caller has found nobody to record it.
+      else if (known.status === 'approved') Object.assign(known, { status: 'forwarded', inDoubt: false });
       await list.save();
+    };
+  }
+
+  function keptApproval(entry: StripeOfflinePayment): KeptApproval {
+    let handingOver = Promise.resolve();
+
+    async function handOver(record: () => unknown): Promise<void> {
+      entry.inDoubt = true;
+      await list.save();
+      await record();
+      // Unless the caller has written it down again.
+      if (entry.status === 'approved') entry.status = 'reconciled';
+      if (entry.status === 'reconciled') list.keepOnly((other) => other !== entry);
+      await list.save();
+    }
+
+    async function recordFromHere(): Promise<void> {
+      if (entry.status !== 'approved') return;
+      entry.status = 'forwarded';
+      await list.save();
+      if (connectivityStore.isConnected()) await submit(entry, 'forwarded');
+    }
+
+    return {
+      handOver: (record) => (handingOver = handOver(record)),
+      // The caller of `handOver` has heard of its failure.
+      giveUp: () => void handingOver.catch(() => undefined).then(recordFromHere),
+    };
+  }
+
+  /** Take it before the card, like the writer. */
+  function createApprovalKeeper(): (payment: TakenCardPayment) => Promise<KeptApproval> {
+    const ownerKey = currentOwnerKey();
+    return async (payment) => {
+      await list.load();
+      // A resumed card may be waiting here already, also as another cashier's.
+      const known = list.all().find((entry) => entry.localPaymentIntentId === payment.localPaymentIntentId);
+      const entry = known ?? newEntry(payment, ownerKey, 'approved');
+      if (!known) list.add(entry);
+      else if (known.status !== 'reconciled' && !underWay.has(known)) known.status = 'approved';
+      await list.save();
+      return keptApproval(entry);
     };
   }
 
@@ -177,11 +256,34 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
     canSubmit,
     recordByHand,
     createPendingPaymentWriter,
+    createApprovalKeeper,
     enqueue: async (payment: TakenCardPayment): Promise<void> => createPendingPaymentWriter()(payment),
     handleForwardedPaymentIntent,
     handleForwarded: (id: string) => handleForwardedPaymentIntent({ id }),
     flushPendingReconciles,
     pruneOld,
+
+    /** Runs a card's confirmation. To close its sheet doesn't end it: the card may be approved all the same. */
+    async whileUnanswered<Answer>(orderId: number, confirm: () => Promise<Answer>): Promise<Answer> {
+      unanswered.add(orderId);
+      try {
+        return await confirm();
+      } finally {
+        unanswered.delete(orderId);
+      }
+    },
+    isUnanswered: (orderId: number): boolean => unanswered.has(orderId),
+
+    /**
+     * Whether a card of this order was accepted and isn't known to be on it, whoever took it. `resumedIntentId` will not
+     * be charged again, unless only the reader knows of it so far.
+     */
+    async hasUnrecordedCard(orderId: number, resumedIntentId?: string): Promise<boolean> {
+      await list.load();
+      const isResumed = ({ status, localPaymentIntentId }: StripeOfflinePayment) =>
+        status !== 'pending' && localPaymentIntentId === resumedIntentId;
+      return list.all().some((entry) => entry.orderId === orderId && isUnrecorded(entry) && !isResumed(entry));
+    },
 
     // Of the current owner.
     getPending: () => withStatus('pending'),

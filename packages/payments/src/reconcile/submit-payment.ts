@@ -1,14 +1,32 @@
 import { ordersRepository } from '@brivel/api';
+import { isCoveredBy } from '../balance';
+import { wasRefused } from '../orders';
+import type { StripeOfflinePayment } from './offline-payment';
 import type { ReconcileSubmitFn } from './reconcile-service';
 
+const isKeyed = ({ metadata }: StripeOfflinePayment) => metadata.brivel_terminal_mode === 'manual_card';
+
+function record(entry: StripeOfflinePayment, orderId: number): Promise<unknown> {
+  const { localPaymentIntentId: paymentIntentId, amountCents, currency, metadata } = entry;
+  const payment = { paymentIntentId, amount: amountCents / 100, currency, offlineReconciled: true, metadata };
+  if (!isKeyed(entry)) return ordersRepository.createCardPayment(orderId, paymentIntentId, payment);
+  const keyedPayment = { ...payment, paymentType: 'card', stripePaymentIntentId: paymentIntentId };
+  return ordersRepository.createPartialManualCardPayment(orderId, keyedPayment);
+}
+
 export function buildReconcileSubmitFn(): ReconcileSubmitFn {
-  return async ({ orderId, localPaymentIntentId: paymentIntentId, amountCents, currency, metadata }) => {
-    if (!orderId || !paymentIntentId) return false;
-    const payment = { paymentIntentId, amount: amountCents / 100, currency, offlineReconciled: true, metadata };
-    // The entry is then marked as failed, and the next flush sends it again.
-    return ordersRepository.createCardPayment(orderId, paymentIntentId, payment).then(
-      () => true,
-      () => false,
-    );
+  return async (entry, inDoubt) => {
+    const { orderId } = entry;
+    if (!orderId || !entry.localPaymentIntentId) return false;
+    if (!inDoubt || !(await isCoveredBy('card', orderId))) {
+      try {
+        await record(entry, orderId);
+      } catch (error) {
+        if (wasRefused(error)) return false;
+        throw error;
+      }
+    }
+    if (isKeyed(entry)) await ordersRepository.markOrderAsPaid(orderId);
+    return true;
   };
 }

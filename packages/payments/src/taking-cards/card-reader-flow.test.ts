@@ -2,13 +2,14 @@ import { heldReply, scriptAppService, settle, shown } from '@brivel/api/testing'
 import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
-import { createFakeCardReader, type FakeCardReader, testDevice } from '@brivel/device/testing';
+import { createFakeCardReader, DECLINED_CARD, type FakeCardReader, testDevice } from '@brivel/device/testing';
 import { acceptNativeCard, beginNativeCard } from '@brivel/offline';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type CardReaderInputs, createCardReaderFlow } from '.';
 import { createReconcileServices } from '../reconcile/reconcile-services';
 import { findReusableStripeTerminalAttempt, getTerminalService, saveStripeTerminalAttempt } from '../terminal';
 import { cardTerminal } from '../terminal/card-terminal';
+import { findUnansweredAttempt } from '../terminal/reader-attempts';
 
 vi.mock('@brivel/offline', () => ({ beginNativeCard: vi.fn<() => void>(), acceptNativeCard: vi.fn<() => void>() }));
 
@@ -94,6 +95,18 @@ test.each([
   expect((await findReusableStripeTerminalAttempt(44, 3, 1500)) !== null).toBe(isKept);
 });
 
+test.each([
+  ['times out', { code: 'REQUEST_TIMED_OUT', message: 'No answer.' }, true],
+  ['is declined', { ...DECLINED_CARD, paymentIntent: { id: 'pi_7', status: 'requiresPaymentMethod' } }, false],
+  ['is canceled', { code: 'CANCELED', message: 'The command was canceled.' }, false],
+])('a card that %s is asked about before the next payment, if it may be charged', async (_, error, isOpen) => {
+  reader.intents.set('pi_7', { id: 'pi_7', status: 'requiresPaymentMethod' });
+  reader.before = (name) => (name === 'confirmPaymentIntent' ? error : undefined);
+  await saveStripeTerminalAttempt({ orderId: 44, storeId: 3, totalCents: 1500, clientSecret: SECRET });
+  await open({ clientSecret: SECRET });
+  expect((await findUnansweredAttempt(44)) !== null).toBe(isOpen);
+});
+
 describe('finding a reader', () => {
   test('each way is given 2.5 s, and then the cashier is told', async () => {
     vi.useFakeTimers();
@@ -147,7 +160,9 @@ describe('a payment that the sheet cannot hand over', () => {
       const { flow, reconcile, onError } = await open();
       if (event === 'Cancel') flow.cancel();
       else setActiveCashierSession({ cashierId: 7 });
+      expect(reconcile.isUnanswered(44)).toBe(true);
       await held.release();
+      expect(reconcile.isUnanswered(44)).toBe(false);
 
       expect([flow.getState().payment, onError.mock.calls]).toEqual([null, []]);
       setActiveCashierSession({ cashierId: 2 });
@@ -227,12 +242,21 @@ test.each([
   expect(reconcile.getOutstandingCount()).toBe(0);
 });
 
+test('a recording that keeps failing can be left to the queue', async () => {
+  const { flow, reconcile, onSuccess, onClose } = await open();
+  onSuccess.mockRejectedValue(new Error('The reward was spent.'));
+  await flow.finish(false);
+  flow.cancel();
+  await settle();
+  expect([onClose.mock.calls.length, reconcile.getForwarded().length]).toEqual([1, 1]);
+});
+
 test('finishing is repeated until it works, and never records a recorded payment again', async () => {
   await saveStripeTerminalAttempt({ orderId: 44, storeId: 3, totalCents: 1500, clientSecret: 'pi_1_secret_x' });
   const { flow, onSuccess, onClose } = await open();
   onSuccess.mockRejectedValueOnce(new Error('The service is down.'));
-  await flow.finish(false);
   flow.cancel();
+  await flow.finish(false);
   expect([flow.getState().recordingError, onClose.mock.calls]).toEqual(['The service is down.', []]);
 
   vi.spyOn(device.secrets!, 'setItem').mockRejectedValueOnce(new Error('The key store is locked.'));

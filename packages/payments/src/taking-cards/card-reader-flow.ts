@@ -9,7 +9,7 @@ import {
   type StripePaymentIssue,
 } from '../issues';
 import { withStackTrace } from '../issues/payment-issue';
-import { getStripeOfflineReconcileService, type PendingPaymentWriter } from '../reconcile';
+import { type KeptApproval, getStripeOfflineReconcileService } from '../reconcile';
 import { removeStripeTerminalAttempt } from '../terminal';
 import { disconnectReader, ignoringFailure } from './find-reader';
 import type {
@@ -77,16 +77,14 @@ export function createCardReaderFlow(
   let isOpen = false;
   let hasAutoStarted = false;
   let isRecorded = false;
-  /** Set while this sheet alone knows of an approved card: from the approval until the caller is told. */
-  let writeDownUntold: (() => Promise<void>) | null = null;
+  let approval: KeptApproval | null = null;
 
   const isWanted = () => isOpen && owner.isCurrent();
 
-  /** The register may lock itself before the cashier presses Done. The payment then waits in the reconcile queue. */
+  /** The register may lock itself before the cashier presses Done. The reconcile queue then records the payment. */
   function close(): void {
     isOpen = false;
-    void writeDownUntold?.();
-    writeDownUntold = null;
+    approval?.giveUp();
   }
 
   function runOf(charge: ReaderCharge): ReaderRun {
@@ -110,14 +108,6 @@ export function createCardReaderFlow(
     store.setState({ phase: isDecline ? 'declined' : 'preflight', statusMessage: '', issue });
   }
 
-  function writerFor({ onApprovalQueued }: CardReaderInputs): PendingPaymentWriter {
-    const write = reconcileService().createPendingPaymentWriter();
-    return async (payment, forwarded) => {
-      await write(payment, forwarded);
-      if (forwarded) onApprovalQueued?.();
-    };
-  }
-
   async function pay(): Promise<void> {
     const charge = inputs();
     const { phase } = store.getState();
@@ -126,10 +116,13 @@ export function createCardReaderFlow(
 
     store.setState({ phase: 'discovering', issue: null });
     try {
-      const writePending = writerFor(charge);
-      const payment = await takeReaderPayment(runOf(charge), { scope: owner.scope, writePending });
+      const { createPendingPaymentWriter, createApprovalKeeper, whileUnanswered } = reconcileService();
+      const books = { scope: owner.scope, writePending: createPendingPaymentWriter(), whileUnanswered };
+      const keepApproved = createApprovalKeeper();
+      const payment = await takeReaderPayment(runOf(charge), books);
+      // The card ledger keeps its own, and the reader what it has stored.
       if (!payment.storedOffline && !charge.nativeOfflineIntentId) {
-        writeDownUntold = () => writePending(takenPayment(charge, payment.paymentIntentId), true);
+        approval = await keepApproved(takenPayment(charge, payment.paymentIntentId));
       }
       if (isWanted()) store.setState({ phase: 'success', statusMessage: '', payment });
       else close();
@@ -156,8 +149,8 @@ export function createCardReaderFlow(
     try {
       if (saveContact && !isRecorded) await recordContact(payment);
       if (isWanted() && !isRecorded) {
-        writeDownUntold = null;
-        await inputs().onSuccess(payment.paymentIntentId, payment.storedOffline);
+        const tell = () => inputs().onSuccess(payment.paymentIntentId, payment.storedOffline);
+        await (approval ? approval.handOver(tell) : tell());
         isRecorded = true;
       }
       if (owner.isCurrent() && isRecorded) await removeStripeTerminalAttempt(payment.paymentIntentId);
@@ -168,9 +161,13 @@ export function createCardReaderFlow(
     store.setState({ recording: false });
   }
 
-  /** An approved card can't be walked away from, unless somebody else stands here now, who may not record it. */
+  /**
+   * An approved card can't be walked away from before its recording was tried. When that fails it may fail for good, as
+   * with a reward that was spent elsewhere; and somebody else who stands here now may not record it.
+   */
   function cancel(): void {
-    if (store.getState().phase === 'success' && owner.isCurrent()) return;
+    const { phase, recordingError } = store.getState();
+    if (phase === 'success' && !recordingError && owner.isCurrent()) return;
     // Now, not once the caller has taken the sheet away: an approval in between would be shown to nobody.
     close();
     void ignoringFailure(device.cardReader.cancelCollectPaymentMethod());

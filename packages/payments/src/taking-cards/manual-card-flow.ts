@@ -1,4 +1,4 @@
-import { createLatest, createStore, mobileBuildConfig } from '@brivel/core';
+import { authStore, captureOfflineOwner, createLatest, createStore, mobileBuildConfig } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device, type KeyedCardSettings, type Stop } from '@brivel/device';
 import {
@@ -7,10 +7,12 @@ import {
   paymentIntentIdFromClientSecret,
   type StripePaymentIssue,
 } from '../issues';
+import { type KeptApproval, getStripeOfflineReconcileService } from '../reconcile';
 
 export interface ManualCardInputs {
   readonly publishableKey: string;
   readonly clientSecret: string;
+  readonly totalCents: number;
   readonly orderId: number;
   readonly onDecline?: (issue: StripePaymentIssue) => void;
   /** Records the payment. When it fails, the next press calls it again with the same id. */
@@ -41,8 +43,14 @@ function settingsOf({ publishableKey, clientSecret, orderId }: ManualCardInputs)
   };
 }
 
+const SIGN_IN_CHANGED =
+  'Card approved. The sign-in has changed, so the payment is recorded once the cashier who took it is back. Do not charge it again.';
+
 /** Takes a keyed card for one PaymentIntent. Another client secret needs another flow. */
-export function createManualCardFlow(inputs: () => ManualCardInputs) {
+export function createManualCardFlow(
+  inputs: () => ManualCardInputs,
+  reconcileService = getStripeOfflineReconcileService,
+) {
   const store = createStore<ManualCardState>({
     ready: false,
     busy: false,
@@ -51,6 +59,11 @@ export function createManualCardFlow(inputs: () => ManualCardInputs) {
     decline: null,
   });
   const preparations = createLatest();
+  const owner = captureOfflineOwner();
+  let isOpen = false;
+  let approval: KeptApproval | null = null;
+
+  const isWanted = () => isOpen && owner.isCurrent();
 
   function loggedIssue(error: unknown, source: string, fallbackMessage: string): StripePaymentIssue {
     const { clientSecret, orderId } = inputs();
@@ -69,17 +82,38 @@ export function createManualCardFlow(inputs: () => ManualCardInputs) {
   }
 
   async function takeCard(): Promise<void> {
-    const { clientSecret } = inputs();
+    const { clientSecret, orderId, totalCents } = inputs();
+    const keepApproved = reconcileService().createApprovalKeeper();
     const { error } = await device.keyedCard.present();
     if (!error) {
       const approvedIntentId = paymentIntentIdFromClientSecret(clientSecret);
       if (!approvedIntentId) throw new Error('Card setup completed, but Stripe did not return an intent id.');
+      approval = await keepApproved({
+        orderId,
+        localPaymentIntentId: approvedIntentId,
+        amountCents: totalCents,
+        currency: 'usd',
+        metadata: {
+          brivel_order_id: String(orderId),
+          brivel_store_id: String(authStore.getState().storeId ?? ''),
+          brivel_terminal_mode: 'manual_card',
+        },
+      });
       return store.setState({ approvedIntentId });
     }
     const issue = loggedIssue(error, 'manual card confirm', 'Card payment failed.');
+    // Told of a late decline, the register would clear whatever ticket is open now.
+    if (!isWanted()) return;
     if (issue.kind !== 'declined') return store.setState({ errorMessage: issue.message });
     store.setState({ decline: issue });
     inputs().onDecline?.(issue);
+  }
+
+  async function recordCard(approvedIntentId: string): Promise<void> {
+    // So would a late approval be recorded on that ticket.
+    if (isWanted()) return approval?.handOver(() => inputs().onSuccess(approvedIntentId));
+    approval?.giveUp();
+    store.setState({ errorMessage: SIGN_IN_CHANGED });
   }
 
   async function pay(): Promise<void> {
@@ -88,7 +122,7 @@ export function createManualCardFlow(inputs: () => ManualCardInputs) {
     try {
       if (!store.getState().approvedIntentId) await takeCard();
       const { approvedIntentId } = store.getState();
-      if (approvedIntentId) await inputs().onSuccess(approvedIntentId);
+      if (approvedIntentId) await recordCard(approvedIntentId);
     } catch (error) {
       const message = errorMessage(error, 'Could not record payment.');
       const afterApproval = `Card approved. ${message} Retry recording this payment; the card will not be charged again.`;
@@ -102,8 +136,13 @@ export function createManualCardFlow(inputs: () => ManualCardInputs) {
     subscribe: store.subscribe,
     /** Readies the card form. Start again when the order changes. */
     start(): Stop {
+      isOpen = true;
       void prepare();
-      return preparations.cancel;
+      return () => {
+        isOpen = false;
+        preparations.cancel();
+        approval?.giveUp();
+      };
     },
     pay,
   };

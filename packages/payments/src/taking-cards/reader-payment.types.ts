@@ -29,8 +29,6 @@ export interface CardReaderInputs extends ReaderCharge {
   readonly recognition?: CardRecognition | null;
   /** Records the payment. When it fails, the cashier is offered to call it again with the same id. */
   readonly onSuccess: (paymentIntentId: string, storedOffline: boolean) => unknown;
-  /** An approved card that `onSuccess` will never hear of has gone into the reconcile queue. */
-  readonly onApprovalQueued?: () => void;
   readonly onDecline?: (issue: StripePaymentIssue) => void;
   readonly onError?: (issue: StripePaymentIssue) => void;
   readonly onClose: () => void;

@@ -5,6 +5,7 @@ import { normalizeStripePaymentIssue } from '../issues';
 import {
   createStripeOfflineCorrelationId,
   type PendingPaymentWriter,
+  type StripeOfflineReconcileService,
   type StripePaymentMetadata,
   type TakenCardPayment,
 } from '../reconcile';
@@ -13,6 +14,7 @@ import {
   removeStripeTerminalAttempt,
   stripePaymentIntentIdFromClientSecret,
 } from '../terminal';
+import { noteUnanswered } from '../terminal/reader-attempts';
 import { TERMINAL_OFFLINE_LIMITS } from '../terminal/terminal-service';
 import { connectSuitableReader } from './find-reader';
 import type { ApprovedReaderPayment, ReaderCharge, ReaderRun } from './reader-payment.types';
@@ -21,6 +23,7 @@ import type { ApprovedReaderPayment, ReaderCharge, ReaderRun } from './reader-pa
 interface Books {
   readonly scope: OfflineRuntimeScope;
   readonly writePending: PendingPaymentWriter;
+  readonly whileUnanswered: StripeOfflineReconcileService['whileUnanswered'];
 }
 
 const OFFLINE_READER_TYPES = new Set([
@@ -35,7 +38,9 @@ const OFFLINE_READER_TYPES = new Set([
   'stripeS710Devkit',
 ]);
 
-const isApproved = ({ status }: ReaderPaymentIntent) => status === 'succeeded' || status === 'requiresCapture';
+export const isApproved = ({ status }: ReaderPaymentIntent) => status === 'succeeded' || status === 'requiresCapture';
+export const lacksCard = ({ status }: ReaderPaymentIntent) =>
+  status === 'requiresPaymentMethod' || status === 'requiresConfirmation';
 const idOf = (intent: ReaderPaymentIntent) => intent.stripeId || intent.id || null;
 const currencyOf = ({ currency = 'USD' }: ReaderCharge) => currency.toLowerCase();
 
@@ -80,7 +85,10 @@ async function resume(
 
   const { status } = intent;
   const id = idOf(intent) ?? stripePaymentIntentIdFromClientSecret(clientSecret);
-  if (status === 'requiresPaymentMethod' || status === 'requiresConfirmation') return { intent };
+  if (lacksCard(intent)) {
+    if (id) await noteUnanswered(id, false);
+    return { intent };
+  }
   if (isApproved(intent)) {
     if (!id) throw new Error('The approved Stripe payment has no PaymentIntent id.');
     return { paidId: id };
@@ -116,7 +124,20 @@ async function createIntent(charge: ReaderCharge, correlationId: string): Promis
   return intentFrom(charge, answer, 'Could not create Stripe Terminal PaymentIntent.');
 }
 
-async function collectAndConfirm({ charge, assertWanted }: ReaderRun, open: ReaderPaymentIntent) {
+/** An error that names no intent is a time-out, after which the card may have been charged. */
+async function confirm(charge: ReaderCharge, books: Books, collected: ReaderPaymentIntent) {
+  const savedId = stripePaymentIntentIdFromClientSecret(charge.clientSecret);
+  // Before it is sent: after a kill nobody else knows that it was.
+  if (savedId) await noteUnanswered(savedId, true);
+  const answer = await books.whileUnanswered(charge.orderId ?? 0, () =>
+    device.cardReader.confirmPaymentIntent(collected),
+  );
+  const wasTurnedDown = answer.error?.paymentIntent !== undefined || answer.error?.code === 'CANCELED';
+  if (savedId && wasTurnedDown) await noteUnanswered(savedId, false);
+  return answer;
+}
+
+async function collectAndConfirm({ charge, assertWanted }: ReaderRun, books: Books, open: ReaderPaymentIntent) {
   assertWanted();
   const collected =
     open.status === 'requiresConfirmation'
@@ -128,7 +149,7 @@ async function collectAndConfirm({ charge, assertWanted }: ReaderRun, open: Read
           open,
         );
   assertWanted();
-  const answer = await device.cardReader.confirmPaymentIntent(collected);
+  const answer = await confirm(charge, books, collected);
   const paymentIntent = intentFrom(charge, answer, 'Could not confirm payment.', collected);
   if (isApproved(paymentIntent)) return paymentIntent;
 
@@ -151,8 +172,8 @@ async function writeDown(run: ReaderRun, books: Books, paid: ReaderPaymentIntent
 
   if (charge.nativeOfflineIntentId) {
     await acceptNativeCard(charge.nativeOfflineIntentId, idOf(paid), storedOffline, books.scope);
-  } else if (storedOffline || !run.isWanted()) {
-    await books.writePending(takenPayment(charge, paymentIntentId, correlationId), !storedOffline);
+  } else if (storedOffline) {
+    await books.writePending(takenPayment(charge, paymentIntentId, correlationId));
     if (charge.requireOnline) {
       throw new Error(
         'Delivery payment is pending online reconciliation. Do not charge again or dispatch until the saved order is confirmed paid.',
@@ -185,6 +206,6 @@ export async function takeReaderPayment(run: ReaderRun, books: Books): Promise<A
     run.assertWanted();
     await beginNativeCard(charge.nativeOfflineIntentId, books.scope);
   }
-  const paid = await collectAndConfirm(run, earlier.intent ?? (await createIntent(charge, correlationId)));
+  const paid = await collectAndConfirm(run, books, earlier.intent ?? (await createIntent(charge, correlationId)));
   return writeDown(run, books, paid, correlationId);
 }

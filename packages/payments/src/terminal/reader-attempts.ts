@@ -11,6 +11,8 @@ export interface StripeTerminalAttempt {
   readonly paymentIntentId: string;
   /** ISO 8601. */
   readonly createdAt: string;
+  /** Its card was handed to Stripe, which has yet to say what became of it. */
+  readonly isUnanswered?: boolean;
 }
 
 const KEY = 'brivel:stripe-terminal-attempts:v1';
@@ -86,6 +88,21 @@ export function createReaderAttempts() {
         return attempt;
       }),
 
+    findUnansweredAttempt: (orderId: number) =>
+      inTurn(async (): Promise<StripeTerminalAttempt | null> => {
+        const attempts = await read();
+        return attempts.find((one) => one.orderId === orderId && one.isUnanswered) ?? null;
+      }),
+
+    /** Never fails: the customer is waiting, and only a safeguard is lost. */
+    noteUnanswered: (paymentIntentId: string, isUnanswered: boolean): Promise<void> =>
+      inTurn(async () => {
+        const attempts = await read();
+        const isDue = (one: StripeTerminalAttempt) =>
+          one.paymentIntentId === paymentIntentId && (one.isUnanswered ?? false) !== isUnanswered;
+        if (attempts.some(isDue)) await write(attempts.map((one) => (isDue(one) ? { ...one, isUnanswered } : one)));
+      }).catch((error: unknown) => device.log.warn('A card without an answer could not be noted.', error)),
+
     removeStripeTerminalAttempt: (paymentIntentId: string) =>
       inTurn(async () => {
         const attempts = await read();
@@ -95,5 +112,10 @@ export function createReaderAttempts() {
   };
 }
 
-export const { findReusableStripeTerminalAttempt, saveStripeTerminalAttempt, removeStripeTerminalAttempt } =
-  createReaderAttempts();
+export const {
+  findReusableStripeTerminalAttempt,
+  saveStripeTerminalAttempt,
+  removeStripeTerminalAttempt,
+  findUnansweredAttempt,
+  noteUnanswered,
+} = createReaderAttempts();

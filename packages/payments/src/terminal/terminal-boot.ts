@@ -6,7 +6,7 @@ import {
   subscribeActiveCashierSession,
 } from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
-import type { OfflineDatabase } from '@brivel/offline';
+import { type OfflineDatabase, openNativeCardRows } from '@brivel/offline';
 import {
   buildReconcileSubmitFn,
   getStripeOfflineReconcileService,
@@ -20,12 +20,19 @@ export interface TerminalBootParts {
   readonly terminal: CardTerminal;
   readonly reconcileService: () => StripeOfflineReconcileService;
   readonly isReaderHost: () => Promise<boolean>;
+  /** Sales of the device's card ledger that the reader may still hold. */
+  readonly hasSalesOnReader: () => Promise<boolean>;
+}
+
+async function hasSalesOnReader(): Promise<boolean> {
+  return (await openNativeCardRows()).some(({ state }) => state === 'STORED' || state === 'COLLECTING');
 }
 
 const APP_PARTS: TerminalBootParts = {
   terminal: cardTerminal,
   reconcileService: getStripeOfflineReconcileService,
   isReaderHost: resolveAppsOnDevicesHost,
+  hasSalesOnReader,
 };
 
 /** The owner's key holds cashier, station and drawer: only the one who took a payment may record it. */
@@ -38,7 +45,7 @@ function signInIdentity(): string {
  * Readies the card terminal for one offline scope, and keeps the payments that wait to be recorded joined to whoever
  * stands at the register. The reader itself is started at once only when something needs it.
  */
-export function createTerminalBoot({ terminal, reconcileService, isReaderHost } = APP_PARTS) {
+export function createTerminalBoot({ terminal, reconcileService, isReaderHost, hasSalesOnReader } = APP_PARTS) {
   const runs = createLatest();
   const wirings = createLatest();
   let isRunning = false;
@@ -65,9 +72,11 @@ export function createTerminalBoot({ terminal, reconcileService, isReaderHost } 
     if (!database.ready || !owner.isCurrent() || !service) return;
     const reconcile = reconcileService();
     await reconcile.load();
+    // A ledger that can't be read may hold some.
+    const isReaderNeeded = reconcile.getOutstandingCount() > 0 || (await hasSalesOnReader().catch(() => true));
     if (!isWanted() || !owner.isCurrent()) return;
 
-    outstandingIdentity = reconcile.getOutstandingCount() > 0 ? signInIdentity() : null;
+    outstandingIdentity = isReaderNeeded ? signInIdentity() : null;
     reconcile.setSubmitFn(buildReconcileSubmitFn());
     const disconnect = reconcile.connect(service);
     reconcile.setDatabase(database.db);

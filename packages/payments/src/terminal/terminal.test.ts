@@ -7,7 +7,7 @@ import { openOfflineDatabase } from '@brivel/offline';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createTerminalBoot, openStripeDeviceSettings } from '.';
 import { createCardRecording } from '../checkout/card-recording';
-import type { TakenCardPayment } from '../reconcile';
+import type { KeptApproval, TakenCardPayment } from '../reconcile';
 import { createReconcileServices } from '../reconcile/reconcile-services';
 import { cartLine, storeSnapshot, ticketWith } from '../testing';
 import { createCardTerminal } from './card-terminal';
@@ -33,7 +33,11 @@ async function standAtRegister(cashierId: number | null) {
 }
 
 /** A new process on the same device. */
-async function startApp(script: Script = {}, hostTokenProvider: (() => Promise<string>) | null = null) {
+async function startApp(
+  script: Script = {},
+  hostTokenProvider: (() => Promise<string>) | null = null,
+  hasSalesOnReader = false,
+) {
   const service = scriptAppService({ [TOKEN]: { secret: 'pst_1' }, ...script });
   const reader = (testDevice.cardReader = Object.assign(createFakeCardReader(), { hostTokenProvider }));
   const reconcile = createReconcileServices();
@@ -42,6 +46,7 @@ async function startApp(script: Script = {}, hostTokenProvider: (() => Promise<s
     terminal,
     reconcileService: reconcile,
     isReaderHost: createReaderHostDetection().resolveAppsOnDevicesHost,
+    hasSalesOnReader: async () => hasSalesOnReader,
   });
   const stop = boot.start();
   onTestFinished(stop);
@@ -151,6 +156,51 @@ test.each(['the cashier', 'the queue'])(
   },
 );
 
+describe('an approved card', () => {
+  const ORDER = 'GET order/admin/44';
+  const unpaid = { totalAmount: 10.8 };
+  const paid = { ...unpaid, orderPaymentModelList: [{ amount: 10.8, paymentType: 'card' }] };
+  const approve = async () => {
+    const app = await startApp({ [ORDER]: unpaid });
+    return { ...app, card: await app.reconcile.createApprovalKeeper()(taken('pi_9')) };
+  };
+  const fails = () => Promise.reject(new Error('Try again.'));
+
+  test.each<[string, number, (card: KeptApproval) => unknown]>([
+    ['is left to its open sheet', 0, () => undefined],
+    ['is recorded when its sheet closes', 1, (card) => card.giveUp()],
+    ['is not when its sheet closes while handing it over', 0, (card) => card.handOver(card.giveUp)],
+    ['is when that has failed', 1, (card) => card.handOver(fails).catch(card.giveUp)],
+  ])('%s', async (_, sends, end) => {
+    const { card, recordings } = await approve();
+    await end(card);
+    await settle();
+    expect(recordings()).toHaveLength(sends);
+  });
+
+  test.each([
+    ['before Done is recorded after the restart', false, unpaid, 1, 0],
+    ['while it is recorded is not recorded again when the order has it', true, paid, 0, 0],
+    ['while it is recorded is recorded when the order lacks it', true, unpaid, 1, 0],
+    ['while it is recorded waits until the order can be read', true, {}, 0, 1],
+  ])('of an app that ends %s', async (_, isHandedOver, order, sends, waiting) => {
+    const { card, stop } = await approve();
+    if (isHandedOver) void card.handOver(heldReply().reply);
+    await settle();
+    stop();
+    const { recordings, reconcile } = await startApp({ [ORDER]: order });
+    expect([recordings().length, reconcile.getFailed().length]).toEqual([sends, waiting]);
+  });
+
+  test('whose answer is lost is not recorded twice by the queue', async () => {
+    const { reconcile, recordings } = await startApp({ [RECORD]: failure(409, 'Duplicate request'), [ORDER]: paid });
+    await reconcile.createPendingPaymentWriter()(taken('pi_9'), true);
+    await reconcile.flushPendingReconciles();
+    expect(await reconcile.flushPendingReconciles()).toMatchObject({ forwarded: 1 });
+    expect(recordings()).toHaveLength(1);
+  });
+});
+
 test('waiting payments outlast one failed read of their list', async () => {
   await createReconcileServices()().enqueue(taken('earlier'));
   const reconcile = createReconcileServices()();
@@ -195,6 +245,11 @@ describe('the reader is started', () => {
     expect(reader.isInitialized()).toBe(false);
     connectivityStore.setState({ networkConnected: true });
     await settle();
+    expect(reader.isInitialized()).toBe(true);
+  });
+
+  test("for the card ledger's sales, which it uploads only then", async () => {
+    const { reader } = await startApp({}, null, true);
     expect(reader.isInitialized()).toBe(true);
   });
 

@@ -94,6 +94,17 @@ describe('pairing a terminal', () => {
     [`GET ${SQUARE}/terminal/device-codes/3/dc-1`]: inTurn({}, { status: 'paired', deviceId: 'T7' }),
   });
 
+  test('can go on after the store could not be asked', async () => {
+    scriptAppService({
+      [`GET ${SQUARE}/status/3`]: inTurn(failure(409, 'Square is busy.'), { environment: 'PRODUCTION' }),
+    });
+    await show(<SetupTerminalScreen />);
+    expect(shownText()).toContain('Square is busy.');
+    await press('Retry');
+    expect(shownText()).not.toContain('Square is busy.');
+    expect(shownText()).toContain('Create pairing code');
+  });
+
   test('needs a station, and can be finished after the page was left', async () => {
     const service = scriptAppService(production());
     const { unmount } = await show(<SetupTerminalScreen />);

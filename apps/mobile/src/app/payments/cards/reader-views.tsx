@@ -155,6 +155,7 @@ function approved(reading: Reading, payment: ApprovedReaderPayment): ReaderView 
   const { recording, recordingError } = reading.state;
   const asks = asksForContact(reading.inputs, payment);
   const doneLabel = asks ? 'Save & Done' : 'Done';
+  const skip = asks ? { label: 'Skip', disabled: recording, onPress: () => void flow.finish(false) } : undefined;
   return {
     title: 'Payment Successful',
     body: (
@@ -177,7 +178,7 @@ function approved(reading: Reading, payment: ApprovedReaderPayment): ReaderView 
     ),
     footer: (
       <SheetButtons
-        other={asks ? { label: 'Skip', disabled: recording, onPress: () => void flow.finish(false) } : undefined}
+        other={recordingError ? { label: 'Close', onPress: flow.cancel } : skip}
         main={{
           label: recordingError ? 'Retry recording' : doneLabel,
           busy: recording,

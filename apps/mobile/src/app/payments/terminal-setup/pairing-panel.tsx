@@ -26,6 +26,7 @@ export function PairingPanel({
       </Text>
       {!flow.hasStore && <Notice kind="error" message={NO_STORE_TO_PAIR} />}
       {error && <Notice kind="error" message={error} />}
+      {error && !environment && flow.hasStore && <Button label="Retry" onPress={flow.load} />}
       {environment === 'SANDBOX' && <SandboxBox devices={state.virtualDevices} message={state.statusMessage} />}
       {pairing && <Pairing {...pairing} />}
       {environment === 'PRODUCTION' && (

@@ -76,6 +76,12 @@ export function createTerminalSetupFlow(storeId: number | null, hardware: Hardwa
     }
   }
 
+  function load(): void {
+    const isCurrent = loads.begin();
+    store.setState({ error: null });
+    if (storeId) void Promise.all([restorePairing(storeId, isCurrent), loadStatus(storeId, isCurrent)]);
+  }
+
   function keep(id: number, pairing: SquarePairingCheckpoint): void {
     store.setState({ pairing });
     savePairingCheckpoint(id, pairing).catch(withoutCheckpoint);
@@ -138,9 +144,9 @@ export function createTerminalSetupFlow(storeId: number | null, hardware: Hardwa
     generateCode,
     syncPairStatus,
     runDiagnostics,
+    load,
     start() {
-      const isCurrent = loads.begin();
-      if (storeId) void Promise.all([restorePairing(storeId, isCurrent), loadStatus(storeId, isCurrent)]);
+      load();
       return loads.cancel;
     },
   };

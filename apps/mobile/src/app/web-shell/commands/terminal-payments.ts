@@ -85,7 +85,6 @@ export function createTerminalPayments(send: SendReply, reconcileService = getSt
         }
         close(request);
       },
-      onApprovalQueued: recordWaitingPayments,
       // Under another sign-in the sheet can only be closed, even over an approved card. That is no cancellation.
       onClose: () =>
         owner.isCurrent() ? fail(request, canceled, null, 'CANCELED_BY_USER') : fail(request, OWNER_CHANGED),

@@ -1,0 +1,43 @@
+import { heldReply, scriptAppService, settle, shown } from '@brivel/api/testing';
+import { setActiveCashierSession } from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { createFakeKeyedCard, DECLINED_CARD, testDevice } from '@brivel/device/testing';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createManualCardFlow } from '.';
+import { buildReconcileSubmitFn } from '../reconcile';
+import { createReconcileServices } from '../reconcile/reconcile-services';
+
+const RECORDED = ['POST order/payment/partial-pay/manual-card/44', 'PATCH order/paid/44'];
+
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest();
+  setActiveCashierSession({ cashierId: 2 });
+});
+
+test.each([
+  ['approved', 'its sheet was taken away', {}, RECORDED],
+  ['approved', 'another cashier took over', {}, RECORDED],
+  ['declined', 'another cashier took over', { error: DECLINED_CARD }, []],
+])('a card that is %s after %s never reaches the ticket that is open now', async (_, event, answer, sent) => {
+  const card = heldReply();
+  testDevice.keyedCard = Object.assign(createFakeKeyedCard(), { present: card.reply });
+  const service = scriptAppService();
+  const reconcile = createReconcileServices();
+  reconcile().setSubmitFn(buildReconcileSubmitFn());
+  const told = { onSuccess: vi.fn<() => void>(), onDecline: vi.fn<() => void>() };
+  const inputs = { publishableKey: 'pk', clientSecret: 'pi_7_secret_x', totalCents: 1080, orderId: 44, ...told };
+  const flow = await shown(createManualCardFlow(() => inputs, reconcile));
+  void flow.pay();
+  await settle();
+  if (event.startsWith('its')) flow.leave();
+  else setActiveCashierSession({ cashierId: 7 });
+  await card.release(answer);
+
+  setActiveCashierSession({ cashierId: 2 });
+  await reconcile().flushPendingReconciles();
+  expect([told.onSuccess.mock.calls, told.onDecline.mock.calls]).toEqual([[], []]);
+  const toOrder = service.requests.filter(({ path }) => path.startsWith('order/'));
+  expect(toOrder.map(({ method, path }) => `${method} ${path}`)).toEqual(sent);
+  if (sent.length > 0) expect(toOrder[0]?.body).toMatchObject({ amount: 10.8, paymentIntentId: 'pi_7' });
+});
