@@ -1,5 +1,5 @@
 // Random tickets go through the register, the service and the receipt printer. The paper must say what was charged.
-import { brivelApi } from '@brivel/api';
+import { brivelApi, splitRepository } from '@brivel/api';
 import { authStore } from '@brivel/core';
 import { resetCoreState } from '@brivel/core/testing';
 import { settingsOf } from '@brivel/demo';
@@ -7,7 +7,17 @@ import { createFakePrinters, testDevice } from '@brivel/device/testing';
 import { resetOfflineState } from '@brivel/offline/testing';
 import { calculateMobileTicketDraft, checkoutRepository, type MobileTicketDraft } from '@brivel/payments';
 import { printCustomerReceipt, savePrinterUsbConfig } from '@brivel/printing';
-import { plainCents, sumOf } from '@brivel/sale-rules';
+import {
+  buildOrderReceiptForSubOrder,
+  buildSplitItemSubOrdersFromSummary,
+  computeGrandTotal,
+  computeOrderChecks,
+  moveLine,
+  moveQuantity,
+  plainCents,
+  roundPlainCurrency,
+  sumOf,
+} from '@brivel/sale-rules';
 import fc from 'fast-check';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { startTestService } from '.';
@@ -82,10 +92,6 @@ function expectPaperToSay(paper: string, draft: MobileTicketDraft, { type, taxIn
   expect(printed.tip, paper).toBe(plainCents(draft.tip));
   const includedTaxes = taxIncluded ? printed.tax + printed.exciseTax : 0;
   expect(printed.subtotal + includedTaxes, paper).toBe(plainCents(draft.subtotal));
-  // A coupon is in a saved ticket's total but not in its discount. Only a service that adds it there gets it onto the
-  // paper, and this one stores the discount as it is sent.
-  if (draft.promoDiscount > 0) return;
-
   expect(printed.total, paper).toBe(plainCents(draft.total));
   if (taxIncluded || type === 'retail') return;
   expect([printed.tax, printed.exciseTax], paper).toEqual([draft.tax, draft.exciseTax].map(plainCents));
@@ -97,7 +103,7 @@ test.each<Shop>([
   { type: 'cannabis', taxPercent: '7.8125' },
   { type: 'cannabis', taxPercent: '8.25', taxIncluded: true },
 ])(
-  'the paper says what was charged, unpaid and paid: %j',
+  'the paper says what was charged, unpaid, split and paid: %j',
   async (shop) => {
     const { business, register, lastPaper } = await openShop(shop);
     const isDispensary = shop.type === 'cannabis';
@@ -109,16 +115,40 @@ test.each<Shop>([
       const draft = calculateMobileTicketDraft(snapshot, ticket);
       const orderId = (await checkoutRepository.saveRunningTicket(snapshot, ticket)).orderId ?? 0;
       const request = { orderId, snapshot, forceReprint: true };
+      const savedOrder = () => business.demo().orders.find(({ id }) => id === orderId);
       async function checkPaper(): Promise<void> {
         expect(await printCustomerReceipt(request)).toMatchObject({ success: true });
         expectPaperToSay(lastPaper(), draft, shop);
       }
+      // The ticket's discount is sent without its coupon. Some services add it, and some don't.
+      async function checkPapers(): Promise<void> {
+        const order = savedOrder();
+        if (order && draft.promoDiscount > 0) {
+          order.couponModel = { couponCode: 'SPRING' };
+          await checkPaper();
+          order.discount = roundPlainCurrency(order.discount + draft.promoDiscount);
+        }
+        await checkPaper();
+      }
+      async function checkSplit(): Promise<void> {
+        const order = await splitRepository.readOrder(orderId);
+        const firstLine = { check: 0, line: 0 };
+        const whole = buildSplitItemSubOrdersFromSummary(order, null);
+        const checks = computeOrderChecks(moveQuantity(moveLine(whole, firstLine), firstLine, 1), order);
+        expect(plainCents(computeGrandTotal(checks))).toBe(plainCents(draft.total));
+        for (const check of checks) {
+          const receiptOrder = buildOrderReceiptForSubOrder(order, check);
+          expect(await printCustomerReceipt({ ...request, receiptOrder })).toMatchObject({ success: true });
+          const { items, subtotal, total } = amountsOn(lastPaper());
+          expect([items, total], lastPaper()).toEqual([subtotal, plainCents(check.totalAmount)]);
+        }
+      }
 
-      await checkPaper();
+      await checkPapers();
+      if (draft.total > 0) await checkSplit();
       await pay(register, plan.byCard && !isDispensary && draft.total >= LEAST_CARD_CHARGE);
-      const payments = business.demo().orders.find(({ id }) => id === orderId)?.orderPayments;
-      expect(payments).toMatchObject([{ amount: draft.total }]);
-      await checkPaper();
+      expect(savedOrder()?.orderPayments).toMatchObject([{ amount: draft.total }]);
+      await checkPapers();
     });
     // The tickets share a register, so a failing one is not run again to make it smaller.
     await fc.assert(saysTheCharge, { numRuns: TICKETS, unbiased: true, endOnFailure: true });

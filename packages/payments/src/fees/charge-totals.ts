@@ -89,14 +89,18 @@ function cardPriceTotals(amount: number, context: CardPriceContext, costs: Metho
   const taxRate = taxFraction(context);
   const taxesTip = context.taxBaseIncludesTip !== false;
 
+  // Discounts come off after the taxes, and off a card price as well.
+  const discount = notBelowZero(round2(subtotal + tip + subtotal * taxRate - amount));
   const tipWithTax = taxesTip ? tip * (1 + taxRate) : tip;
   const kept = 1 - percentFee * (1 + taxRate);
   const raised =
-    kept > 0 ? (subtotal + percentFee * tipWithTax + platformFee + fixedFee) / kept : subtotal + platformFee + fixedFee;
+    kept > 0
+      ? (subtotal + percentFee * (tipWithTax - discount) + platformFee + fixedFee) / kept
+      : subtotal + platformFee + fixedFee;
 
   const cardPriceSubtotal = round2(Math.max(subtotal, raised));
   const cardPriceTax = round2((cardPriceSubtotal + (taxesTip ? tip : 0)) * taxRate);
-  const total = round2(cardPriceSubtotal + tip + cardPriceTax);
+  const total = round2(cardPriceSubtotal + tip + cardPriceTax - discount);
   return {
     total,
     platformFee,

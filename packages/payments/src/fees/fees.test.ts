@@ -45,6 +45,10 @@ test.each([
   expect(totals('Card Reader', 25.2, '', { ...ticket, ...change }).total).toBe(total);
 });
 
+test('a discount comes off the card price too', () => {
+  expect(totals('Card Reader', 11.6, 'restaurant', { subtotal: 20, tip: 0, taxRatePercent: 8 }).total).toBe(12.42);
+});
+
 test('cash and a product without a price cost no fee', () => {
   const settings = { useConnectedAccounts: true };
   expect(computeWebChargeTotals({ type: 'cash' }, 1.005, settings)).toEqual({

@@ -1,6 +1,7 @@
 // What a receipt shows of card fees. What a card is really charged is decided at checkout.
 import { numberOr } from '@brivel/core/values';
 import { atLeastZero, round2, sum } from '../money/cents';
+import { calculateTax } from '../money/tax-from-rates';
 import type { AdminOrderPayload } from '../order/admin-order';
 import { resolveSalesTaxRatePercent } from './added-taxes';
 import {
@@ -68,14 +69,16 @@ export function calculateProcessingFee(
     return round2((grossUp(owed, percentFee) ?? owed) - amount);
   }
 
-  // A card price is a higher price for the goods, so the fee itself is taxed.
-  const tip = atLeastZero(order.tips);
-  const taxFraction = resolveSalesTaxRatePercent(order, context, cashSubtotal) / 100;
+  // A card price is a higher price for the goods, so the fee itself is taxed. Tip and discount stay as they are.
+  const salesTaxRate = resolveSalesTaxRatePercent(order, context, cashSubtotal);
+  const withTax = (subtotal: number) => round2(subtotal + calculateTax(subtotal, salesTaxRate));
+  const tipAndDiscount = round2(amount - withTax(cashSubtotal));
   const raised =
-    grossUp(cashSubtotal + percentFee * tip + platformFee + fixedFee, percentFee * (1 + taxFraction)) ??
-    cashSubtotal + platformFee + fixedFee;
-  const cardSubtotal = round2(Math.max(cashSubtotal, raised));
-  const cardTotal = round2(cardSubtotal + tip + round2(cardSubtotal * taxFraction));
+    grossUp(
+      cashSubtotal + percentFee * tipAndDiscount + platformFee + fixedFee,
+      percentFee * (1 + salesTaxRate / 100),
+    ) ?? cashSubtotal + platformFee + fixedFee;
+  const cardTotal = withTax(round2(Math.max(cashSubtotal, raised))) + tipAndDiscount;
   return round2(atLeastZero(cardTotal - amount));
 }
 

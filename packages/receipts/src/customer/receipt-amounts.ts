@@ -1,3 +1,4 @@
+import { orderDiscount } from '@brivel/sale-rules';
 import { atLeastZero, isWithin, round2, sum } from '../money/cents';
 import {
   calculateCartTotalPrice,
@@ -15,6 +16,7 @@ import type { ReceiptFormattingContext } from './context';
 import { allocateFeeByCostComponents, type LineFeeShares } from './fee-shares';
 import { includedCannabisReceiptAmounts } from './included-taxes';
 import { getReceiptProcessingFee, shouldFoldProcessingFeeIntoItems } from './processing-fees';
+import { paidAmount } from './tender';
 
 interface ReceiptTaxes {
   /**
@@ -84,7 +86,7 @@ function taxesOnPrices(order: AdminOrderPayload, context: ReceiptFormattingConte
   return { taxForm: 'added', ...taxes, subtotal: round2(cashSubtotal + foldedFee) };
 }
 
-export function receiptAmounts(order: AdminOrderPayload, context: ReceiptFormattingContext): ReceiptAmounts {
+function amountsAtStatedDiscount(order: AdminOrderPayload, context: ReceiptFormattingContext): ReceiptAmounts {
   const isCannabis = context.businessType === 'cannabis';
   const lines = order.orderDetailsModelList;
   const shownLines = orderDetailsForFulfillmentDisplay(lines);
@@ -138,4 +140,21 @@ export function receiptAmounts(order: AdminOrderPayload, context: ReceiptFormatt
     preRoundingTotal: round2(roundedPayments.at(-1)?.preRoundingAmount || calculatedTotal - cashRounding),
     calculatedTotal,
   };
+}
+
+export function receiptAmounts(order: AdminOrderPayload, context: ReceiptFormattingContext): ReceiptAmounts {
+  const amounts = amountsAtStatedDiscount(order, context);
+  const { cashSubtotal, staffTip, cashRounding, taxForm, hasDeliveryBreakdown } = amounts;
+  if (order.totalAmount === undefined || hasDeliveryBreakdown) return amounts;
+
+  // A card fee may stand beside the total, in the payment only.
+  const totalAmount = Math.max(order.totalAmount, round2(paidAmount(order) - cashRounding));
+  const taxes = taxForm === 'added' ? [order.tax, order.exciseTax] : [];
+  const charges = sum([cashSubtotal, staffTip, getReceiptProcessingFee(order), ...taxes].map(atLeastZero));
+  const discount = orderDiscount({ ...order, totalAmount }, charges);
+  if (discount === (order.discount ?? 0)) return amounts;
+
+  const withCoupon = amountsAtStatedDiscount({ ...order, discount }, context);
+  // Taxes that are stored as rates say nothing of a coupon.
+  return isWithin(0.01, withCoupon.calculatedTotal - cashRounding, totalAmount) ? withCoupon : amounts;
 }

@@ -15,6 +15,7 @@ import { atTheRegister, cannabisSale, dinner, dispensary, frozenDelivery, restau
 import { buildAccountClaimUrl } from './account-link';
 
 const plate = { productName: 'Plate', basePrice: 20, quantity: 1 };
+const couponModel = { couponCode: 'SPRING' };
 
 function print(order: AdminOrderPayload, context: ReceiptFormattingContext = restaurant(40)): string {
   return formatReceiptString({ id: 4711, orderDetailsModelList: [plate], ...order }, context, atTheRegister);
@@ -41,6 +42,22 @@ describe.each([true, false])('the total is what is charged (paid: %s)', (paid) =
       'with an ordinary discount',
       { discount: 10, tax: 1.6, totalAmount: 11.6 },
       'Sales Tax (8%): $1.60 | Discount: - $10.00 | Total: $11.60',
+    ],
+    [
+      'with a coupon, where the tax is stored as a rate',
+      { couponModel, discount: 5, tax: 8, totalAmount: 16.6 },
+      'Sales Tax (8%): $1.60 | Discount: - $5.00 | Total: $16.60',
+    ],
+    [
+      'with a coupon, where only the payment knows of the card fee',
+      {
+        couponModel,
+        discount: 5,
+        tax: 1.6,
+        totalAmount: 16.6,
+        orderPaymentModelList: [{ paymentType: 'Card', amount: 16.6, processingFee: 0.5 }],
+      },
+      'Sales Tax (8%): $1.60 | Discount: - $5.00 | Card Processing Fee: $0.50 | Total: $17.10',
     ],
   ])('%s', (_, order, totals) => expect(totalsOf(print({ ...order, paid }))).toBe(`Subtotal: $20.00 | ${totals}`));
 
@@ -189,6 +206,19 @@ test('a card quote below the cash price is passed over', () => {
     restaurant(40, { taxRatePercent: 0, paymentOptionQuotes }),
   );
   expect(text).toContain('Cash Payment: $9.00\nManual Card Entry: $10.81\nCard Reader: $11.25\n');
+});
+
+const cardPrices = { cardPriceConfig: { isCardPriceEnabled: true } };
+const partlyPaid = { orderPaymentModelList: [{ paymentType: 'Cash', amount: 12.8, refundAmount: 2 }] };
+
+test.each<[string, AdminOrderPayload, ReceiptContextOptions, string]>([
+  ['the balance of a partly paid order', partlyPaid, {}, '$10.80 | $11.65 | $11.52'],
+  ['that balance at card prices', partlyPaid, cardPrices, '$10.80 | $11.72 | $11.58'],
+  ['a discounted order at card prices', { discount: 10 }, cardPrices, '$11.60 | $12.55 | $12.42'],
+])('in cash, by keyed card and by reader: %s', (_, order, options, ways) => {
+  const text = print({ tax: 1.6, ...order }, restaurant(40, options));
+  const offered = text.matchAll(/^(?:Cash Payment|Manual Card Entry|Card Reader): (.*)/gm);
+  expect([...offered].map(([, total]) => total).join(' | ')).toBe(ways);
 });
 
 test('the layout aligns, rewords and hides, but never hides a licence or moves a QR line', () => {

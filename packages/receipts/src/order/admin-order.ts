@@ -15,7 +15,9 @@ export interface AdminOrderPayload {
   taxExempt?: boolean;
   cannabisSaleMode?: string;
   tips?: number;
+  /** Not every service counts the coupon in it. */
   discount?: number;
+  couponModel?: { couponCode: string };
   /** An amount or a rate, like `tax`. */
   exciseTax?: number;
   tableNumber?: number | string;

@@ -1,5 +1,5 @@
 import { asRecord, withoutAbsent, type UnknownRecord } from '@brivel/core/values';
-import { isWithin } from '../money/cents';
+import { roundingPerUnit } from '@brivel/sale-rules';
 import { calculateProductUnitWithModifiers } from '../money/line-totals';
 import type { AdminOrderCannabisProduct, AdminOrderLine, AdminOrderRestaurantService } from './admin-order';
 import { collectAddonRows, collectVariantRows, mergeAddonsDeduped, mergeVariantsDeduped } from './normalize-modifiers';
@@ -61,18 +61,11 @@ function readCannabisProduct(cannabis: UnknownRecord): AdminOrderCannabisProduct
   });
 }
 
-/**
- * Under "3 for $10" every line's base price is 3.333…, and only its allocated price says which line bears the odd
- * cent. Some writers count the modifiers in that price and some don't, and some round the base price to 3.33, which
- * takes up to half a cent from every unit. Any larger difference is a bundle's share.
- */
-function withOddCent(line: AdminOrderLine, allocated: number | undefined): AdminOrderLine {
+function withOddCent(line: AdminOrderLine, allocatedUnitPrice: number | undefined): AdminOrderLine {
   const { basePrice, quantity = 1 } = line;
-  if (allocated === undefined || basePrice === undefined) return line;
-  const oddShare = [basePrice, calculateProductUnitWithModifiers(line)]
-    .map((price) => allocated - price)
-    .find((share) => isWithin(0.01 + 0.005 * quantity, share * quantity, 0));
-  return oddShare ? { ...line, basePrice: basePrice + oddShare } : line;
+  if (allocatedUnitPrice === undefined || basePrice === undefined) return line;
+  const unitPrice = calculateProductUnitWithModifiers(line);
+  return { ...line, basePrice: basePrice + roundingPerUnit({ allocatedUnitPrice, basePrice, unitPrice, quantity }) };
 }
 
 export function normalizeOrderLine(entry: unknown): AdminOrderLine {

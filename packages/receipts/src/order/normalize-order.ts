@@ -112,6 +112,8 @@ export function normalizeAdminOrderPayload(input: unknown): AdminOrderPayload {
   const id = asNum(order.id);
   const guest = firstObjectOf(order, 'guestModel', 'guest_model');
   const customer = asObject(order.customer);
+  const coupon = firstObjectOf(order, 'couponModel', 'coupon_model');
+  const couponCode = coupon && textAt(coupon, 'couponCode', 'coupon_code');
   const payments = asArray(firstPresent(order, ...PAYMENT_LIST_KEYS));
   const checkoutRows = asArray(firstPresent(order, 'orderCheckoutDataList', 'order_checkout_data_list'));
 
@@ -128,6 +130,7 @@ export function normalizeAdminOrderPayload(input: unknown): AdminOrderPayload {
     cannabisSaleMode: textAt(order, 'cannabisSaleMode', 'cannabis_sale_mode'),
     tips: numberAt(order, 'tips', 'tip'),
     discount: asNum(order.discount),
+    couponModel: couponCode ? { couponCode } : undefined,
     exciseTax: numberAt(order, 'exciseTax', 'excise_tax'),
     ...readTable(order),
     mobileNumber: textAt(order, 'mobileNumber', 'mobile_number'),

@@ -1,5 +1,6 @@
 export { LOYALTY_GIFT_CHECKOUT_FIELD, readLoyaltyGiftAssignment, withLoyaltyGiftAssignment } from './loyalty-gift';
 export type { LegacyOrderLine, OrderLineAddon } from './order-detail';
+export { orderDiscount } from './order-discount';
 export {
   buildLegacyOrderPayload,
   parseOrderIdFromSaveResponse,

@@ -36,6 +36,17 @@ test('an empty list of lines is passed over, an empty list of payments is not', 
 });
 
 test.each([
+  ['a coupon that the service left out', { discount: 2 }, 7],
+  ['a coupon that it counted', { discount: 7 }, 7],
+  ['no coupon, whatever the total is', { discount: 2, couponModel: null }, 2],
+  ['a coupon and no total', { discount: 2, totalAmount: null }, 2],
+])('order discount: %s', (_, fields, discount) => {
+  const couponModel = { couponCode: 'SPRING' };
+  const order = { items: [TACOS], tax: 2.16, tip: 4, totalAmount: 26.16, couponModel, ...fields };
+  expect(normalizeMobileSavedOrder(order).discount).toBe(discount);
+});
+
+test.each([
   ['the second name of a discounted price', { priceAfterCoupon: null, discountedPrice: 4, quantity: 3 }, 12],
   ['two nulls are no discount', { priceAfterCoupon: null, discountedPrice: null, totalPrice: '7.5' }, 7.5],
   ['a discounted price of 0 is one', { basePrice: 5, priceAfterCoupon: 0, quantity: 1 }, 0],

@@ -1,6 +1,7 @@
 import { asRecord, recordsIn, type UnknownRecord } from '@brivel/core/values';
 import type { SavedOrder, SavedOrderPayment } from '@brivel/records';
-import { roundPlainCurrency, sumOf } from '../money';
+import { notBelowZero, roundPlainCurrency, sumOf } from '../money';
+import { orderDiscount } from './order-discount';
 import { mapSavedOrderItem, savedNumber } from './saved-line';
 
 const LINE_KEYS = ['items', 'orderDetailsModelList', 'orderDetails', 'orderDetailModelList'];
@@ -27,12 +28,15 @@ export function savedOrderMerchandiseSubtotal(rawOrder: unknown): number {
 
 export function normalizeMobileSavedOrder(rawOrder: unknown): SavedOrder {
   const order = asRecord(rawOrder);
+  const subTotal = savedOrderMerchandiseSubtotal(order);
+  const taxes = order.taxIncluded === true ? [] : [order.tax, order.exciseTax];
+  const charges = subTotal + sumOf([...taxes, order.tip ?? order.tips], notBelowZero);
   return {
     ...order,
     id: savedNumber(order.id) ?? 0,
     items: pickSavedOrderLines(order).map(mapSavedOrderItem),
-    subTotal: savedOrderMerchandiseSubtotal(order),
+    subTotal,
     orderPayments: mapSavedOrderPayments(order),
-    discount: savedNumber(order.discount) ?? 0,
+    discount: orderDiscount(order, charges),
   };
 }

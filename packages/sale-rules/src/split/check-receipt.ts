@@ -1,6 +1,17 @@
-import { numberOr, recordsIn, statedNumber } from '@brivel/core/values';
+import { numberOr, recordsIn, statedNumber, type UnknownRecord } from '@brivel/core/values';
+import type { CartLineItem } from '@brivel/records';
+import { computeCartLineGrossSubtotal, computeCartLineSubtotal } from '../cart/line-pricing';
+import { roundPlainCurrency } from '../money';
+import { savedDiscountedPrice } from '../saved-order/saved-line';
 import type { SplitCheck } from './check-payload';
 import { cartLineToOrderDetailLine, linesOfOrder, resolveOrderDetailId, type SplitOrder } from './split-lines';
+
+/** The order's line states the discount of all its units, and an even share of a deal. The check may differ in both. */
+function ownPrice(line: CartLineItem, orderLine: UnknownRecord) {
+  if (savedDiscountedPrice(orderLine) === undefined) return { allocatedUnitPrice: line.discountedUnitPrice };
+  const discountAmount = roundPlainCurrency(computeCartLineGrossSubtotal(line) - computeCartLineSubtotal(line));
+  return { discountAmount };
+}
 
 /** The order limited to one check, for the receipt printer. */
 export function buildOrderReceiptForSubOrder(order: SplitOrder, check: SplitCheck): SplitOrder {
@@ -15,10 +26,10 @@ export function buildOrderReceiptForSubOrder(order: SplitOrder, check: SplitChec
   return {
     ...order,
     paid: check.paid,
-    orderDetailsModelList: check.itemList.map((line) => ({
-      ...orderLineOf(line.originalOrderDetailId),
-      ...cartLineToOrderDetailLine(line),
-    })),
+    orderDetailsModelList: check.itemList.map((line) => {
+      const orderLine = orderLineOf(line.originalOrderDetailId) ?? {};
+      return { ...orderLine, ...cartLineToOrderDetailLine(line), ...ownPrice(line, orderLine) };
+    }),
     orderPaymentModelList: payment ? [payment] : [],
     tax: check.taxAmount,
     exciseTax: check.exciseTaxAmount,

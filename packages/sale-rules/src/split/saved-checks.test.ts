@@ -5,6 +5,7 @@ import {
   buildOrderReceiptForSubOrder,
   buildSplitCheckPayloadFromSubOrder,
   buildSplitItemSubOrdersFromSummary,
+  moveQuantity,
   readSplitPaymentSummary,
 } from '.';
 
@@ -65,11 +66,19 @@ test('the rest of the order shows only once every saved check is paid, and compl
   }
 });
 
-test.each([
+test.each<[string, object, number, object?]>([
   ['an item discount', { basePrice: 10, quantity: 2, priceAfterCoupon: 8 }, 16],
   ['the odd cent of a deal', { basePrice: 3.33, quantity: 3, allocatedUnitPrice: 10 / 3 }, 10],
-])('a split charges what the order does, with %s', (_, line, totalAmount) => {
-  expect(checksOf([], { totalAmount, orderDetailsModelList: [{ id: 1, ...line }] })).toMatchObject([{ totalAmount }]);
+  ['a deal’s unit price that was rounded', { basePrice: 3.33, quantity: 5, allocatedUnitPrice: 3.334 }, 16.67],
+  [
+    'priced options beside a deal',
+    { basePrice: 3.33, quantity: 3, allocatedUnitPrice: 10 / 3, orderDetailsAddOns: [{ addonPrice: 1 }] },
+    13,
+  ],
+  ['a coupon', { basePrice: 10, quantity: 2 }, 14, { tips: 2, discount: 1, couponModel: { couponCode: 'SPRING' } }],
+])('a split charges what the order does, with %s', (_, line, totalAmount, order = {}) => {
+  const split = { ...order, totalAmount, orderDetailsModelList: [{ id: 1, ...line }] };
+  expect(checksOf([], split)).toMatchObject([{ totalAmount }]);
 });
 
 test('a check’s receipt holds its own lines and payment, and the tip that was kept', () => {
@@ -80,4 +89,12 @@ test('a check’s receipt holds its own lines and payment, and the tip that was 
     { paid: true, tips: 4, totalAmount: 11.61, orderDetailsModelList: [{ id: 1, quantity: 1 }] },
     { paid: false, tips: 2.71, orderPaymentModelList: [] },
   ]);
+});
+
+test('a check’s receipt discounts only the units that are on the check', () => {
+  const line = { id: 1, basePrice: 10, quantity: 3, priceAfterCoupon: 8, discountAmount: 6 };
+  const order = { totalAmount: 24, orderDetailsModelList: [line] };
+  const checks = moveQuantity(checksOf([], order), { check: 0, line: 0 }, 1);
+  const receipts = checks.map((check) => buildOrderReceiptForSubOrder(order, check).orderDetailsModelList);
+  expect(receipts).toMatchObject([[{ quantity: 2, discountAmount: 4 }], [{ quantity: 1, discountAmount: 2 }]]);
 });

@@ -2,7 +2,9 @@ import { numberOr, recordsIn, statedNumber, textOf, withoutAbsent, type UnknownR
 import type { CartLineItem } from '@brivel/records';
 import { newLineId } from '../cart/line-id';
 import { computeCartLineSubtotal, computeCartLineUnitPrice } from '../cart/line-pricing';
+import { roundingPerUnit } from '../deals';
 import { plainCents, sumOf } from '../money';
+import { orderDiscount } from '../saved-order/order-discount';
 import { savedAddOns, savedDiscountedPrice, savedVariants } from '../saved-order/saved-line';
 import type { SplitContext } from './split-by-item';
 
@@ -34,8 +36,10 @@ function chargedUnitPrice(orderLine: UnknownRecord, line: CartLineItem): number 
   const discounted = savedDiscountedPrice(orderLine);
   const allocated = statedNumber(orderLine.allocatedUnitPrice);
   if (discounted !== undefined || allocated === null) return discounted;
-  const oddCents = plainCents(allocated * line.quantity) - plainCents(computeCartLineUnitPrice(line) * line.quantity);
-  return Math.abs(oddCents) === 1 ? allocated : undefined;
+  const { basePrice = 0, quantity } = line;
+  const unitPrice = computeCartLineUnitPrice(line);
+  const charged = unitPrice + roundingPerUnit({ allocatedUnitPrice: allocated, basePrice, unitPrice, quantity });
+  return plainCents(charged * quantity) === plainCents(unitPrice * quantity) ? undefined : charged;
 }
 
 export function orderLineToCartLine(orderLine: UnknownRecord): CartLineItem {
@@ -91,12 +95,14 @@ export function cartLineToOrderDetailLine(line: CartLineItem) {
 export function buildSplitCalculationContext(order: SplitOrder | null | undefined): SplitCalculationContext {
   const orderSubtotal = sumOf(linesOfOrder(order), (line) => computeCartLineSubtotal(orderLineToCartLine(line)));
   const orderTax = numberOr(order?.tax, 0);
+  const orderTips = numberOr(order?.tips, 0);
+  const orderExciseTax = numberOr(order?.exciseTax, 0);
   return {
     taxRate: orderTax > 0 && orderSubtotal > 0 ? orderTax / orderSubtotal : 0,
     orderSubtotal,
     orderTax,
-    orderTips: numberOr(order?.tips, 0),
-    orderExciseTax: numberOr(order?.exciseTax, 0),
-    orderDiscount: numberOr(order?.discount, 0),
+    orderTips,
+    orderExciseTax,
+    orderDiscount: orderDiscount(order ?? {}, orderSubtotal + orderTax + orderTips + orderExciseTax),
   };
 }

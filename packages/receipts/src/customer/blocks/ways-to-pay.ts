@@ -1,11 +1,12 @@
 // What an unpaid receipt says about paying it.
 import { plainDollars } from '@brivel/sale-rules';
-import { round2 } from '../../money/cents';
+import { atLeastZero, round2, sum } from '../../money/cents';
 import type { AdminOrderPayload } from '../../order/admin-order';
 import { asNum } from '../../order/readers';
 import { isCardPriceRestaurant, type ReceiptFormattingContext } from '../context';
 import { penFor } from '../pen';
 import { calculateProcessingFee } from '../processing-fees';
+import { paidAmount } from '../tender';
 import type { Receipt } from './receipt';
 
 const CASH_METHOD = 'Cash On Delivery';
@@ -23,14 +24,24 @@ function offersWaysToPay({ order, context, blocks }: Receipt): boolean {
   return blocks.paymentOptions.show && !order.paid && context.businessType !== 'cannabis';
 }
 
-function totalByMethod({ order, context, amounts }: Receipt, title: string, shownTitle: string): number {
-  const base = amounts.calculatedTotal;
+/** What is left to pay after the payments so far, and what part of the total that is. */
+function balanceOf({ order, amounts: { calculatedTotal } }: Receipt) {
+  const refunded = sum((order.orderPaymentModelList ?? []).map((payment) => atLeastZero(payment.refundAmount)));
+  const paid = atLeastZero(paidAmount(order) - refunded);
+  const balance = atLeastZero(round2(calculatedTotal - paid));
+  return { balance, share: calculatedTotal > 0 ? balance / calculatedTotal : 1 };
+}
+
+function totalByMethod(receipt: Receipt, title: string, shownTitle: string): number {
+  const { order, context, amounts } = receipt;
+  const { balance, share } = balanceOf(receipt);
   const quoted = context.paymentOptionQuotes?.[title] ?? context.paymentOptionQuotes?.[shownTitle];
   // A card never costs less than cash: such a quote was made for an earlier state of the order.
-  const isStale = title !== CASH_METHOD && (asNum(quoted?.total) ?? base) < base - 0.01;
+  const isStale = title !== CASH_METHOD && (asNum(quoted?.total) ?? balance) < balance - 0.01;
   const quote = isStale ? undefined : quoted;
-  const fee = asNum(quote?.processingFee) ?? calculateProcessingFee(title, base, order, context, amounts.cashSubtotal);
-  return asNum(quote?.total) ?? round2(base + fee + (asNum(quote?.platformFee) ?? 0));
+  const fee =
+    asNum(quote?.processingFee) ?? calculateProcessingFee(title, balance, order, context, amounts.cashSubtotal * share);
+  return asNum(quote?.total) ?? round2(balance + fee + (asNum(quote?.platformFee) ?? 0));
 }
 
 export function getPaymentOptionsString(receipt: Receipt): string {
