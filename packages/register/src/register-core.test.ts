@@ -3,26 +3,38 @@ import { settle } from '@brivel/api/testing';
 import { authStore, beginNativeRegisterOperation, getNativeRegisterAccess, lockNativeRegister } from '@brivel/core';
 import { device } from '@brivel/device';
 import { cartLine } from '@brivel/payments/testing';
-import { computeCartLineSubtotal } from '@brivel/sale-rules';
+import { computeCartLineSubtotal, couponCartFingerprint } from '@brivel/sale-rules';
 import { expect, test, vi } from 'vitest';
 import { createRegisterKeeper } from './register-keeper';
 import { menuProduct, openRegister, prepareStore, startRegister } from './testing';
 
+const THREE_FOR_24 = {
+  id: 1,
+  name: 'Three for 24',
+  active: true,
+  dealType: 'AUTOMATIC_QUANTITY',
+  pricingMode: 'VOLUME_TIER',
+  priceTiers: [{ minQuantity: 3, unitPrice: 8 }],
+  slots: [{ id: 1, options: [{ id: 1, productId: 1 }] }],
+};
+
 test('a tap that reaches a volume tier is shown once, at the price of the deal', async () => {
-  const deal = {
-    id: 1,
-    name: 'Three for 24',
-    active: true,
-    dealType: 'AUTOMATIC_QUANTITY',
-    pricingMode: 'VOLUME_TIER',
-    priceTiers: [{ minQuantity: 3, unitPrice: 8 }],
-    slots: [{ id: 1, options: [{ id: 1, productId: 1 }] }],
-  };
-  const { core, register } = await openRegister({ script: { 'GET product-bundle/active/7': [deal] } });
+  const { core, register } = await openRegister({ script: { 'GET product-bundle/active/7': [THREE_FOR_24] } });
   const shown = vi.fn();
   register.subscribe(({ ticketCart }) => shown(ticketCart.map(computeCartLineSubtotal)));
   core.reactor.batch(() => core.changeTicket({ cart: [cartLine({ quantity: 3 })] }));
   expect(shown.mock.calls).toEqual([[[24]]]);
+});
+
+test('a tap that costs the ticket its coupon says so, also when it reaches a volume tier', async () => {
+  const cart = [cartLine({ quantity: 2 })];
+  const appliedPromo = { code: 'SAVE', amount: 2, cartFingerprint: couponCartFingerprint(cart) };
+  const { actions, register } = await openRegister({
+    script: { 'GET product-bundle/active/7': [THREE_FOR_24] },
+    ticket: { cart, appliedPromo, latestOrderId: 41, appliedPromoOrderId: 41 },
+  });
+  await actions.onIncreaseLine('a');
+  expect(register.getState()).toMatchObject({ appliedPromo: null, error: expect.stringMatching(/^Cart changed/) });
 });
 
 test('work that is dropped uncovers the register, unless someone has set the status since', async () => {

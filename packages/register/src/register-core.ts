@@ -3,6 +3,7 @@ import { connectivityStore } from '@brivel/core';
 import { device } from '@brivel/device';
 import { toastMessage } from '@brivel/ui/messages';
 import type { RegisterServices } from './actions/action-context.types';
+import { replaceTicket } from './actions/order/ticket-ending';
 import { createCashierSessionBootstrap } from './cashier-session/cashier-session';
 import type { SignInParts } from './cashier-session/login-flow';
 import { createDebitReaderSetting } from './device-flags/debit-reader-setting';
@@ -32,12 +33,9 @@ export type RegisterParts = SignInParts;
 function clearPaidTicket(register: Holdings, services: RegisterServices, orderId: number): void {
   const { snapshot, ticket } = register.getState();
   const message = `Order #${orderId} was paid at another station. The cart has been cleared.`;
-  services.resetKdsAutosendState();
-  services.flushPersistCartDraftTimer();
-  void services.clearPersistedCartDraftForSnapshot(snapshot);
+  replaceTicket({ ...register, ...services }, snapshot, createPostSaveTicket(ticket, snapshot));
   register.emailOfferGroupRef.current = null;
   register.setState({
-    ticket: createPostSaveTicket(ticket, snapshot),
     manualCardPayment: null,
     terminalPayment: null,
     productDetail: null,
@@ -52,7 +50,7 @@ function clearPaidTicket(register: Holdings, services: RegisterServices, orderId
 /** The register without its handlers and its view model: the state, and all that keeps it current by itself. */
 export function createRegisterCore(parts: RegisterParts, options: RestaurantPosOptions = {}) {
   const register = createHoldings(options);
-  const { reactor, snapshotRef, ticketRef } = register;
+  const { reactor, snapshotRef } = register;
 
   const session = createCashierSessionBootstrap(
     reactor,
@@ -66,8 +64,8 @@ export function createRegisterCore(parts: RegisterParts, options: RestaurantPosO
   const security = createPosSaleSecurity(register, { enabled: true, isTokenConfigured });
   const adminPinGate = createAdminPinGate();
   const debitReader = createDebitReaderSetting();
-  const sessionCash = createRestaurantPosSessionCash({ register });
-  const { start: startDraft, ...draft } = createRestaurantPosDraftPersistence({ register, ticketRef });
+  const sessionCash = createRestaurantPosSessionCash(register);
+  const draft = createRestaurantPosDraftPersistence(register);
   const loadProductsForTicket = createRestaurantPosProductLoader(register);
   const load = createStoreLoad(register, {
     ...draft,
@@ -109,9 +107,7 @@ export function createRegisterCore(parts: RegisterParts, options: RestaurantPosO
   holdLockDuringCardPayment(register);
 
   reactor.follow(debitReader.subscribe);
-  reactor.follow(sessionCash.subscribe);
   reactor.whileOpen((run) => {
-    for (const start of [startDraft, sessionCash.start]) run.onEnd(start());
     run.onEnd(device.events.subscribe(IMPORTED_DRAFT_EVENT, () => void load.openImportedDraft()));
     run.onEnd(adminPinGate.cancel);
   });
@@ -128,7 +124,7 @@ export function createRegisterCore(parts: RegisterParts, options: RestaurantPosO
     security,
     adminPinGate,
     getVisibleProducts: createVisibleProducts(register),
-    getSessionCashSales: () => sessionCash.getState().sessionCashSales,
+    getSessionCashSales: sessionCash.getSessionCashSales,
     getDebitReaderEnabled: () => debitReader.getState().enabled,
     isNetworkOnline: connectivityStore.isConnected,
     /** For a screen that shows a register which was open already. */

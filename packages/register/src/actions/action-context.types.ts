@@ -89,7 +89,7 @@ export interface KdsAutosend {
   readonly cancelAutosendInFlight: () => void;
 }
 
-export interface RegisterServices extends KdsAutosend, Omit<RestaurantPosDraftPersistence, 'start'> {
+export interface RegisterServices extends KdsAutosend, RestaurantPosDraftPersistence {
   /** Neither fails: each shows its own outcome. */
   readonly refresh: (options?: { readonly syncRld?: boolean }) => Promise<void>;
   readonly refreshOffline: () => Promise<void>;

@@ -1,7 +1,9 @@
 import { cashierApi } from '@brivel/api';
 import { cannabisAnonymousGuestEnabled } from '@brivel/regulator';
 import type { RegisterCore } from '../register-core';
+import type { Run } from '../state/reactor';
 import { isCannabisStore, storeIdOf } from '../state/store-facts';
+import { askAgain } from './ask-again';
 import { NO_QUOTE } from './cart-facts';
 
 /** Gives the reader of whether this dispensary sells to a guest who isn't named. */
@@ -19,15 +21,22 @@ export function followAnonymousGuestSetting(core: RegisterCore): () => boolean {
     return known && known.storeId === dispensaryId() ? known.enabled : null;
   }
 
+  async function readSetting(run: Run, storeId: number): Promise<void> {
+    const hold = (enabled: boolean) =>
+      run.isCurrent() && core.setState({ anonymousGuestSetting: { storeId, enabled } });
+    try {
+      hold(cannabisAnonymousGuestEnabled(await cashierApi.settings.getCannabisSettings(storeId)));
+    } catch (error) {
+      // A permission that can't be read isn't given.
+      hold(false);
+      askAgain(run, error, () => void readSetting(run, storeId));
+    }
+  }
+
   reactor.react(
     () => [dispensaryId(), core.isNetworkOnline(), getState().isFocused],
     (run, [storeId, online, isFocused]) => {
-      if (storeId === null || !online || !isFocused) return;
-      void cashierApi.settings
-        .getCannabisSettings(storeId)
-        // A permission that can't be read isn't given.
-        .then(cannabisAnonymousGuestEnabled, () => false)
-        .then((enabled) => run.isCurrent() && core.setState({ anonymousGuestSetting: { storeId, enabled } }));
+      if (storeId !== null && online && isFocused) void readSetting(run, storeId);
     },
   );
 

@@ -133,6 +133,20 @@ test('unread capabilities stop the sale until a refresh reads them; offline the 
   expect(shown()).toMatchObject({ checkoutAllowed: true, blockedMessage: UNCONFIRMED, quote: null });
 });
 
+test.each([CAPABILITIES, VERIFY, QUOTE])('a sale goes on once the service answers %s again', async (question) => {
+  const { ring, wait, shown, service, attachPatient } = await open();
+  service.script[question] = failure(503);
+  connectivityStore.setNetworkConnected(false);
+  await wait(0);
+  connectivityStore.setNetworkConnected(true);
+  attachPatient();
+  await ring(1, 5000);
+  expect(shown()?.checkoutAllowed).toBe(false);
+  service.script[question] = { [CAPABILITIES]: {}, [VERIFY]: verifying(), [QUOTE]: quoting() }[question];
+  await wait(20_000);
+  expect(shown()?.checkoutAllowed).toBe(true);
+});
+
 test('a patient is verified before the quote, and again when the verification has run out', async () => {
   const { ring, wait, shown, count, attachPatient } = await open();
   attachPatient();

@@ -8,6 +8,7 @@ import { medicalCardId } from '@brivel/sale-rules';
 import type { RegisterCore } from '../register-core';
 import type { Run } from '../state/reactor';
 import { isCannabisStore, storeIdOf } from '../state/store-facts';
+import { askAgain } from './ask-again';
 import type { CartReadings } from './cart-facts';
 
 const CLOCK_CATCH_UP_MS = 5000;
@@ -38,8 +39,10 @@ export function keepPatientVerified(core: RegisterCore, { isPatientVerified }: C
       const selectedGuest = withVerification(guest, verification);
       core.stampTicket({ selectedGuest });
       offTheClock = isPatientVerified() ? null : selectedGuest;
-    } catch {
-      if (run.isCurrent()) core.setState({ complianceNotice: 'The statewide medical balance could not be verified.' });
+    } catch (error) {
+      if (!run.isCurrent()) return;
+      core.setState({ complianceNotice: 'The statewide medical balance could not be verified.' });
+      askAgain(run, error, () => void verify(run, storeId, asked));
     }
   }
 

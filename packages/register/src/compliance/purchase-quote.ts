@@ -8,6 +8,7 @@ import {
 } from '@brivel/sale-rules';
 import type { RegisterCore } from '../register-core';
 import type { Run } from '../state/reactor';
+import { askAgain } from './ask-again';
 import { NO_QUOTE, type CartFacts, type CartReadings } from './cart-facts';
 
 const QUIET_MS = 350;
@@ -17,7 +18,8 @@ const SHORTEST_QUOTE_MS = 1000;
 export function keepCartQuoted(core: RegisterCore, readings: CartReadings): void {
   const { reactor, getState, setState, stampTicket } = core;
 
-  async function requestQuote(run: Run, storeId: number, { context, gapKey }: CartFacts): Promise<void> {
+  async function requestQuote(run: Run, storeId: number, facts: CartFacts): Promise<void> {
+    const { context, gapKey } = facts;
     setState({ quotePending: true });
     try {
       const quote = await requestMobilePurchaseLimitQuote(brivelApi.cannabisCompliance, storeId, context);
@@ -37,6 +39,7 @@ export function keepCartQuoted(core: RegisterCore, readings: CartReadings): void
         gapFallbackKey: cannabisQuoteFailureAllowsGap(error) ? gapKey : null,
         complianceNotice: 'Authoritative purchase-limit validation is unavailable.',
       });
+      if (!readings.isGapEligible()) askAgain(run, error, () => void requestQuote(run, storeId, facts));
     }
   }
 

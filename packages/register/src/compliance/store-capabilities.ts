@@ -3,6 +3,7 @@ import type { CannabisRoomType } from '@brivel/records';
 import type { RestaurantPosCannabisActions } from '../actions/actions.types';
 import type { RegisterCore } from '../register-core';
 import { isCannabisStore, storeIdOf } from '../state/store-facts';
+import { askAgain } from './ask-again';
 import { NO_QUOTE } from './cart-facts';
 
 /** Whether the store may sell under the gap fallback, and from which room it dispenses. */
@@ -32,13 +33,14 @@ export function followStoreCapabilities(core: RegisterCore): RestaurantPosCannab
     stampTicket({ cannabisRoomType: getState().lockedCannabisRoomType ?? room, ...NO_QUOTE });
   }
 
+  function retry(): void {
+    if (!hasFailed) return;
+    retries++;
+    reactor.wake();
+  }
+
   // Nothing can be sold without the answer, so a reload of the store asks again for one that failed.
-  reactor.react(
-    () => [getState().snapshot],
-    () => {
-      if (hasFailed) retries++;
-    },
-  );
+  reactor.react(() => [getState().snapshot], retry);
 
   reactor.react(
     () => {
@@ -55,10 +57,11 @@ export function followStoreCapabilities(core: RegisterCore): RestaurantPosCannab
       }
       brivelApi.cannabisCompliance.capabilities(storeId).then(
         (capabilities) => run.isCurrent() && adopt(capabilities),
-        () => {
+        (error: unknown) => {
           if (!run.isCurrent()) return;
           hasFailed = true;
           setGapSales(null);
+          askAgain(run, error, retry);
         },
       );
     },

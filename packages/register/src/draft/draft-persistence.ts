@@ -1,31 +1,18 @@
-import { authStore, createWriteChain, type ReadableStore } from '@brivel/core';
-import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
-import type { Cell } from '../cell';
+import { authStore, createLatest, createWriteChain } from '@brivel/core';
+import type { BootstrapSnapshot } from '@brivel/records';
+import type { Holdings } from '../state/holdings';
+import { storeIdOf } from '../state/store-facts';
 import {
   canPersistDraft,
   clearRestaurantPosDraft,
   draftFieldsOf,
-  haveSameDraft,
   saveRestaurantPosActiveCart,
   saveRestaurantPosDraft,
 } from './stored-draft';
 
 const DRAFT_DELAY_MS = 400;
 
-interface Displayed {
-  readonly snapshot: BootstrapSnapshot | null;
-  readonly ticket: RestaurantPosTicket;
-}
-
-export interface DraftPersistenceParts {
-  readonly register: ReadableStore<Displayed>;
-  /** Ahead of the displayed ticket while a store's load restores a draft. */
-  readonly ticketRef: Readonly<Cell<RestaurantPosTicket>>;
-}
-
 export interface RestaurantPosDraftPersistence {
-  /** Follows the register until the answer is called. A write that is still waiting then is lost. */
-  readonly start: () => () => void;
   /** Cancels the waiting write without writing. */
   readonly flushPersistCartDraftTimer: () => void;
   /** Never fails. The marker follows with the next ticket. */
@@ -41,13 +28,8 @@ interface DraftPlace {
 
 function placeOf(snapshot: BootstrapSnapshot | null): DraftPlace | null {
   const tenantSlug = authStore.getState().tenantSlug ?? '';
-  const storeId = snapshot?.storeContext?.id ?? Number.NaN;
+  const storeId = storeIdOf(snapshot) ?? Number.NaN;
   return canPersistDraft(tenantSlug, storeId) ? { tenantSlug, storeId } : null;
-}
-
-function changesDraft(now: Displayed, before: Displayed): boolean {
-  if (now.snapshot?.storeContext?.id !== before.snapshot?.storeContext?.id) return true;
-  return !haveSameDraft(now.ticket, before.ticket);
 }
 
 /** Selling goes on without a draft, and the next change writes again. */
@@ -55,19 +37,15 @@ const carryOn = () => undefined;
 
 /** Keeps the open ticket on the device, so that an unfinished sale survives a restart. */
 export function createRestaurantPosDraftPersistence({
-  register,
-  ticketRef,
-}: DraftPersistenceParts): RestaurantPosDraftPersistence {
+  reactor,
+  getState,
+}: Pick<Holdings, 'reactor' | 'getState'>): RestaurantPosDraftPersistence {
   // A slow save that ended after the removal would bring a finished sale back.
   const inTurn = createWriteChain();
-  let timer: ReturnType<typeof setTimeout> | undefined;
-
-  function cancelWaitingWrite(): void {
-    clearTimeout(timer);
-  }
+  const waitingWrite = createLatest();
 
   function writeDraft({ tenantSlug, storeId }: DraftPlace): Promise<void> {
-    const ticket = ticketRef.current;
+    const { ticket } = getState();
     return inTurn(() =>
       ticket.cart.length === 0
         ? clearRestaurantPosDraft(tenantSlug, storeId)
@@ -75,33 +53,23 @@ export function createRestaurantPosDraftPersistence({
     );
   }
 
-  function follow({ snapshot, ticket }: Displayed): void {
-    cancelWaitingWrite();
-    const place = placeOf(snapshot);
-    if (!place) return;
-    saveRestaurantPosActiveCart(place.tenantSlug, place.storeId, ticket.cart.length, ticket.latestOrderId).catch(
-      carryOn,
-    );
-    timer = setTimeout(() => void writeDraft(place).catch(carryOn), DRAFT_DELAY_MS);
-  }
+  // A write that still waits when the register closes is lost.
+  reactor.react(
+    () => [storeIdOf(getState().snapshot), ...Object.values(draftFieldsOf(getState().ticket))],
+    (run) => {
+      const { snapshot, ticket } = getState();
+      const place = placeOf(snapshot);
+      if (!place) return;
+      saveRestaurantPosActiveCart(place.tenantSlug, place.storeId, ticket.cart.length, ticket.latestOrderId).catch(
+        carryOn,
+      );
+      const isWanted = waitingWrite.begin();
+      run.after(DRAFT_DELAY_MS, () => isWanted() && void writeDraft(place).catch(carryOn));
+    },
+  );
 
   return {
-    start() {
-      follow(register.getState());
-      // Not the listener's own `previous`: a reaction that writes the ticket makes notices arrive out of order.
-      let seen = register.getState();
-      const unsubscribe = register.subscribe(() => {
-        const before = seen;
-        seen = register.getState();
-        if (changesDraft(seen, before)) follow(seen);
-      });
-      return () => {
-        unsubscribe();
-        cancelWaitingWrite();
-      };
-    },
-
-    flushPersistCartDraftTimer: cancelWaitingWrite,
+    flushPersistCartDraftTimer: waitingWrite.cancel,
 
     async clearPersistedCartDraftForSnapshot(snapshot) {
       const place = placeOf(snapshot);
@@ -109,8 +77,8 @@ export function createRestaurantPosDraftPersistence({
     },
 
     async persistCartDraftNow() {
-      cancelWaitingWrite();
-      const place = placeOf(register.getState().snapshot);
+      waitingWrite.cancel();
+      const place = placeOf(getState().snapshot);
       if (place) await writeDraft(place);
     },
   };

@@ -1,10 +1,10 @@
-import { createStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import { cartLine, storeSnapshot, ticketWith } from '@brivel/payments/testing';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createHoldings } from '../state/holdings';
 import { createRestaurantPosDraftPersistence } from './draft-persistence';
 import { hasRestaurantPosActiveCart, loadRestaurantPosDraft } from './stored-draft';
 
@@ -14,14 +14,11 @@ const snapshot = storeSnapshot();
 const storedDraft = () => loadRestaurantPosDraft('acme', 3);
 
 function openRegister(ticket = ticketWith()) {
-  const register = createStore({ snapshot, ticket });
-  const ticketRef = { current: ticket };
-  const drafts = createRestaurantPosDraftPersistence({ register, ticketRef });
-  function change(fields: Partial<RestaurantPosTicket>) {
-    ticketRef.current = { ...ticketRef.current, ...fields };
-    register.setState({ ticket: ticketRef.current });
-  }
-  return { drafts, ticketRef, change, close: drafts.start() };
+  const register = createHoldings();
+  register.setState({ snapshot, ticket });
+  const drafts = createRestaurantPosDraftPersistence(register);
+  const change = (fields: Partial<RestaurantPosTicket>) => register.reactor.batch(() => register.stampTicket(fields));
+  return { drafts, change, close: register.reactor.start() };
 }
 
 beforeEach(async () => {
@@ -50,9 +47,10 @@ test('the marker is written at once, the draft after a pause and without any pro
   expect(await storedDraft()).toBeNull();
 });
 
-test('a restored ticket that is not displayed yet is saved, not removed', async () => {
-  const { ticketRef } = openRegister(ticketWith({ cart: [] }));
-  ticketRef.current = ticketWith();
+test('a ticket that is restored during the pause is saved, not removed', async () => {
+  const { change } = openRegister(ticketWith({ cart: [] }));
+  await vi.advanceTimersByTimeAsync(399);
+  change(ticketWith());
   await vi.advanceTimersByTimeAsync(400);
   expect((await storedDraft())?.cart).toHaveLength(1);
 });

@@ -1,8 +1,4 @@
-export {
-  createRestaurantPosDraftPersistence,
-  type DraftPersistenceParts,
-  type RestaurantPosDraftPersistence,
-} from './draft-persistence';
+export { createRestaurantPosDraftPersistence, type RestaurantPosDraftPersistence } from './draft-persistence';
 export {
   canPersistDraft,
   clearRestaurantPosDraft,

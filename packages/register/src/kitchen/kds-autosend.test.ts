@@ -4,7 +4,7 @@ import { asRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { cartLine } from '@brivel/payments/testing';
 import { expect, test, vi } from 'vitest';
-import { openRegister } from '../testing';
+import { openRegister, startRegister } from '../testing';
 import { createPostCheckoutTicket } from '../ticket';
 
 const SAVE = 'POST order/kiosk/save';
@@ -66,6 +66,19 @@ test.each([
   service.script['GET kds/orders/sync'] = lookup;
   await ring(2);
   expect(sends().map((order) => asRecord(order).id)).toEqual(ids);
+});
+
+test('a ticket that a restart has brought back updates the order that it had', async () => {
+  const { core, close, service } = await open();
+  core.changeTicket({ cart: [cartLine()] });
+  await core.services.persistCartDraftNow();
+  close();
+  service.script['GET kds/orders/sync'] = { found: true, orderId: 41, kdsTicketState: 'PROVISIONAL' };
+  const before = service.sent().length;
+  await startRegister();
+  await settle();
+  const sent = service.requests.slice(before).filter(({ path }) => path === 'order/kiosk/save');
+  expect(sent.map(({ body }) => asRecord(body).id)).toEqual([41]);
 });
 
 test("the ticket's key is on the device before its order is asked for", async () => {
@@ -132,6 +145,8 @@ test("a late answer is not adopted by the next sale, and the next guest's equal 
   expect(ticket().latestOrderId).toBeNull();
 
   service.script[SAVE] = { id: 42 };
+  // Nothing was sent under the new key, so no earlier order has to be looked for.
+  service.script['GET kds/orders/sync'] = failure(400);
   await ring(1);
   finishSale();
   await settle();

@@ -135,11 +135,14 @@ export function createRestaurantPosKdsAutosend(
     },
   );
 
+  let isSameLoad = register.catalogRevision.hold();
   reactor.react(
     () => [ticketRef.current.clientOrderKey],
     (_, [key]) => {
-      // One that comes with lines is a restored draft.
-      unsentKey = ticketRef.current.cart.length === 0 ? key : null;
+      // Lines that a load brings are a restored draft's. After a sale, the next guest's first line has a new key too.
+      const isRestored = ticketRef.current.cart.length > 0 && !isSameLoad();
+      unsentKey = isRestored ? null : key;
+      isSameLoad = register.catalogRevision.hold();
     },
   );
 

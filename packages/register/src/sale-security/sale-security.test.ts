@@ -92,12 +92,30 @@ test.each([failure(403, 'No'), undefined])(
     const { ensureSaleAuthorization, refresh, state, service } = await open(reply);
     expect(state().error).toContain('POS security policy could not be loaded: ');
     expect(await ensureSaleAuthorization()).toBe(false);
+    await settle();
     service.script['GET pos/policy'] = {};
     await refresh();
     await settle();
     expect(await ensureSaleAuthorization()).toBe(true);
   },
 );
+
+test('a policy that fails during a payment leaves the register covered, and the next try at paying asks again', async () => {
+  const { ensureSaleAuthorization, core, state, service } = await open({});
+  const endPayment = core.showLoading();
+  service.script['GET pos/policy'] = failure(403, 'No');
+  for (const isConnected of [false, true]) {
+    connectivityStore.setNetworkConnected(isConnected);
+    await settle();
+  }
+  expect(state()).toMatchObject({ status: 'loading', error: expect.stringContaining('could not be loaded') });
+
+  endPayment();
+  service.script['GET pos/policy'] = {};
+  expect(await ensureSaleAuthorization()).toBe(false);
+  await settle();
+  expect(await ensureSaleAuthorization()).toBe(true);
+});
 
 // The cart's subtotal is 1.5 x 4.25 = 6.375, which is 6.38.
 test.each<[string, Partial<RestaurantPosTicket>, boolean]>([

@@ -47,7 +47,10 @@ export function createPosSaleSecurity(register: Holdings, { enabled, isTokenConf
     } catch (error) {
       if (!run.isCurrent()) return;
       hasFailed = true;
-      setRegisterError(`POS security policy could not be loaded: ${errorMessage(error, PIN_FAILED)}`);
+      const reason = `POS security policy could not be loaded: ${errorMessage(error, PIN_FAILED)}`;
+      // The status "error" would uncover a payment under way, and a tap on the ticket would void its result.
+      if (register.isCovered()) register.setError(reason);
+      else setRegisterError(reason);
     }
   }
 
@@ -73,6 +76,13 @@ export function createPosSaleSecurity(register: Holdings, { enabled, isTokenConf
     }),
   );
 
+  /** Without a policy nothing can be paid, so a refresh of the store and the next try at paying ask for it again. */
+  function retryFailedPolicy(): void {
+    if (!hasFailed) return;
+    retries++;
+    reactor.wake();
+  }
+
   function refuse(reason: string): false {
     setRegisterError(reason);
     return false;
@@ -93,7 +103,10 @@ export function createPosSaleSecurity(register: Holdings, { enabled, isTokenConf
     if (!reactor.isOpen()) return false;
 
     const policy = getPolicy();
-    if (!policy) return refuse('Wait for the POS security policy to load before taking payment.');
+    if (!policy) {
+      retryFailedPolicy();
+      return refuse('Wait for the POS security policy to load before taking payment.');
+    }
 
     const { cashierRole, profileRole } = getActiveCashierSession();
     const guardsDiscounts = discountAuthorizationRequired(policy, cashierRole ?? profileRole ?? policy.role);
@@ -124,12 +137,7 @@ export function createPosSaleSecurity(register: Holdings, { enabled, isTokenConf
     schedulePostSaleReauth,
     prompt,
     getPolicy,
-    /** Without a policy nothing can be paid, so a refresh of the store asks for it again. */
-    retryFailedPolicy(): void {
-      if (!hasFailed) return;
-      retries++;
-      reactor.wake();
-    },
+    retryFailedPolicy,
   };
 }
 

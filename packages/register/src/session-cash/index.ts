@@ -1,7 +1,2 @@
-export {
-  createRestaurantPosSessionCash,
-  type RestaurantPosSessionCash,
-  type SessionCashParts,
-  type SessionCashState,
-} from './session-cash';
+export { createRestaurantPosSessionCash, type RestaurantPosSessionCash } from './session-cash';
 export { formatSessionCashLabel } from './session-cash-label';

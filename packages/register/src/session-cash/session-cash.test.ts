@@ -1,22 +1,22 @@
 import { failure, scriptAppService } from '@brivel/api/testing';
-import { connectivityStore, createStore } from '@brivel/core';
+import { connectivityStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { storeSnapshot } from '@brivel/payments/testing';
-import type { BootstrapSnapshot } from '@brivel/records';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createHoldings } from '../state/holdings';
 import { createRestaurantPosSessionCash } from './session-cash';
 import { formatSessionCashLabel } from './session-cash-label';
 
 const REPORT = 'GET reports/cash/3/12';
 
 function openRegister() {
-  const register = createStore<{ snapshot: BootstrapSnapshot | null }>({ snapshot: null });
-  const cash = createRestaurantPosSessionCash({ register });
+  const register = createHoldings();
+  const cash = createRestaurantPosSessionCash(register);
   async function amountAfter(ms: number) {
     await vi.advanceTimersByTimeAsync(ms);
-    return cash.getState().sessionCashSales;
+    return cash.getSessionCashSales();
   }
-  return { register, amountAfter, close: cash.start() };
+  return { register, amountAfter, close: register.reactor.start() };
 }
 
 beforeEach(async () => {

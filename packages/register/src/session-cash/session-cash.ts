@@ -1,39 +1,33 @@
 import { cashierApi, parseCashSalesAmount } from '@brivel/api';
-import { authStore, connectivityStore, createStore, getActiveCashierSession, type ReadableStore } from '@brivel/core';
-import type { BootstrapSnapshot } from '@brivel/records';
+import { authStore, connectivityStore, getActiveCashierSession } from '@brivel/core';
+import type { Holdings } from '../state/holdings';
+import { storeIdOf } from '../state/store-facts';
 
 const REFRESH_EVERY_MS = 60_000;
 
-export interface SessionCashParts {
-  readonly register: ReadableStore<{ readonly snapshot: BootstrapSnapshot | null }>;
-}
-
-export interface SessionCashState {
+export interface RestaurantPosSessionCash {
   /** Null while no amount is known. */
-  readonly sessionCashSales: number | null;
-}
-
-export interface RestaurantPosSessionCash extends ReadableStore<SessionCashState> {
-  /** Follows the store, the profile and the connection until the answer is called. */
-  readonly start: () => () => void;
+  readonly getSessionCashSales: () => number | null;
   /** Never fails. */
   readonly refreshSessionCash: () => Promise<void>;
 }
 
 /** The cash that the signed-in profile has taken at the open store, as the service's report counts it. */
-export function createRestaurantPosSessionCash({ register }: SessionCashParts): RestaurantPosSessionCash {
-  const cash = createStore<SessionCashState>({ sessionCashSales: null });
-  const currentStoreId = () => register.getState().snapshot?.storeContext?.id ?? null;
+export function createRestaurantPosSessionCash({ reactor, snapshotRef }: Holdings): RestaurantPosSessionCash {
+  let sessionCashSales: number | null = null;
+  const currentStoreId = () => storeIdOf(snapshotRef.current);
   const currentProfileId = () => authStore.getState().profileId ?? getActiveCashierSession().profileId;
 
-  function show(sessionCashSales: number | null): void {
-    if (sessionCashSales !== cash.getState().sessionCashSales) cash.setState({ sessionCashSales });
+  function show(amount: number | null): void {
+    if (amount === sessionCashSales) return;
+    sessionCashSales = amount;
+    reactor.wake();
   }
 
   async function refreshSessionCash(): Promise<void> {
     const storeId = currentStoreId();
     const profileId = currentProfileId();
-    if (storeId == null || profileId == null) return show(null);
+    if (storeId === null || profileId === null) return show(null);
     if (!connectivityStore.isConnected()) return;
     try {
       const reply = await cashierApi.reports.getCashierSessionCash(storeId, profileId);
@@ -43,31 +37,13 @@ export function createRestaurantPosSessionCash({ register }: SessionCashParts): 
     }
   }
 
-  function start(): () => void {
-    let timer: ReturnType<typeof setInterval> | undefined;
-    let seen: string | undefined;
-
-    function follow(): void {
-      const online = connectivityStore.isConnected();
-      const situation = `${currentStoreId()}:${authStore.getState().profileId}:${online}`;
-      if (situation === seen) return;
-      seen = situation;
-      if (online) {
-        timer ??= setInterval(() => void refreshSessionCash(), REFRESH_EVERY_MS);
-      } else {
-        clearInterval(timer);
-        timer = undefined;
-      }
+  reactor.react(
+    () => [connectivityStore.isConnected(), currentStoreId(), authStore.getState().profileId],
+    (run, [online]) => {
       void refreshSessionCash();
-    }
+      if (online) run.every(REFRESH_EVERY_MS, () => void refreshSessionCash());
+    },
+  );
 
-    const stops = [register.subscribe(follow), authStore.subscribe(follow), connectivityStore.subscribe(follow)];
-    follow();
-    return () => {
-      for (const stop of stops) stop();
-      clearInterval(timer);
-    };
-  }
-
-  return { getState: cash.getState, subscribe: cash.subscribe, start, refreshSessionCash };
+  return { getSessionCashSales: () => sessionCashSales, refreshSessionCash };
 }

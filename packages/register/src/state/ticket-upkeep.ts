@@ -2,11 +2,11 @@ import { beginNativeRegisterOperation } from '@brivel/core';
 import { consumePendingGuestForPos, consumePendingGuestUpdateForPos } from '@brivel/guests';
 import type { CartLineItem, ProductBundle } from '@brivel/records';
 import { applyAutomaticVolumePricing } from '@brivel/sale-rules';
-import { applyGuestProfileUpdateToTicket, patchForGuest } from '../ticket';
+import { applyGuestProfileUpdateToTicket, createNextTicket, patchForGuest } from '../ticket';
 import type { Holdings } from './holdings';
 
 /** Prices the cart by the store's volume deals after every change of either. */
-export function keepVolumePrices({ reactor, getState, changeTicket, isPaymentInProgress }: Holdings): void {
+export function keepVolumePrices({ reactor, getState, updateTicket, isPaymentInProgress }: Holdings): void {
   let priced: { readonly cart: CartLineItem[]; readonly deals: readonly ProductBundle[] } | null = null;
   // Deals that arrive during a payment wait for its end: the customer is paying the total that was shown.
   const dealsInForce = () => (priced && isPaymentInProgress() ? priced.deals : getState().packDeals);
@@ -18,7 +18,12 @@ export function keepVolumePrices({ reactor, getState, changeTicket, isPaymentInP
       if (priced?.cart === unpriced && priced.deals === deals) return;
       const cart = applyAutomaticVolumePricing(unpriced, deals);
       priced = { cart, deals };
-      if (cart !== unpriced) changeTicket({ cart });
+      if (cart === unpriced) return;
+      updateTicket((ticket) => {
+        const next = createNextTicket(ticket, getState().snapshot, { cart });
+        // The cashier's own change may just have cost the ticket its coupon, and said so.
+        return { ...next, checkoutError: next.checkoutError ?? ticket.checkoutError };
+      });
     },
   );
 }

@@ -6,7 +6,7 @@ import { haveSameDraft, type RestaurantPosDraftFields } from '../draft/stored-dr
 import { pageOf } from '../products/product-loader';
 import type { Holdings } from '../state/holdings';
 import { menuIdOf, storeIdOf } from '../state/store-facts';
-import { freshTicketFor, readUnpaidDraft, restoreDraft, unpaidDraftOf } from './opening-ticket';
+import { freshTicketFor, grantsOn, readUnpaidDraft, restoreDraft, unpaidDraftOf } from './opening-ticket';
 
 export interface SnapshotApplication {
   readonly message: string;
@@ -21,14 +21,20 @@ export class ReloadDuringPaymentError extends Error {}
 
 type ApplicationParts = Pick<RegisterServices, 'loadProductsForTicket' | 'persistCartDraftNow'>;
 
-async function readPackDeals(snapshot: BootstrapSnapshot): Promise<ProductBundle[]> {
-  const menuId = menuIdOf(snapshot);
-  // The register opens without them, as it does offline.
-  return menuId === null ? [] : catalogRepository.getActiveProductBundles(menuId, storeIdOf(snapshot)).catch(() => []);
-}
-
 /** Opens a loaded store, with the ticket that the device's draft holds. */
 export function createSnapshotApplication(register: Holdings, parts: ApplicationParts) {
+  async function readPackDeals(snapshot: BootstrapSnapshot): Promise<readonly ProductBundle[]> {
+    const menuId = menuIdOf(snapshot);
+    if (menuId === null) return [];
+    const isSameMenu = menuIdOf(register.snapshotRef.current) === menuId;
+    return (
+      catalogRepository
+        .getActiveProductBundles(menuId, storeIdOf(snapshot))
+        // The register opens without them, but a reload must not put the open ticket back to full prices.
+        .catch(() => (isSameMenu ? register.getState().packDeals : []))
+    );
+  }
+
   async function showFirstPage(snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket, isRestored: boolean) {
     const { initialProducts, initialProductsComplete } = snapshot;
     const categoryId = ticket.activeCategoryId;
@@ -79,7 +85,7 @@ export function createSnapshotApplication(register: Holdings, parts: Application
     } while (isReload && !haveSameDraft(open, register.ticketRef.current));
     if (isReload && register.isPaymentInProgress()) throw new ReloadDuringPaymentError();
 
-    const ticket = openingTicket(loaded);
+    const ticket = openingTicket(isReload && draft ? { ...loaded, ...grantsOn(open) } : loaded);
     register.catalogRevision.cancel();
     register.setState({ snapshot, ticket, packDeals });
     await showFirstPage(snapshot, ticket, draft !== null);

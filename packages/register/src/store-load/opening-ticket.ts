@@ -5,7 +5,7 @@ import { offlinePaymentOf } from '@brivel/offline';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import { draftFieldsOf, loadRestaurantPosDraft, type RestaurantPosDraftFields } from '../draft/stored-draft';
 import { storeIdOf } from '../state/store-facts';
-import { checkoutFormFor, createTicketFromSnapshot } from '../ticket';
+import { checkoutFormFor, createTicketFromSnapshot, type TicketPatch } from '../ticket';
 
 async function withCheckoutForm(snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket) {
   const orderTypeId = ticket.selectedOrderTypeId;
@@ -35,8 +35,29 @@ async function unlessPaid(draft: RestaurantPosDraftFields | null): Promise<Resta
 
 /** For a reload. The stored draft is a moment behind the ticket, or far behind where storage fails. */
 export function unpaidDraftOf(ticket: RestaurantPosTicket): Promise<RestaurantPosDraftFields | null> {
+  // Often the guest is chosen first.
+  const hasBegun = ticket.cart.length > 0 || ticket.selectedGuest !== null;
   // A new list: the restored ticket has lost its quote, and a new cart is quoted again.
-  return unlessPaid(ticket.cart.length > 0 ? { ...draftFieldsOf(ticket), cart: [...ticket.cart] } : null);
+  return unlessPaid(hasBegun ? { ...draftFieldsOf(ticket), cart: [...ticket.cart] } : null);
+}
+
+/**
+ * The reward and the discount's approval, which no stored draft holds. A reload changes neither guest nor cart, and
+ * comes by itself at midnight: without them the guest would pay more than was agreed.
+ */
+export function grantsOn(ticket: RestaurantPosTicket): TicketPatch {
+  return {
+    loyaltyRedemption: ticket.loyaltyRedemption,
+    discountType: ticket.discountType,
+    discountRateBps: ticket.discountRateBps,
+    discountFingerprint: ticket.discountFingerprint,
+    discountSubtotalCents: ticket.discountSubtotalCents,
+    discountAuthorizationId: ticket.discountAuthorizationId,
+    discountAuthorizationToken: ticket.discountAuthorizationToken,
+    discountAuthorizationExpiresAt: ticket.discountAuthorizationExpiresAt,
+    managerOverrideId: ticket.managerOverrideId,
+    managerOverrideToken: ticket.managerOverrideToken,
+  };
 }
 
 export async function readUnpaidDraft(snapshot: BootstrapSnapshot): Promise<RestaurantPosDraftFields | null> {

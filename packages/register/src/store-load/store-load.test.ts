@@ -133,6 +133,28 @@ test('a refresh keeps the last tap, and an imported draft is not overwritten by 
   expect(ticket()).toMatchObject({ clientOrderKey: 'hosted-1', cart: [{ quantity: 1 }] });
 });
 
+test('a reload keeps the guest who was chosen first, and later the reward and the approved discount', async () => {
+  const { core, ticket } = await openRegister({ ticket: { selectedGuest: adultGuest() } });
+  await core.services.refresh({ syncRld: true });
+  expect(ticket().selectedGuest).toMatchObject({ id: 9 });
+
+  const granted = {
+    loyaltyRedemption: { rewardId: 1, rewardName: 'Taco', pointsRequired: 10, discountAmount: 2 },
+    discountAuthorizationToken: 'proof',
+  };
+  core.stampTicket({ cart: [cartLine()], ...granted });
+  await core.services.refresh({ syncRld: true });
+  expect(ticket()).toMatchObject({ cart: [{}], ...granted });
+});
+
+test("a reload that can't read the store's deals keeps those that price the open ticket", async () => {
+  const deals = 'GET product-bundle/active/7';
+  const { core, state, service } = await openRegister({ script: { [deals]: [{ id: 1, name: 'Three for 24' }] } });
+  service.script[deals] = failure(400);
+  await core.services.refresh({ syncRld: true });
+  expect(state().packDeals).toMatchObject([{ id: 1 }]);
+});
+
 test('a reload keeps the open ticket where storage fails, with what was rung up while it waited', async () => {
   const { core, ticket, service } = await openRegister({ ticket: { cart: [cartLine()], selectedOrderTypeId: 2 } });
   const write = vi.spyOn(device.storage, 'setItem').mockRejectedValue(new Error('Disk full'));

@@ -1,5 +1,6 @@
 import type { Script, SentRequest } from '@brivel/api/testing';
 import { asRecord } from '@brivel/core/values';
+import { getStripeOfflineReconcileService } from '@brivel/payments';
 import { cartLine } from '@brivel/payments/testing';
 import { openRegister } from './open-register';
 
@@ -26,6 +27,8 @@ export async function openSale(setup: Parameters<typeof openRegister>[0] = {}) {
     script,
     ticket: { cart: [cartLine()], selectedTipPercent: 0, ...setup.ticket },
   });
+  // It outlives a test, and the last one's card would keep this order from being paid.
+  await getStripeOfflineReconcileService().clear();
   const bodiesOf = (line: string) =>
     opened.service.requests.filter(({ method, path }) => `${method} ${path}` === line).map(({ body }) => body);
   return { ...opened, bodiesOf, keepOrder };

@@ -1,4 +1,5 @@
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
+import { checkoutFormFor } from './checkout-form';
 import { newClientOrderKey } from './order-key';
 import { resolveDefaultPaymentCapabilityId, resolveOrderTypeId } from './store-defaults';
 
@@ -49,10 +50,10 @@ export function createTicketFromSnapshot(snapshot: Snapshot): RestaurantPosTicke
   };
 }
 
-/** Keeps where and how the cashier is serving, and nothing of the guest or the sale. */
+/** Keeps where and how the cashier is serving, with the form for it, and nothing of the guest or the sale. */
 function ticketAfter(previous: RestaurantPosTicket, snapshot: Snapshot): RestaurantPosTicket {
   const { serviceMode } = previous;
-  return {
+  const fresh: RestaurantPosTicket = {
     ...createTicketFromSnapshot(snapshot),
     serviceMode,
     selectedTableId: serviceMode === 'dine_in' ? previous.selectedTableId : null,
@@ -61,6 +62,7 @@ function ticketAfter(previous: RestaurantPosTicket, snapshot: Snapshot): Restaur
     selectedPaymentCapabilityId: previous.selectedPaymentCapabilityId ?? resolveDefaultPaymentCapabilityId(snapshot),
     testMode: previous.testMode,
   };
+  return { ...fresh, ...checkoutFormFor(snapshot, fresh, previous.checkoutFields) };
 }
 
 /** Still names the finished order, so that it can be printed or sent to the kitchen, until the next change. */
@@ -82,7 +84,7 @@ export function createPostCheckoutTicket(
 }
 
 export function createPostClearCartTicket(previous: RestaurantPosTicket, snapshot: Snapshot): RestaurantPosTicket {
-  return { ...ticketAfter(previous, snapshot), checkoutFields: previous.checkoutFields };
+  return ticketAfter(previous, snapshot);
 }
 
 export function createPostSaveTicket(previous: RestaurantPosTicket, snapshot: Snapshot): RestaurantPosTicket {

@@ -81,7 +81,7 @@ test('the ticket after a sale, a clear or a save keeps how the cashier serves, a
     fieldType: 'Text',
     required: true,
     numOnly: false,
-    defaultValue: '',
+    defaultValue: 'Guest',
     options: [],
   };
   const serving = { serviceMode: 'pickup', activeCategoryId: 4, testMode: true } as const;
@@ -102,9 +102,12 @@ test('the ticket after a sale, a clear or a save keeps how the cashier serves, a
     selectedOrderTypeId: 2,
     selectedPaymentCapabilityId: 1,
     clientOrderKey: expect.not.stringMatching('pos:test'),
+    // What the business requires is asked of every guest.
+    checkoutFields: [field],
+    checkoutFieldValues: { Name: 'Guest' },
   };
 
-  expect(createPostClearCartTicket(previous, snapshot)).toEqual({ ...fresh, checkoutFields: [field] });
+  expect(createPostClearCartTicket(previous, snapshot)).toEqual(fresh);
   expect(createPostSaveTicket(previous, snapshot)).toEqual({ ...fresh, checkoutStatus: 'review' });
   expect(createPostCheckoutTicket(previous, snapshot, null, 41, 'pi')).toEqual({
     ...fresh,

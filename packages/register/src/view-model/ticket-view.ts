@@ -66,14 +66,14 @@ interface Conditions {
 }
 
 /** A ticket can be saved without a method, without its table and with cash on delivery; it can't be charged so. */
-export function readinessOf({ snapshot, ticket, status }: RegisterState, conditions: Conditions) {
+export function readinessOf({ snapshot, ticket, status, isSearching }: RegisterState, conditions: Conditions) {
   const cashOnDelivery = showsCashOnDelivery(snapshot, ticket);
   // Any will do: the ticket's own may not be offered here or any more, and only Charge leads to the choice of another.
   const hasMethod = conditions.paymentOptions.length > 0;
   const hasTables = Boolean(snapshot?.storeContext?.tables.length);
   const isClear =
     conditions.tokenConfigured &&
-    status !== 'loading' &&
+    (status !== 'loading' || isSearching) &&
     ticket.checkoutStatus !== 'submitting' &&
     (conditions.cannabisCompliance?.checkoutAllowed ?? true) &&
     !conditions.checkout.taxInclusiveError &&

@@ -9,17 +9,23 @@ import { cartLineOf } from './ticket-view';
 const SALE = { cart: [cartLine(), cartLine({ lineId: 'b' })], selectedTipPercent: 0 };
 const AT_TABLE = { ...SALE, serviceMode: 'dine_in', selectedOrderTypeId: 1, selectedTableId: 5 } as const;
 
-test('a changed line changes its own row and the sums, and nothing else', async () => {
+test('a change reaches only its own fields, and in the cart only its own line', async () => {
   const { core, register } = await openRegister({ ticket: AT_TABLE });
   const before = register.getState();
   expect(before.categories.map(({ label }) => label)).toEqual(['Keypad', 'Pack deals', 'Mains', 'Drinks']);
   core.reactor.batch(core.reactor.wake);
   expect(register.getState()).toBe(before);
 
-  core.reactor.batch(() => core.changeTicket({ cart: [cartLine(), cartLine({ lineId: 'b', quantity: 2 })] }));
+  const changedBy = (patch: Partial<RestaurantPosTicket>) => {
+    const earlier = register.getState();
+    core.reactor.batch(() => core.changeTicket(patch));
+    const now = register.getState();
+    return Object.keys(now).filter((name) => Reflect.get(now, name) !== Reflect.get(earlier, name));
+  };
+  expect(changedBy({ searchQuery: 'b' })).toEqual(['searchQuery']);
+  const cart = [cartLine(), cartLine({ lineId: 'b', quantity: 2 })];
+  expect(changedBy({ cart }).sort()).toEqual(['cart', 'cartItemCount', 'checkout', 'ticketCart']);
   const after = register.getState();
-  const changed = Object.keys(after).filter((name) => Reflect.get(after, name) !== Reflect.get(before, name));
-  expect(changed.sort()).toEqual(['cart', 'cartItemCount', 'checkout', 'ticketCart']);
   expect(after.cart[0]).toBe(before.cart[0]);
   expect(after.checkout.total).toBe(32.4);
 });
@@ -33,6 +39,14 @@ test.each<[string, Partial<RestaurantPosTicket>, boolean, boolean]>([
 ])('%s: may it be charged, may it be saved', async (_, fields, checkoutReady, saveTicketReady) => {
   const { register } = await openRegister({ ticket: { ...AT_TABLE, ...fields } });
   expect(register.getState()).toMatchObject({ checkoutReady, saveTicketReady });
+});
+
+test('a slow search holds up neither Charge nor Save, as other loading does', async () => {
+  const { core, register } = await openRegister({ ticket: AT_TABLE });
+  core.reactor.batch(core.showSearching);
+  expect(register.getState()).toMatchObject({ checkoutReady: true, saveTicketReady: true });
+  core.reactor.batch(core.showLoading);
+  expect(register.getState()).toMatchObject({ checkoutReady: false, saveTicketReady: false });
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import { getActiveCashierSession } from '@brivel/core';
 import { nativeDeliveryFields, type MobileTicketDraft } from '@brivel/payments';
-import type { CartLineItem } from '@brivel/records';
-import { computeCartItemCount } from '@brivel/sale-rules';
+import type { BootstrapSnapshot, CartLineItem, RestaurantPosTicket } from '@brivel/records';
+import { computeCartItemCount, type TaxInclusiveContext } from '@brivel/sale-rules';
 import type { SaleTerms } from '../actions/action-context.types';
 import { watchKitchenTicketSetup } from '../kitchen/kitchen-ticket-setup';
 import type { RegisterCore } from '../register-core';
@@ -56,11 +56,16 @@ function createTicketFields() {
   const lines = rememberLast(keepRows((line: CartLineItem) => line.lineId, cartLineOf));
   const fields = keepRows(({ fieldName }) => fieldName, checkoutFieldOf);
   const guest = rememberLast(selectedGuestOf);
-  const totals = rememberLast(totalsOf);
   const sameTotals = keepEqual<MobileTicketDraft>();
+  const sameTaxTerms = keepEqual<TaxInclusiveContext>();
+  const totals = rememberLast((snapshot: BootstrapSnapshot | null, ticket: RestaurantPosTicket) => {
+    const { taxInclusiveContext: terms, ...draft } = totalsOf(snapshot, ticket);
+    // A record within the record: a new one would draw the whole ticket again, for a letter typed into the search.
+    return sameTotals(terms ? { ...draft, taxInclusiveContext: sameTaxTerms(terms) } : draft);
+  });
 
   return ({ snapshot, ticket }: RegisterState) => {
-    const checkout = sameTotals(totals(snapshot, ticket));
+    const checkout = totals(snapshot, ticket);
     const isPromosOrder = ticket.appliedPromoOrderId === ticket.latestOrderId;
     return {
       serviceMode: ticket.serviceMode,

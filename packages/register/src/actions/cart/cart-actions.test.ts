@@ -109,6 +109,19 @@ describe('a label', () => {
     await expect(actions.onPrintCartLineLabel(lineId)).rejects.toThrow(text);
   });
 
+  test('that gets its dates during a payment leaves the cart as it is paid', async () => {
+    vi.spyOn(labelPrintService, 'printCannabisContent').mockResolvedValue({ ok: true });
+    const script = { 'GET product/1': { id: 1, name: 'Pizza' }, 'PUT product/update/1': {} };
+    const { actions, core, ticket } = await withLine(
+      { productCannabisModel: { uom: 'g' } },
+      { ...dispensary(), script },
+    );
+    const { cart } = ticket();
+    core.orderMutationInFlightRef.take();
+    await actions.onPrintCartLineLabel('a');
+    expect(ticket().cart).toBe(cart);
+  });
+
   test('prints made-up dates only once they are saved, and saves them once', async () => {
     const print = vi.spyOn(labelPrintService, 'printCannabisContent').mockResolvedValue({ ok: true });
     const script = { 'GET product/1': { id: 1, name: 'Pizza' }, 'PUT product/update/1': failure(400) };

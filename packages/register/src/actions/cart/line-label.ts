@@ -38,7 +38,8 @@ export function createLineLabelPrinter(context: RestaurantPosActionContext): Pri
         ...product,
         productCannabisModel: record,
       });
-      if (findLine(context, lineId)) {
+      // A payment that has begun since would find another cart, and drop its result.
+      if (findLine(context, lineId) && !context.orderMutationInFlightRef.isTaken()) {
         const { cart } = context.ticketRef.current;
         context.changeTicket({ cart: cart.map((line) => (line.lineId === lineId ? withRecord(line, record) : line)) });
       }

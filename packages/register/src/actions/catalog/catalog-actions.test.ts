@@ -2,6 +2,7 @@ import { failure, heldReply, settle } from '@brivel/api/testing';
 import { catalogRepository } from '@brivel/catalog';
 import { lineWith } from '@brivel/marketing/testing';
 import type { ProductDetail } from '@brivel/records';
+import { computeCartLineSubtotal, sumOf } from '@brivel/sale-rules';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { menuProduct, openRegister } from '../../testing';
 
@@ -139,6 +140,12 @@ describe('a quick price', () => {
     );
     await actions.onAddProductWithQuickPrice(1, entered, false);
     expect(ticket().cart).toMatchObject([{ unitPrice }]);
+  });
+
+  test('is charged although the product is on the ticket at another price', async () => {
+    const { actions, ticket } = await openRegister();
+    for (const price of [12, 15, 12]) await actions.onAddProductWithQuickPrice(1, price, false);
+    expect(sumOf(ticket().cart, computeCartLineSubtotal)).toBe(39);
   });
 
   test('is added only once it is saved', async () => {

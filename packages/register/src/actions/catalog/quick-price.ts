@@ -1,6 +1,6 @@
 import { isRldCannabisRecord } from '@brivel/cannabis';
 import { catalogEditRepository, productCannabisRecord } from '@brivel/catalog';
-import type { PosProduct } from '@brivel/records';
+import type { CartLineItem, PosProduct } from '@brivel/records';
 import { addProductToCart } from '@brivel/sale-rules';
 import { menuIdOf, storeIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
@@ -13,6 +13,14 @@ import { openProductSheet } from './product-sheet';
 function atPrice(product: PosProduct, entered: number, isSaved: boolean): PosProduct {
   const price = productCannabisRecord(product) ? Math.max(0.01, entered) : entered;
   return { ...product, price, adultUsePrice: price, medicalPrice: isSaved ? product.medicalPrice : price };
+}
+
+/** A unit that joins a line takes that line's price, so another price gets a line of its own. */
+function withUnitOf(cart: CartLineItem[], product: PosProduct): CartLineItem[] {
+  const hasOtherPrice = cart.some(
+    (line) => line.productId === product.id && (line.originalUnitPrice ?? line.unitPrice) !== product.price,
+  );
+  return hasOtherPrice ? [...cart, ...addProductToCart([], product)] : addProductToCart(cart, product);
 }
 
 export async function addWithQuickPrice(
@@ -28,7 +36,7 @@ export async function addWithQuickPrice(
   if (isRldCannabisRecord(productCannabisRecord(product))) return openProductSheet(context, product);
 
   const add = (message?: string) => {
-    const cart = addProductToCart(ticketRef.current.cart, atPrice(product, price, saveToProduct));
+    const cart = withUnitOf(ticketRef.current.cart, atPrice(product, price, saveToProduct));
     if (offerCart(context, cart)) context.showReady(message);
   };
   if (!saveToProduct) return add();

@@ -14,9 +14,10 @@ import type { TerminalPayment } from '../../state/sheets';
 import { isCannabisStore, storeIdOf } from '../../state/store-facts';
 import { createNextTicket } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
-import { closePaymentSheets, completeSale, confirmCardSale, forOrder } from './completed-sale';
+import { closePaymentSheets, completeSale, confirmSale, forOrder, PAID_BY_CARD } from './completed-sale';
 import { prepareOfflineReaderPayment } from './offline-card';
 import { attemptPayment, type PaymentAttempt } from './payment-attempt';
+import { ONLINE_RECEIPT } from './sale-receipt';
 import { selectedOption } from './selected-option';
 
 interface ModeFacts {
@@ -117,14 +118,12 @@ async function sellInTestMode(context: RestaurantPosActionContext, payment: Card
     const sale = { snapshot: request.bootstrap, ticket: request.ticket, orderId };
     completeSale(context, sale, paymentIntentId ?? `mock_test_${mode}`);
     closePaymentSheets(context);
-    context.showReady(forOrder('Test Mode mock card payment recorded', orderId));
+    const saved = forOrder('Test Mode mock card payment recorded', orderId);
+    context.showReady(saved);
     context.schedulePostSaleReauth();
-    await confirmCardSale(
-      context,
-      sale,
-      attempt.isSameOperator,
-      orderId ? 'Test Mode receipt is ready to print.' : null,
-    );
+    const whenNotPrinted = orderId ? 'Test Mode receipt is ready to print.' : undefined;
+    const receipt = { ...ONLINE_RECEIPT, openDrawer: false, saved, whenNotPrinted };
+    attempt.leaveRunning(confirmSale(context, sale, PAID_BY_CARD, receipt, attempt.isSameOperator));
   } catch (error) {
     if (!attempt.isSameOperator()) return;
     closePaymentSheets(context);

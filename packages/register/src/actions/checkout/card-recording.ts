@@ -12,10 +12,12 @@ import { captureCheckoutIdentity } from './checkout-identity';
 import {
   closePaymentSheets,
   completeSale,
-  confirmCardSale,
+  confirmSale,
   forOrder,
+  PAID_BY_CARD,
   recordCompletedSaleStock,
 } from './completed-sale';
+import { ONLINE_RECEIPT } from './sale-receipt';
 import { selectedOption } from './selected-option';
 
 function submit(
@@ -60,10 +62,12 @@ export async function recordSuccessfulCardPayment(
     closePaymentSheets(context);
     if (!isSameOperator()) return;
 
-    context.showReady(forOrder('Card payment recorded', orderId));
+    const saved = forOrder('Card payment recorded', orderId);
+    context.showReady(saved);
     context.schedulePostSaleReauth();
-    await confirmCardSale(context, sale, isSameOperator);
-    if (isSameOperator()) void context.refreshSessionCashRef.current();
+    void context.refreshSessionCashRef.current();
+    const receipt = { ...ONLINE_RECEIPT, openDrawer: false, saved };
+    await confirmSale(context, sale, PAID_BY_CARD, receipt, isSameOperator);
   } catch (error) {
     const message = getDisplayError(error);
     if (isSameOperator()) context.setTicketError(message);

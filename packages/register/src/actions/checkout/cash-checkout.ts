@@ -11,18 +11,13 @@ import {
 } from '@brivel/payments';
 import type { BootstrapSnapshot, PaymentCapability } from '@brivel/records';
 import { DEBIT_READER_CAPABILITY_ID, roundPlainCurrency } from '@brivel/sale-rules';
+import { totalsOf } from '../../sale-terms/ticket-totals';
 import { isCannabisStore } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { RegisterCashTender } from '../actions.types';
-import {
-  completedKitchenTicketHint,
-  completeSale,
-  confirmationOf,
-  forOrder,
-  recordCompletedSaleStock,
-} from './completed-sale';
-import { attemptPayment, type PaymentAttempt } from './payment-attempt';
-import { autoPrintCompletedReceipt, ONLINE_RECEIPT } from './sale-receipt';
+import { completeSale, confirmSale, forOrder, recordCompletedSaleStock } from './completed-sale';
+import { attemptPayment, TICKET_CHANGED, type PaymentAttempt } from './payment-attempt';
+import { ONLINE_RECEIPT } from './sale-receipt';
 
 interface CashPayment {
   readonly attempt: PaymentAttempt;
@@ -62,22 +57,19 @@ async function takeCashOffline(context: RestaurantPosActionContext, payment: Cas
 
   const sale = { snapshot, ticket, orderId: localId };
   completeSale(context, sale);
-  context.showReady();
-  const receipt = await autoPrintCompletedReceipt(localId, snapshot, {
+  const saved = isCannabisStore(snapshot)
+    ? 'Cash collected — RLD submission pending. It will be submitted after reconnecting.'
+    : 'Cash collected and saved on this device. It will sync after reconnecting.';
+  context.showReady(saved);
+  context.schedulePostSaleReauth();
+  const receipt = {
     openDrawer: true,
     successMessage: 'Offline receipt printed from local snapshot.',
     failurePrefix: 'Offline receipt not printed',
-  });
-  if (!attempt.isSameOperator()) return;
-
-  context.setMessage(
-    isCannabisStore(snapshot)
-      ? 'Cash collected — RLD submission pending. It will be submitted after reconnecting.'
-      : 'Cash collected and saved on this device. It will sync after reconnecting.',
-  );
-  context.schedulePostSaleReauth();
-  const receiptText = receipt ?? 'Cash order saved offline. Receipt can print from the local snapshot.';
-  context.setCashConfirmation(confirmationOf(sale, { method: 'cash', ...tender }, receiptText));
+    saved,
+    whenNotPrinted: 'Cash order saved offline. Receipt can print from the local snapshot.',
+  };
+  attempt.leaveRunning(confirmSale(context, sale, { method: 'cash', ...tender }, receipt, attempt.isSameOperator));
 }
 
 async function takeCashOnline(context: RestaurantPosActionContext, payment: CashPayment) {
@@ -104,18 +96,19 @@ async function takeCashOnline(context: RestaurantPosActionContext, payment: Cash
   context.schedulePostSaleReauth();
   void context.refreshSessionCashRef.current();
 
-  const receipt = await autoPrintCompletedReceipt(orderId, snapshot, { ...ONLINE_RECEIPT, openDrawer: true });
-  const hint = await completedKitchenTicketHint(context, sale);
-  if (!attempt.isSameOperator()) return;
-  if (receipt?.startsWith(`${ONLINE_RECEIPT.failurePrefix}:`)) context.setMessage(`Cash sale saved. ${receipt}`);
+  const receipt = { ...ONLINE_RECEIPT, openDrawer: true, saved: 'Cash sale saved.' };
   const method = isDebit ? 'debit_reader' : 'cash';
-  context.setCashConfirmation(confirmationOf(sale, { method, ...tender }, hint ?? receipt));
+  attempt.leaveRunning(confirmSale(context, sale, { method, ...tender }, receipt, attempt.isSameOperator));
 }
 
 /** Takes cash, or what the external debit reader charged. Without a connection, cash goes into the device's ledger. */
 export function prepareCashCheckout(context: RestaurantPosActionContext, tender?: RegisterCashTender): Promise<void> {
   const { setTicketError } = context;
+  const totalDue = () => totalsOf(context.snapshotRef.current, context.ticketRef.current).total;
+  const tenderedFor = totalDue();
   return attemptPayment(context, async (attempt) => {
+    // On the customer's display a tip can be chosen while the cashier enters a PIN, when the change is given already.
+    if (tender && totalDue() !== tenderedFor) return setTicketError(TICKET_CHANGED);
     const snapshot = context.snapshotRef.current;
     if (!snapshot?.storeContext) return setTicketError('Store bootstrap must finish before cash checkout can start.');
     const option = cashOption(context);

@@ -16,6 +16,7 @@ import { saveAutoPrintEnabled, saveOpenDrawerOnCash } from '@brivel/printing';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { PRODUCTS, startRegister, unlockRegister } from '../../testing';
+import type { RestaurantPosActions } from '../actions.types';
 import { CREATE_ORDER, openSale, PAY_CASH, SAVE_ORDER } from '../../testing/selling';
 
 afterEach(() => void vi.restoreAllMocks());
@@ -75,7 +76,10 @@ describe('cash', () => {
     expect([state().error, bodiesOf(CREATE_ORDER)]).toEqual(['Disk full.', []]);
   });
 
-  test('a cart that changed under the PIN prompt is not paid', async () => {
+  test.each([
+    ['A cart that changed', ({ onAddCustomProduct }: RestaurantPosActions) => onAddCustomProduct(30)],
+    ["A tip from the customer's display", ({ onTipChange }: RestaurantPosActions) => onTipChange(20)],
+  ])('%s under the PIN prompt is not paid with the change of before', async (_, meanwhile) => {
     const script = {
       'GET pos/policy': { security: { perSalePin: true } },
       'POST pos/sale-authorization/pin': { id: 1, authorizationToken: 'granted', expiresAt: Date.now() + 60_000 },
@@ -83,7 +87,7 @@ describe('cash', () => {
     const { actions, register, state, bodiesOf } = await openSale({ script });
     const paying = actions.onPrepareCashCheckout({ cashTendered: 20, changeDue: 9.2 });
     await settle();
-    actions.onAddCustomProduct(30);
+    meanwhile(actions);
     await register.salePinPrompt.submit('1234');
     await paying;
     expect([state().error, bodiesOf(PAY_CASH)]).toEqual([expect.stringMatching(/^The ticket changed/), []]);
@@ -161,6 +165,30 @@ describe('cash', () => {
       receiptStatusMessage: expect.stringMatching(/^Receipt print failed: /),
     });
   });
+});
+
+test("the change is shown, and the next guest's sale can be charged, while the receipt waits for its printer", async () => {
+  const printer = heldReply();
+  const { actions, service, state, bodiesOf } = await openSale();
+  service.script['GET configuration/getByParameter/ReceiptLayoutV1'] = printer.reply;
+  await saveAutoPrintEnabled(true);
+  const first = actions.onPrepareCashCheckout({ cashTendered: 20 });
+  await settle();
+  expect(state().cashConfirmation).toMatchObject({ changeDue: 9.2, printingReceipt: true });
+
+  actions.onDismissCashConfirmation();
+  actions.onAddCustomProduct(5);
+  expect(await actions.onPreflightCharge()).toBe(true);
+  service.script['GET configuration/getByParameter/ReceiptLayoutV1'] = {};
+  await printer.release({});
+  await first;
+  // The confirmation that would have said so is closed.
+  expect(state()).toMatchObject({
+    message: expect.stringMatching(/^Cash sale saved\. Receipt not/),
+    cashConfirmation: null,
+  });
+  await actions.onPrepareCashCheckout();
+  expect(bodiesOf(PAY_CASH)).toHaveLength(2);
 });
 
 test('cash on delivery is not taken at the register', async () => {

@@ -1,4 +1,6 @@
 import { applyCompletedSaleToCatalogProducts } from '@brivel/catalog';
+import { beginNativeRegisterOperation } from '@brivel/core';
+import { isPositiveId } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { calculateMobileTicketDraft } from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
@@ -9,7 +11,7 @@ import { isCannabisStore, storeIdOf } from '../../state/store-facts';
 import { createPostCheckoutTicket } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { replaceTicket } from '../order/ticket-ending';
-import { autoPrintCompletedReceipt, ONLINE_RECEIPT } from './sale-receipt';
+import { autoPrintCompletedReceipt, receiptNewsOf, type AutoPrintOptions } from './sale-receipt';
 
 export interface Sale {
   readonly snapshot: BootstrapSnapshot;
@@ -20,6 +22,15 @@ export interface Sale {
 }
 
 type Tender = Pick<CashConfirmation, 'method' | 'cashTendered' | 'changeDue'>;
+
+export const PAID_BY_CARD: Tender = { method: 'card', cashTendered: 0, changeDue: 0 };
+
+export interface ReceiptPlan extends AutoPrintOptions {
+  /** Stands before the reason why the receipt failed, in the register's line. */
+  readonly saved: string;
+  /** For a device that neither prints by itself nor opens the drawer. */
+  readonly whenNotPrinted?: string;
+}
 
 /** "Card payment recorded for order #7." */
 export const forOrder = (what: string, orderId: number | null) =>
@@ -54,15 +65,13 @@ export function recordCompletedSaleStock(context: RestaurantPosActionContext, { 
 }
 
 /** A handheld prints nothing for the kitchen by itself. */
-export async function completedKitchenTicketHint(
+async function completedKitchenTicketHint(
   context: RestaurantPosActionContext,
   { orderId, snapshot }: Sale,
 ): Promise<string | null> {
-  if (!orderId || !context.workspaceSession.isPersonalDevice) return null;
+  if (!isPositiveId(orderId) || !context.workspaceSession.isPersonalDevice) return null;
   if (!(await hasKitchenTicketSetup(snapshot.businessType))) return null;
-  return orderId < 0
-    ? 'Sync this offline order before sending it to the store kitchen.'
-    : 'Use Send to kitchen to confirm kitchen printing at the store.';
+  return 'Use Send to kitchen to confirm kitchen printing at the store.';
 }
 
 function ticketLabelLines({ cart }: RestaurantPosTicket): TicketLabelLine[] {
@@ -78,33 +87,42 @@ function ticketLabelLines({ cart }: RestaurantPosTicket): TicketLabelLine[] {
   }));
 }
 
-export function confirmationOf(sale: Sale, tender: Tender, receiptStatusMessage: string | null): CashConfirmation {
+function confirmationOf(sale: Sale, tender: Tender): CashConfirmation {
   return {
+    ...tender,
     orderId: sale.orderId,
-    method: tender.method,
     totalDue: calculateMobileTicketDraft(sale.snapshot, sale.ticket).total,
-    cashTendered: tender.cashTendered,
-    changeDue: tender.changeDue,
     canPrintReceipt: Boolean(sale.orderId),
-    printingReceipt: false,
-    receiptStatusMessage,
+    printingReceipt: true,
+    receiptStatusMessage: null,
     labelLines: ticketLabelLines(sale.ticket),
   };
 }
 
-/** The receipt of a card sale, which never opens the drawer, and its confirmation. */
-export async function confirmCardSale(
+/**
+ * Shows the change at once, and later what came of the receipt: a printer that is switched off takes up to half a
+ * minute to fail. Never rejects.
+ */
+export async function confirmSale(
   context: RestaurantPosActionContext,
   sale: Sale,
+  tender: Tender,
+  plan: ReceiptPlan,
   isSameOperator: () => boolean,
-  whenNotPrinted: string | null = null,
 ): Promise<void> {
-  const receipt = await autoPrintCompletedReceipt(sale.orderId, sale.snapshot, {
-    ...ONLINE_RECEIPT,
-    openDrawer: false,
-  });
+  // A lock that is due waits, so that whoever sold reads the outcome.
+  const endOperation = beginNativeRegisterOperation();
+  context.setCashConfirmation(confirmationOf(sale, tender));
+  const receipt = await autoPrintCompletedReceipt(sale.orderId, sale.snapshot, plan);
   const hint = await completedKitchenTicketHint(context, sale);
-  if (!isSameOperator()) return;
-  const tender: Tender = { method: 'card', cashTendered: 0, changeDue: 0 };
-  context.setCashConfirmation(confirmationOf(sale, tender, hint ?? receipt ?? whenNotPrinted));
+
+  const showNews = receiptNewsOf(context, sale.orderId);
+  if (isSameOperator()) {
+    showNews({ printingReceipt: false, receiptStatusMessage: hint ?? receipt ?? plan.whenNotPrinted ?? null });
+    // The confirmation may be closed by now.
+    if (receipt?.startsWith(`${plan.failurePrefix}:`)) context.setMessage(`${plan.saved} ${receipt}`);
+  } else {
+    showNews({ printingReceipt: false });
+  }
+  endOperation();
 }

@@ -15,6 +15,8 @@ import { captureCheckoutIdentity } from './checkout-identity';
 import { refuseIfPaidOffline } from './earlier-offline-payment';
 import { requireCurrentCannabisQuote } from './readiness';
 
+export const TICKET_CHANGED = 'The ticket changed. Review it and take the payment again.';
+
 /** One authorised try at paying the ticket. */
 export interface PaymentAttempt {
   /** The same person still stands at the same, unlocked register. */
@@ -30,6 +32,8 @@ export interface PaymentAttempt {
   readonly fixTicket: (connection: 'online' | 'offline', patch?: TicketPatch) => Promise<RestaurantPosTicket | null>;
   /** Shows a failure, and keeps the order that it names. */
   readonly preserveSavedCheckout: (error: unknown) => void;
+  /** For work that must not hold up the next sale, and never rejects. Only the handler's own promise waits for it. */
+  readonly leaveRunning: (work: Promise<void>) => void;
 }
 
 /** The next try then pays the order that this one made, and a regulator's lock keeps the cart as it is. */
@@ -54,6 +58,7 @@ async function runAuthorized(
   context: RestaurantPosActionContext,
   cart: readonly CartLineItem[],
   pay: (attempt: PaymentAttempt) => Promise<void>,
+  leaveRunning: PaymentAttempt['leaveRunning'],
 ) {
   const { ticketRef } = context;
   const endOperation = beginNativeRegisterOperation();
@@ -63,7 +68,7 @@ async function runAuthorized(
 
   function mayGoOn(): boolean {
     // The checks, the tender and the authorisation were for the other cart.
-    if (!hasSameCart()) throw new Error('The ticket changed. Review it and take the payment again.');
+    if (!hasSameCart()) throw new Error(TICKET_CHANGED);
     return isSameOperator();
   }
 
@@ -90,6 +95,7 @@ async function runAuthorized(
         return mayGoOn() ? ticket : null;
       },
       preserveSavedCheckout: (error) => preserveSavedCheckout(context, error, hasSameCart()),
+      leaveRunning,
     });
   } catch (error) {
     if (isSameOperator()) preserveSavedCheckout(context, error, hasSameCart());
@@ -110,10 +116,12 @@ export async function attemptPayment(
 ): Promise<void> {
   const release = context.orderMutationInFlightRef.take();
   if (!release) return;
+  let stillRunning: Promise<void> | undefined;
   try {
     const { cart } = context.ticketRef.current;
-    if (await authorize(context)) await runAuthorized(context, cart, pay);
+    if (await authorize(context)) await runAuthorized(context, cart, pay, (work) => (stillRunning = work));
   } finally {
     release();
   }
+  await stillRunning;
 }

@@ -48,15 +48,19 @@ export async function autoPrintCompletedReceipt(
   }
 }
 
+/** Shows the news of a sale's receipt. A slow printer may answer when the next sale's confirmation is open. */
+export function receiptNewsOf(context: RestaurantPosActionContext, orderId: number | null) {
+  return (fields: Pick<Partial<CashConfirmation>, 'printingReceipt' | 'receiptStatusMessage'>): void =>
+    context.setCashConfirmation((shown) => (shown?.orderId === orderId ? { ...shown, ...fields } : shown));
+}
+
 /** Prints the confirmed sale's receipt again. */
 export async function reprintReceipt(context: RestaurantPosActionContext): Promise<void> {
   const confirmation = context.cashConfirmation;
   if (!confirmation || confirmation.printingReceipt) return;
   const { orderId } = confirmation;
   const snapshot = context.snapshotRef.current;
-  // A slow printer may answer when the next sale's confirmation is showing.
-  const show = (fields: Partial<CashConfirmation>) =>
-    context.setCashConfirmation((shown) => (shown?.orderId === orderId ? { ...shown, ...fields } : shown));
+  const show = receiptNewsOf(context, orderId);
   if (!orderId || !snapshot) return show({ receiptStatusMessage: 'Receipt is not ready to print yet.' });
 
   const isSameOperator = captureCheckoutIdentity();

@@ -33,7 +33,8 @@ export async function clearCart(context: RestaurantPosActionContext): Promise<vo
   if (!sessionMayDeleteOrders() && !(await context.ensureAdminPin())) return;
   if (!isOpen() || !(await confirmClear()) || !isOpen()) return;
 
-  let endLoading: (() => void) | undefined;
+  // Also while the kitchen's send ends: what was rung up meanwhile would be cleared with the rest.
+  const endLoading = context.showLoading();
   try {
     context.cancelAutosendInFlight();
     const orderId = await resolveOrderIdForClearCart(ticket.latestOrderId, ticketRef, awaitCurrentAutosendMutation);
@@ -48,7 +49,6 @@ export async function clearCart(context: RestaurantPosActionContext): Promise<vo
           'Reconnect to clear a ticket that is already saved to the server. Offline deletion is not supported yet.',
         );
       }
-      endLoading = context.showLoading();
       await ordersRepository.deleteOrder(orderId);
       if (!isOpen()) return;
     }
@@ -57,6 +57,6 @@ export async function clearCart(context: RestaurantPosActionContext): Promise<vo
   } catch (error) {
     if (isOpen()) setTicketError(getDisplayError(error));
   } finally {
-    endLoading?.();
+    endLoading();
   }
 }

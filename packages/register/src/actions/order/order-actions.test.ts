@@ -70,11 +70,24 @@ describe('save', () => {
     const script = { 'GET configuration/getByParameter/sendToKDS': failure(404), [SAVE_ORDER]: send.reply };
     const { actions, service, state, bodiesOf, keepOrder } = await openSale({ script });
     const saving = actions.onSaveTicket();
+    expect(state().status).toBe('loading');
     actions.onRemoveLine('a');
     service.script[SAVE_ORDER] = keepOrder;
     await send.release({ id: 44 });
     await saving;
     expect([state().error, bodiesOf(SAVE_ORDER).length]).toEqual([expect.stringMatching(/^Add items and/), 1]);
+  });
+
+  test('the next ticket starts without what was searched for', async () => {
+    const { actions, state } = await openSale();
+    await actions.onCategorySelect(1);
+    await actions.onSearchChange('burr');
+    await actions.onSaveTicket();
+    await settle();
+    expect(state()).toMatchObject({
+      ticket: { cart: [], searchQuery: '' },
+      products: [{ name: 'Taco' }, { name: 'Burrito' }],
+    });
   });
 
   test('offline it goes into the outbox', async () => {

@@ -90,7 +90,7 @@ export async function saveTicket(
   if (issue) return setTicketError(issue);
 
   const release = orderMutationInFlightRef.take();
-  let endLoading: (() => void) | undefined;
+  const endLoading = context.showLoading();
   try {
     await takeOrderFromAutosend(context);
     if (!isOpen()) return;
@@ -101,7 +101,7 @@ export async function saveTicket(
       return setTicketError(getDisplayError(refusal));
     }
     if (!isOpen()) return;
-    // Nothing covers the register while the kitchen's send ends, so the ticket may have changed.
+    // What began before the press, such as a label's dates, may have changed the ticket meanwhile.
     const lateIssue = saveIssue(context, snapshot);
     if (lateIssue) return setTicketError(lateIssue);
 
@@ -116,7 +116,7 @@ export async function saveTicket(
     }
 
     const ticket = context.changeTicket({ checkoutStatus: 'submitting' });
-    endLoading = context.showLoading(
+    context.setMessage(
       online ? 'Saving restaurant ticket through the existing running-order route.' : 'Saving order offline...',
     );
     const { orderId, message } = await (online ? saveOnline : saveOffline)(snapshot, ticket);
@@ -131,7 +131,7 @@ export async function saveTicket(
     setTicketError(getDisplayError(error));
   } finally {
     endSubmitting(context);
-    endLoading?.();
+    endLoading();
     release?.();
   }
 }

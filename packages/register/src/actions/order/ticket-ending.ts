@@ -1,5 +1,6 @@
 import { captureOfflineOwner } from '@brivel/core';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
+import { isSamePage } from '../../products/product-loader';
 import type { RestaurantPosActionContext } from '../action-context.types';
 
 export const OFFLINE_CARD_UNRESOLVED =
@@ -12,16 +13,31 @@ export function holdOpenSale({ ticketRef, isProducerCurrent }: RestaurantPosActi
   return () => owner.isCurrent() && isProducerCurrent() && ticketRef.current.clientOrderKey === clientOrderKey;
 }
 
-/** The old ticket's draft goes with it, so that a restart doesn't bring it back. */
+type TicketHolder = Pick<
+  RestaurantPosActionContext,
+  | 'ticketRef'
+  | 'setTicket'
+  | 'setGuestResults'
+  | 'loadProductsForTicket'
+  | 'resetKdsAutosendState'
+  | 'flushPersistCartDraftTimer'
+  | 'clearPersistedCartDraftForSnapshot'
+>;
+
+/** The old ticket's draft goes with it, so that a restart doesn't bring it back, and so does what was searched for. */
 export function replaceTicket(
-  context: RestaurantPosActionContext,
+  register: TicketHolder,
   snapshot: BootstrapSnapshot | null,
   fresh: RestaurantPosTicket,
 ): void {
-  context.resetKdsAutosendState();
-  context.flushPersistCartDraftTimer();
-  void context.clearPersistedCartDraftForSnapshot(snapshot);
-  context.setTicket(fresh);
+  const previous = register.ticketRef.current;
+  register.resetKdsAutosendState();
+  register.flushPersistCartDraftTimer();
+  void register.clearPersistedCartDraftForSnapshot(snapshot);
+  register.setTicket(fresh);
+  register.setGuestResults([]);
+  // The shelf goes back to the tab's first page. One that can't be read stays as it is until the next tap on a tab.
+  if (!isSamePage(previous, fresh)) register.loadProductsForTicket(fresh).catch(() => undefined);
 }
 
 /** Otherwise the kitchen's send and this caller could each create the order, or a late send could land on a paid one. */

@@ -108,7 +108,8 @@ export async function completeConfiguredEmailOffers(
     context.showReady(`Customer added · ${count} configured email special${count === 1 ? '' : 's'} applied.`);
     return true;
   } catch (error) {
-    context.setTicketError(getDisplayError(error));
+    // Cancelled meanwhile, it concerns nobody.
+    if (context.emailOfferGroupRef.current === group) context.setTicketError(getDisplayError(error));
     return false;
   } finally {
     group.committing = false;

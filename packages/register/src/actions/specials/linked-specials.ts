@@ -63,7 +63,8 @@ export function createLinkedSpecials(context: RestaurantPosActionContext) {
       try {
         return await stageLine(group, cart);
       } catch (error) {
-        context.setTicketError(getDisplayError(error));
+        // Cancelled meanwhile, it concerns nobody.
+        if (emailOfferGroupRef.current === group) context.setTicketError(getDisplayError(error));
         return false;
       }
     },

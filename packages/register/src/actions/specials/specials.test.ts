@@ -59,10 +59,16 @@ test('linked specials reach the ticket together, and a refused line can be corre
 });
 
 test('closing the sheet halfway leaves the very same ticket', async () => {
-  const { actions, confirm, context, ticket } = await scanned();
+  const { actions, confirm, context, first, service, ticket } = await scanned();
   const before = ticket();
   await confirm(1);
+  const check = heldReply();
+  service.script[RESOLVE] = check.reply;
+  const confirming = confirm(2);
+  await settle();
   actions.onCloseProductDetail();
+  await check.release(first);
+  expect(await confirming).toBe(false);
   expect(ticket()).toBe(before);
   expect(context.emailOfferGroupRef.current).toBeNull();
 });

@@ -1,0 +1,13 @@
+import { ApiHttpError } from '@brivel/api';
+import type { Run } from '../state/reactor';
+
+const PAUSE_MS = 15_000;
+
+/**
+ * For a question without whose answer a dispensary can't sell: staff read no reason for that, and nothing that they do
+ * would ask it again. A refusal is an answer.
+ */
+export function askAgain(run: Run, failure: unknown, ask: () => void): void {
+  const isRefusal = failure instanceof ApiHttpError && failure.status < 500 && ![408, 429].includes(failure.status);
+  if (!isRefusal) run.after(PAUSE_MS, ask);
+}
