@@ -4,9 +4,21 @@ import type { Chance } from './chance';
 import { type Delivery, type Request, SERVICE_URL } from './protocol';
 import type { Weather } from './weather';
 
-const FAULTS = ['dropped', 'answer lost', 'error', 'error after the work', 'slow', 'arrives late', 'repeated'] as const;
+const FAULTS = [
+  'dropped',
+  'answer lost',
+  'error',
+  'error after the work',
+  'slow',
+  'arrives late',
+  'repeated',
+  'never answered',
+] as const;
 
 export type Fault = (typeof FAULTS)[number];
+
+/** The connection stands, and nothing comes back on it: longer than any life of the app. */
+const FOR_EVER_MS = 24 * 60 * 60_000;
 
 const FAILURE = { status: 503, body: '{"message":"The service is unavailable."}' };
 
@@ -47,6 +59,7 @@ export function createBadLine(serviceUrl: string, chance: Chance) {
     if (fault === 'error') return { afterMs, reply: FAILURE };
     const reply = await pass(request);
     if (fault === 'answer lost') return { afterMs, reply: null };
+    if (fault === 'never answered') return { afterMs: FOR_EVER_MS, reply: null };
     return { afterMs, reply: fault === 'error after the work' ? FAILURE : reply };
   }
 

@@ -16,7 +16,6 @@ export interface Customer {
   totalCents: number | null;
   /** The cashier has pressed the button that ends the ticket. */
   isTendered: boolean;
-  wasUnderWayOnline: boolean;
   /** The cashier has the cash that the offline register asked for. */
   gaveCash: boolean;
   /** The register has said that the sale is made. */

@@ -51,7 +51,7 @@ test.each<Disturbance>([{ kind: 'unreachable' }, { kind: 'lost-reply' }, { kind:
     service.recover();
     service.disturb({ ...trouble, only: /episodes/, times: 1 });
     service.disturb({ ...trouble, only: UPLOAD, times: 10 });
-    await expect(nextPass()).rejects.toBeInstanceOf(Error);
+    expect(await nextPass()).toEqual({ processed: 0, failed: 25 });
     expect(await nextPass()).toEqual({ processed: 15, failed: 10 });
 
     await restart();

@@ -1,4 +1,3 @@
-import { connectivityStore } from '@brivel/core';
 import { testDevice } from '@brivel/device/testing';
 import { cashSaleIdOf } from '@brivel/offline';
 import { createCardReaderFlow } from '@brivel/payments';
@@ -11,13 +10,18 @@ import { isAuthorized, type RunningApp } from './running-app';
 import { shop } from './shop-link';
 import type { Surroundings } from './surroundings';
 
-const UNDER_WAY_ONLINE = /^(Recording cash payment|Preparing card reader checkout)/;
 const CONFIRMED =
   /payment recorded|^Cash collected|^Card (accepted|payment stored)|^Order saved offline|^Pending order/;
 
+/** A ticket gets a further id with each intent that was cancelled. */
+const isCashOf = (ticketKey: string, saleId: string): boolean =>
+  [ticketKey, ...Array.from({ length: 9 }, (_, cancelled) => `${ticketKey}:${cancelled + 1}`)].some(
+    (key) => cashSaleIdOf(key) === saleId,
+  );
+
 /**
  * Does what the screens say, and never looks into Orders. After a failure or a restart the ticket on the register is
- * charged again, and one that is gone counts as sold. The one rule: what was under way online is charged only online.
+ * charged again, with or without a connection, and one that is gone counts as sold.
  */
 export function createCashier(app: RunningApp, { life, chance, steps }: Surroundings) {
   const { register, gate, deviceWork } = app;
@@ -41,7 +45,6 @@ export function createCashier(app: RunningApp, { life, chance, steps }: Surround
     if (error !== before.error) noteFailure(error);
     if (!message || message === before.message) return;
     shop('trace', `the register says: ${message}`);
-    if (UNDER_WAY_ONLINE.test(message)) remember({ wasUnderWayOnline: true });
     if (CONFIRMED.test(message)) remember({ isConfirmed: true });
   });
 
@@ -52,7 +55,8 @@ export function createCashier(app: RunningApp, { life, chance, steps }: Surround
     if (!dialog) return;
     let answer = dialog.buttons.at(-1)?.text ?? '';
     if (dialog.title === 'Confirm cash received') {
-      if (customer?.wasUnderWayOnline) answer = 'Cancel';
+      // Some customers want something else first.
+      if (!customer?.gaveCash && chance.oneIn(8)) answer = 'Cancel';
       else remember({ gaveCash: true });
       steps.take('with the cash in hand');
       hasSeenDeviceWork = answer !== 'Cancel';
@@ -82,7 +86,7 @@ export function createCashier(app: RunningApp, { life, chance, steps }: Surround
     for (const { state, clientSaleId } of deviceWork.getState().cashRows) {
       if (state !== 'AWAITING_CASH_CONFIRMATION') continue;
       hasSeenDeviceWork = false;
-      const hasCash = customer?.gaveCash && customer.ticketKeys.some((key) => clientSaleId === cashSaleIdOf(key));
+      const hasCash = customer?.gaveCash && customer.ticketKeys.some((key) => isCashOf(key, clientSaleId));
       await deviceWork.reviewCash(clientSaleId, hasCash ? 'COLLECTED' : 'NOT_COLLECTED');
     }
     leave();
@@ -96,7 +100,6 @@ export function createCashier(app: RunningApp, { life, chance, steps }: Surround
       ticketKeys: [],
       totalCents: null,
       isTendered: false,
-      wasUnderWayOnline: false,
       gaveCash: false,
       isConfirmed: false,
       isReceiptReported: false,
@@ -148,13 +151,11 @@ export function createCashier(app: RunningApp, { life, chance, steps }: Surround
   }
 
   async function tender(served: Customer): Promise<void> {
-    if (served.wasUnderWayOnline && !connectivityStore.isConnected()) return pause(3000);
     if (served.wants !== 'tab' && !(await actions.onPreflightCharge())) return pause(3000);
     // The sheet of payment methods, or the one for the cash.
     await pause(chance.between(600, 2000));
     const { cart, checkout, paymentOptions, status } = view();
     if (!isAuthorized() || cart.length === 0 || status === 'loading') return;
-    if (served.wasUnderWayOnline && !connectivityStore.isConnected()) return;
 
     remember({ isTendered: true, totalCents: plainCents(checkout.total) });
     steps.reach('tender');

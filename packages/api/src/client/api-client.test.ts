@@ -127,6 +127,12 @@ describe('replies', () => {
     expect(await client.get('x')).toEqual(data);
   });
 
+  test('a sign-in page in place of the reply confirms no payment, and sends none again', async () => {
+    service.answer(reply(200, '\n<!DOCTYPE html><title>Hotel Wi-Fi</title>'));
+    await expect(client.post('order/paid/cash/1', {})).rejects.toThrow('Network error');
+    expect(service.received).toHaveLength(1);
+  });
+
   test.each<[string, unknown, string]>([
     ['the inner message outranks the outer', { message: 'outer', data: { title: ' inner ' } }, 'inner'],
     ['a blank message gives way', { message: ' ', error: 'Sold out.' }, 'Sold out.'],
@@ -203,6 +209,14 @@ describe('retries', () => {
   });
 });
 
+test('a reply that stops halfway ends with a failure', async () => {
+  vi.useFakeTimers();
+  adapter.fetch = async () => new Response(new ReadableStream());
+  const read = failureOf(client.get('x'));
+  await vi.advanceTimersByTimeAsync(300_000);
+  expect(await read).toMatchObject({ name: 'TimeoutError' });
+});
+
 describe('the session', () => {
   test('a 401 names the session that was refused, also after that session has ended', async () => {
     const request = held();
@@ -276,6 +290,8 @@ describe('sharing and keeping', () => {
     expect(await client.get('product', catalog)).toBe(4);
     client.invalidateCache('product');
     expect(await client.get('product', catalog)).toBe(5);
+    now.mockReturnValue(-5000);
+    expect(await client.get('product', catalog)).toBe(6);
   });
 
   test('identical reads share a flight, unless they can be cancelled; orders are never kept', async () => {

@@ -1,16 +1,23 @@
 import { isRecord, parseJson } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { ApiRequestOptions, ParsedResponse } from './client.types';
-import { recordRequestTiming, waitForRequest } from './deadline';
+import { recordRequestTiming, waitAtMost, waitForRequest } from './deadline';
+
+/** A whole menu takes minutes on a slow line. One that stops halfway would otherwise be waited for for ever. */
+const LONGEST_BODY_MS = 300_000;
 
 /** The `data` member of the service's envelope, else the reply as it stands. */
 export function unwrapResponse(json: unknown): unknown {
   return isRecord(json) && 'data' in json ? json.data : json;
 }
 
+const WEB_PAGE = /^\s*<(!doctype html|html)\b/i;
+
 /** Text that is no JSON, such as a CSV export, is the reply as it stands. */
 function dataOf(text: string): unknown {
   if (!text.trim()) return undefined;
+  // The sign-in page of a Wi-Fi or a proxy. Taken for the service's reply, it would confirm a payment.
+  if (WEB_PAGE.test(text)) throw new TypeError('Network error: The reply could not be read.');
   const json = parseJson(text);
   return json === undefined ? text : unwrapResponse(json);
 }
@@ -23,7 +30,8 @@ export async function parseResponse(response: Response, options: ApiRequestOptio
   if (response.status === 204) return { data: undefined, headers };
 
   const startedAt = device.clock.monotonic();
-  const text = await waitForRequest(response.text(), options.enforceAbort ? options.signal : undefined).finally(() =>
+  const body = waitForRequest(response.text(), options.enforceAbort ? options.signal : undefined);
+  const text = await waitAtMost(LONGEST_BODY_MS, body).finally(() =>
     recordRequestTiming(options.onTiming, 'response', startedAt),
   );
   return { data: dataOf(text), headers };

@@ -79,7 +79,8 @@ export class RequestCoordinator {
   getCached(key: string, skip = false): CacheEntry | undefined {
     const entry = skip ? undefined : this.cache.get(key);
     if (!entry) return undefined;
-    if (device.clock.now() - entry.ts < getCacheTtlForDomain(entry.domain)) return entry;
+    // A clock that was set back would make the entry younger, and keep it for as long.
+    if (Math.abs(device.clock.now() - entry.ts) < getCacheTtlForDomain(entry.domain)) return entry;
     this.cache.delete(key);
     return undefined;
   }

@@ -7,9 +7,9 @@ import {
   startLocalDemoSession,
 } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { abortError } from '../client';
-import { failure, inTurn, scriptAppService, scriptedFetch } from '../testing';
+import { failure, inTurn, type Script, scriptAppService, scriptedFetch } from '../testing';
 import { brivelApi } from './brivel-api';
 import { registerLocalDemoFetch } from './local-demo-answers';
 import { mobilePlatformAdapter as adapter } from './platform-adapter';
@@ -63,6 +63,30 @@ test('two lost requests take the register offline, a cancelled one doesn’t cou
     statuses.push(connectivityStore.getState().status);
   }
   expect(statuses).toEqual(['unknown', 'unknown', 'offline', 'online']);
+});
+
+test('requests that nothing answers end by themselves, the third sooner, and the register goes offline', async () => {
+  vi.useFakeTimers();
+  const silence: Script[string] = ({ signal }) =>
+    new Promise((_, fail) => signal?.addEventListener('abort', () => fail(signal.reason)));
+  scriptAppService({ 'GET store': silence });
+  const waits: number[] = [];
+  for (let sends = 0; sends < 3; sends++) {
+    const start = Date.now();
+    const ended = adapter.fetch(address('store')).catch((error: unknown) => {
+      waits.push(Date.now() - start);
+      return error;
+    });
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(await ended).toMatchObject({ name: 'TimeoutError' });
+  }
+  expect([waits, connectivityStore.isConnected()]).toEqual([[60_000, 60_000, 10_000], false]);
+
+  // A video on a slow line.
+  const upload = vi.fn();
+  adapter.fetch(address('store'), { body: new Uint8Array(9) }).catch(upload);
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(upload).not.toHaveBeenCalled();
 });
 
 test.each([

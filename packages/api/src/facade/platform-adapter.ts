@@ -9,11 +9,20 @@ import {
 } from '@brivel/core';
 import { asRecord, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { type ApiPlatformAdapter, type ApiRequestInit, type ApiSession, MOBILE_RETRY_POLICY } from '../client';
+import {
+  type ApiPlatformAdapter,
+  type ApiRequestInit,
+  type ApiSession,
+  MOBILE_RETRY_POLICY,
+  requestDeadline,
+} from '../client';
 import { askLocalDemo } from './local-demo-answers';
 import { assertRegisterRequestSignedIn } from './register-guard';
 
 export const MOBILE_API_RETRY_POLICY = MOBILE_RETRY_POLICY;
+
+/** For a reply to begin. While the service counts as lost, the further sends of a sale must not take minutes. */
+const longestWaitMs = () => (connectivityStore.isConnected() ? 60_000 : 10_000);
 
 interface Credentials {
   readonly tenantName: string;
@@ -67,13 +76,24 @@ function wasCancelled(failure: unknown, signal: AbortSignal | null | undefined):
   return name === 'AbortError' || (signal?.aborted === true && name !== 'TimeoutError');
 }
 
+/**
+ * Android's network client would wait for ever for a reply that was lost on its way, and the sale or the upload with it.
+ * A caller with a signal decides for itself, and a file takes as long as the line needs.
+ */
+function fetchInTime(address: string | URL | Request, init?: ApiRequestInit): Promise<Response> {
+  const hasFile = init?.body != null && typeof init.body !== 'string';
+  if (init?.signal || hasFile) return device.http.fetch(address, init);
+  const { signal, dispose } = requestDeadline(longestWaitMs());
+  return device.http.fetch(address, { ...init, signal }).finally(dispose);
+}
+
 async function send(address: string | URL | Request, init?: ApiRequestInit): Promise<Response> {
   if (isLocalDemoActive()) return askLocalDemo(address, init);
   assertRegisterRequestSignedIn(address, init);
 
   let response: Response;
   try {
-    response = await device.http.fetch(address, init);
+    response = await fetchInTime(address, init);
   } catch (error) {
     if (!wasCancelled(error, init?.signal)) connectivityStore.recordFailure();
     throw error;

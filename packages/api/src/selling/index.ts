@@ -6,3 +6,4 @@ export {
   type TerminalSecretRequest,
 } from './payment-repository';
 export { splitRepository } from './split-repository';
+export { hasTicketOrder } from './ticket-order';

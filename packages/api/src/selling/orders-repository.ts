@@ -1,6 +1,7 @@
 import { asRecord, numberOr } from '@brivel/core/values';
 import { cashierApi } from '../cashier';
 import type { RequestBody } from '../domains';
+import { keepTicketOrder } from './ticket-order';
 
 export interface OrderCreationOptions {
   /** While the order has no id: the ticket's client order key, a colon, and "save" or "checkout". */
@@ -18,10 +19,17 @@ export interface CardReaderCheckoutResult {
 /** Saving, paying and amending the service's orders. */
 export const ordersRepository = {
   getAdminOrder: (orderId: number) => cashierApi.orders.getAdminOrder(orderId),
-  saveRunningOrder: (payload: RequestBody, options?: OrderCreationOptions) =>
-    cashierApi.orders.saveRunningOrder(payload, options),
-  createCashierCheckout: (payload: RequestBody, options?: OrderCreationOptions) =>
-    cashierApi.orders.createCashierCheckout(payload, options),
+
+  async saveRunningOrder(payload: RequestBody, options?: OrderCreationOptions): Promise<unknown> {
+    const reply = await cashierApi.orders.saveRunningOrder(payload, options);
+    await keepTicketOrder(payload, reply);
+    return reply;
+  },
+  async createCashierCheckout(payload: RequestBody, options?: OrderCreationOptions): Promise<unknown> {
+    const reply = await cashierApi.orders.createCashierCheckout(payload, options);
+    await keepTicketOrder(payload, reply);
+    return reply;
+  },
 
   async createCardReaderCheckout(
     gatewayLabel: string,

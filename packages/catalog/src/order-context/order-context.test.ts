@@ -55,7 +55,7 @@ test("a Wi-Fi's login page is neither an empty list nor a guest, and the copies 
   scriptAppService({ 'GET user/9': { message: 'No guest found' } });
   expect(await repository.getGuestById(9)).toBeNull();
 
-  testDevice.fetch = async () => new Response('<html>Wi-Fi login</html>');
+  testDevice.fetch = async () => new Response('Wi-Fi login');
   await expect(repository.getCheckoutFields(4)).rejects.toThrow('checkout fields could not be loaded');
   await expect(repository.getCashierOrderTypes(3)).rejects.toThrow('order types could not be loaded');
   await expect(getCapabilities(3)).rejects.toThrow('payment methods could not be loaded');

@@ -47,7 +47,9 @@ export function createCheckpointStore() {
 
     return inTurn(async () => {
       const stored = await device.storage.getItem(key);
-      if (Number(asRecord(parseJson(stored)).updatedAt) > checkpoint.updatedAt) return false;
+      const storedAt = Number(asRecord(parseJson(stored)).updatedAt);
+      // One from the future was written before the clock was set back, and must not outlast the ticket.
+      if (storedAt > checkpoint.updatedAt && storedAt <= device.clock.now()) return false;
       const text = JSON.stringify(checkpoint);
       if (text !== stored) await device.storage.setItem(key, text);
       return isSignedInStore(store.tenant, store.storeId) && isOfflineRuntimeScopeActive(scope);

@@ -44,6 +44,11 @@ test('a device keeps its newest draft, and a removal takes only the draft that i
   expect(await ids()).toEqual(['b']);
 });
 
+test('a draft that was stored before the clock was set back gives way', async () => {
+  await mirror(draft({ id: 'future', updatedAt: Date.now() + 3_600_000 }));
+  expect([await mirror(draft({ updatedAt: Date.now() })), await ids()]).toEqual([true, ['a']]);
+});
+
 test.each([{ tenant: 'Acme' }, { storeId: 12 }, { updatedAt: NaN }, { version: 2 }, { draft: null }])(
   'a draft with %o is refused',
   async (fields) => {

@@ -40,6 +40,20 @@ test('a database that opens after it was given up is closed and never published'
   await expect((await open.mock.results[0]?.value)?.execute('SELECT 1')).rejects.toThrow('closed');
 });
 
+test('a damaged file is replaced by one with all tables, but a full disk is waited for', async () => {
+  await opened();
+  const { open } = device.sqlite;
+  const refusing = (message: string) => async (name: string) => {
+    if (name === scope.databaseName) throw new Error(message);
+    return open(name);
+  };
+  const opens = vi.spyOn(device.sqlite, 'open').mockImplementation(refusing('file is not a database'));
+  for (const _ of ['first start', 'next start']) expect(await tablesOf((await opened()).db)).toHaveLength(17);
+
+  opens.mockImplementation(refusing('database or disk is full'));
+  await expect(opened()).rejects.toThrow('did not open');
+});
+
 test('the old lists are copied once; a bad row or list does not hold up the others', async () => {
   const store = (key: string, list: object[]) => testDevice.stored.set(key, JSON.stringify(list));
   const operation = { id: 'q', type: 'RECEIPT_SNAPSHOT', localOrderId: -17, status: 'syncing', createdAt: 5 };

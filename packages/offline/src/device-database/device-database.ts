@@ -1,8 +1,9 @@
 import { createLatest, createStore, type OfflineRuntimeScope } from '@brivel/core';
+import { device } from '@brivel/device';
 import { migrateLegacyStorage } from './legacy-migration';
-import { type OfflineDatabase, openOfflineDatabase } from './offline-database';
+import { isDamagedFile, type OfflineDatabase, openOfflineDatabase } from './offline-database';
 import { createSqliteOutboxProcessor, type SqliteOutboxProcessor } from './outbox-processor';
-import { applySchema } from './schema';
+import { applySchema, forgetSchema } from './schema';
 
 export type OfflineDbStatus = 'opening' | 'ready' | 'failed';
 
@@ -17,6 +18,18 @@ export const OPENING: DeviceDatabaseState = { processor: null, db: null, ready: 
 
 /** Nobody uses the handle any more, so there is nobody to tell that it didn't close. */
 const letGo = (db: OfflineDatabase | null) => db?.close().catch(() => undefined);
+
+/** The file holds only copies, so a damaged one is replaced: the register would otherwise stay closed for good. */
+async function openUndamaged(scope: OfflineRuntimeScope): Promise<OfflineDatabase> {
+  try {
+    return await openOfflineDatabase(scope.databaseName);
+  } catch (error) {
+    if (!isDamagedFile(error)) throw error;
+    device.log.warn("The device's database is damaged. Another file takes its place.", error);
+    await forgetSchema(scope);
+    return openOfflineDatabase(`${scope.databaseName}_replacement`);
+  }
+}
 
 /** One scope's database, from the opening to the close. */
 export function createDeviceDatabase(scope: OfflineRuntimeScope) {
@@ -35,7 +48,7 @@ export function createDeviceDatabase(scope: OfflineRuntimeScope) {
     const isWanted = openings.begin();
     let opened: OfflineDatabase | null = null;
     try {
-      const db = (opened = await openOfflineDatabase(scope.databaseName));
+      const db = (opened = await openUndamaged(scope));
       if (isWanted()) await applySchema(db, scope);
       if (isWanted() && scope.migrateLegacyStorage) await migrateLegacyStorage(db);
       if (!isWanted()) return await letGo(db);

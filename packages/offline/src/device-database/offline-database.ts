@@ -1,3 +1,4 @@
+import { errorMessage } from '@brivel/core/values';
 import { device, type SqlResult, type SqlValue } from '@brivel/device';
 
 /** The open database of one offline scope. */
@@ -10,3 +11,7 @@ export async function openOfflineDatabase(name: string): Promise<OfflineDatabase
   const database = await device.sqlite.open(name);
   return { executeSql: (sql, params) => database.execute(sql, params), close: () => database.close() };
 }
+
+/** SQLite's words for a file that no later try can open either. */
+export const isDamagedFile = (failure: unknown): boolean =>
+  /file is not a database|disk image is malformed/i.test(errorMessage(failure, ''));

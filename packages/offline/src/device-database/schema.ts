@@ -1,5 +1,6 @@
 import { type OfflineRuntimeScope, scopedOfflineStorageKey } from '@brivel/core';
 import { errorMessage, textOf } from '@brivel/core/values';
+import { device } from '@brivel/device';
 import { isMarked, setMarker } from './markers';
 import type { OfflineDatabase } from './offline-database';
 import { DEVICE_SCHEMA, PRODUCT_PREFERENCES_SCHEMA } from './tables';
@@ -14,8 +15,14 @@ async function create(db: OfflineDatabase, statements: readonly string[]): Promi
   }
 }
 
+const schemaMarkerOf = (scope: OfflineRuntimeScope) => scopedOfflineStorageKey('schema_v1_applied', scope);
+
+/** For another file under the scope's markers: the next opening creates all tables. */
+export const forgetSchema = (scope: OfflineRuntimeScope): Promise<void> =>
+  device.storage.removeItem(schemaMarkerOf(scope));
+
 export async function applySchema(db: OfflineDatabase, scope: OfflineRuntimeScope): Promise<void> {
-  const schemaMarker = scopedOfflineStorageKey('schema_v1_applied', scope);
+  const schemaMarker = schemaMarkerOf(scope);
   const preferencesMarker = scopedOfflineStorageKey('product_preferences_v1_applied', scope);
 
   if (await isMarked(schemaMarker)) {

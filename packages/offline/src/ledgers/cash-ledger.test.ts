@@ -122,6 +122,15 @@ test('a sale is due until a receipt ends the watch, 30 s after each failure or n
   expect(await due()).toEqual([]);
 });
 
+test('a clock that is set back puts no upload off until that hour returns', async () => {
+  await collect('a');
+  await ledger.failed('a', 'Down.');
+  await collect('b');
+  await receive('b', 1, 'PENDING');
+  vi.setSystemTime(Date.now() - 86_400_000);
+  expect(await due()).toEqual([1, 2]);
+});
+
 test('sales under review hold up no upload, and are all asked about in turn', async () => {
   for (const number of range(1, 33)) await collect(`s${number}`);
   expect(await due()).toEqual(range(1, 25));
@@ -131,6 +140,13 @@ test('sales under review hold up no upload, and are all asked about in turn', as
   expect(await due()).toEqual([...range(1, 22), 31, 32, 33]);
   expect(await due()).toEqual([...range(1, 14), ...range(23, 33)]);
   expect(await due()).toEqual([...range(1, 6), ...range(15, 33)]);
+});
+
+test('sales that the service keeps refusing hold up no later one', async () => {
+  for (const number of range(1, 26)) await collect(`s${number}`);
+  for (const number of range(1, 25)) await ledger.failed(`s${number}`, 'Refused.');
+  vi.advanceTimersByTime(30_000);
+  expect(await due()).toEqual([...range(1, 24), 26]);
 });
 
 test('the newest open episode is in force, and a closed one is still uploaded', async () => {
@@ -152,6 +168,8 @@ test('a file is opened once and only for an owner; an opening that failed is not
   await expect(files.open({ key: 'demo:1' })).rejects.toThrow('no verified owner');
   vi.spyOn(device.sqlite, 'open').mockRejectedValueOnce(new Error('Disk full.'));
   await expect(files.open(scope)).rejects.toThrow('Disk full.');
+  vi.spyOn(device.sqlite, 'open').mockRejectedValueOnce(new Error('Error code 26: file is not a database'));
+  await expect(files.open(scope)).rejects.toThrow('Keep the app installed and contact support.');
   const [one, other] = await Promise.all([files.open(scope), files.open(scope)]);
   expect(one).toBe(other);
 });

@@ -6,7 +6,7 @@ import { cashRow, isCashReceipt, type NativeCashRow, type NativeCashState } from
 import { CASH_SCHEMA } from './cash-schema';
 import { createCashCounts } from './cash-counts';
 import { readCashSummaries } from './cash-summaries';
-import { createDueSales } from './due-sales';
+import { createDueSales, NEXT_ATTEMPT_AFTER_MS } from './due-sales';
 import { createEpisodeBook } from './episodes';
 import {
   dropReservation,
@@ -15,8 +15,6 @@ import {
   releaseCountedUnits,
   reserveUnits,
 } from './medical-reservations';
-
-const NEXT_ATTEMPT_AFTER_MS = 30_000;
 
 /** One owner's offline cash. A sale's facts never change once stored, and no sale is ever deleted. */
 export function createNativeCashLedger(database: SqlDatabase, owner: string) {

@@ -1,7 +1,9 @@
 import { type OfflineRuntimeScope, sha256Namespace } from '@brivel/core';
 import { device, type SqlDatabase } from '@brivel/device';
+import { isDamagedFile } from '../device-database/offline-database';
 import { createNativeCardLedger, type NativeCardLedger } from './card-ledger';
 import { createNativeCashLedger, type NativeCashLedger } from './cash-ledger';
+import { damaged } from './stored-columns';
 
 /** As much of a scope as names its ledgers. */
 export type LedgerScope = Pick<OfflineRuntimeScope, 'key' | 'ownerKey'>;
@@ -13,7 +15,10 @@ interface LedgerFile {
 }
 
 async function openFile(scopeKey: string, owner: string): Promise<LedgerFile> {
-  const database = await device.sqlite.open(`brivel_cash_${sha256Namespace(scopeKey)}.sqlite`);
+  const opening = device.sqlite.open(`brivel_cash_${sha256Namespace(scopeKey)}.sqlite`);
+  const database = await opening.catch((error: unknown) =>
+    isDamagedFile(error) ? damaged(error) : Promise.reject(error),
+  );
   try {
     const cash = createNativeCashLedger(database, owner);
     const card = createNativeCardLedger(database, owner);

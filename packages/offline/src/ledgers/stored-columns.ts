@@ -4,9 +4,10 @@ import type { SqlValue } from '@brivel/device';
 export type SqlRow = Record<string, SqlValue>;
 
 /** A ledger that can't be read must not pass for an empty one. */
-function damaged(): never {
+export function damaged(cause?: unknown): never {
   throw new Error(
     'A record of offline work on this device cannot be read. Keep the app installed and contact support.',
+    { cause },
   );
 }
 

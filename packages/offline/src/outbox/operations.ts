@@ -44,7 +44,8 @@ export function newOperation(
 export const isExhausted = ({ attemptCount }: OfflineQueueOperation): boolean => attemptCount >= MAX_ATTEMPTS;
 
 function isBackOffOver({ attemptCount, lastAttemptAt }: OfflineQueueOperation, now: number): boolean {
-  if (attemptCount <= 0 || lastAttemptAt == null) return true;
+  // A last attempt that lies ahead was noted before the clock was set back.
+  if (attemptCount <= 0 || lastAttemptAt == null || lastAttemptAt > now) return true;
   return now - lastAttemptAt >= Math.min(LONGEST_BACK_OFF_MS, FIRST_BACK_OFF_MS * 2 ** (attemptCount - 1));
 }
 

@@ -65,6 +65,13 @@ test('the back-off doubles up to two minutes, and after ten attempts only a pers
   expect([await outbox.getPendingCount(), await outbox.getFailedCount()]).toEqual([0, 1]);
 });
 
+test('a clock that is set back holds no ticket up', async () => {
+  await save();
+  await failDue();
+  vi.setSystemTime(Date.now() - 86_400_000);
+  expect(await failDue()).toBe(1);
+});
+
 test("another cashier's work is counted, but neither claimed nor listed, and a save can't change hands", async () => {
   const { localId } = await save();
   const overtaken = save('b');

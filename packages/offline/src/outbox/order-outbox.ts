@@ -5,9 +5,10 @@ import {
   type OfflineOwner,
   type OfflineRuntimeScope,
 } from '@brivel/core';
+import type { UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { scrubReceiptCredentials } from '../ledgers';
-import { isDue, isExhausted, MAX_ATTEMPTS, newOperation, recovered, storablePayload } from './operations';
+import { isDue, isExhausted, MAX_ATTEMPTS, newOperation, newTicketKey, recovered, storablePayload } from './operations';
 import { outboxReads } from './outbox-reads';
 import type {
   OfflineOperationStatus,
@@ -157,6 +158,23 @@ export function createOfflineOrderQueue() {
       inTurn(async () => {
         const operations = await storedOperations.read(scope);
         return operations.find(({ id }) => id === operationId)?.serverOrderId ?? null;
+      }),
+
+    /** A kill can bring a saved ticket back. Whichever of its saves goes last, the service must end with the newest. */
+    newestPayloadOf: (operation: Operation, scope: OfflineRuntimeScope): Promise<UnknownRecord> =>
+      inTurn(async () => {
+        const ticketKey = newTicketKey(operation.type, operation.payload);
+        const orders = await storedOrders.read(scope);
+        const own = orders.findIndex(({ localId }) => localId === operation.localOrderId);
+        // By their places, since the clock may have been set back. A kill between its two writes leaves a save no place.
+        const later = orders.filter(({ createdAt }, place) =>
+          own < 0 ? createdAt > operation.createdAt : place > own,
+        );
+        const saves = later.filter(
+          ({ paymentType, orderPayload }) =>
+            paymentType === 'save' && newTicketKey('ORDER_SAVE', orderPayload) === ticketKey,
+        );
+        return saves.at(-1)?.orderPayload ?? operation.payload;
       }),
 
     async markCreationSent(operationId: string, scope: OfflineRuntimeScope): Promise<void> {

@@ -1,3 +1,4 @@
+import { hasTicketOrder } from '@brivel/api';
 import { captureOfflineOwner, sha256Namespace } from '@brivel/core';
 import { device } from '@brivel/device';
 import type { BootstrapSnapshot, CashierCheckoutPayload } from '@brivel/records';
@@ -43,13 +44,13 @@ export async function prepareNativeOfflineCard(
   amountCents: number,
 ): Promise<PreparedOfflineCard> {
   if (sellsCannabis(snapshot)) throw new Error('Cannabis does not support Stripe.');
+  const owner = captureOfflineOwner();
   const { clientOrderKey, latestOrderId = null } = ticket;
   const isDeviceOwned = (latestOrderId === null || isNativeOfflineCardId(latestOrderId)) && !((payload.id ?? 0) > 0);
-  if (!isDeviceOwned || !clientOrderKey) {
+  if (!isDeviceOwned || !clientOrderKey || (await hasTicketOrder(clientOrderKey))) {
     throw new Error('Only a new device-owned ticket can start an offline card payment.');
   }
 
-  const owner = captureOfflineOwner();
   const [operator, record] = await Promise.all([preparedOfflineOperator(), preparedCardPolicy(owner.scope)]);
   owner.assertCurrent();
   const capturedAt = device.clock.now();

@@ -23,6 +23,7 @@ export interface OfflineCashRequest {
 }
 
 export interface CashIntent {
+  readonly clientOrderKey: string;
   readonly sale: NativeCashSale;
   /** Only for a medical sale. */
   readonly reservation: MedicalReservation | null;
@@ -56,7 +57,7 @@ function evidenceOf(request: OfflineCashRequest, medicalUnits: number, medical: 
   };
 }
 
-/** The sale as it would be stored now. Fails where the ticket may not be sold offline. */
+/** The ticket's first sale as it would be stored now. Fails where the ticket may not be sold offline. */
 export function buildCashIntent(request: OfflineCashRequest, episode: OfflineEpisode): CashIntent {
   const { ticket, currencyCode } = request;
   const { deviceId, storeId, cashierId, stationId, businessType, activationId, grantId } = episode;
@@ -71,6 +72,7 @@ export function buildCashIntent(request: OfflineCashRequest, episode: OfflineEpi
 
   const evidence = evidenceOf(request, evaluation?.totals.medicalUnits ?? 0, medical);
   return {
+    clientOrderKey,
     sale: {
       clientSaleId: cashSaleIdOf(clientOrderKey),
       deviceId,

@@ -1,3 +1,4 @@
+import { ordersRepository } from '@brivel/api';
 import { checkoutPayloadForTest } from '@brivel/api/testing';
 import {
   beginNativeRegisterOperation,
@@ -15,6 +16,7 @@ import {
   ensureOfflineEpisode,
   type OfflineCashRequest,
   type OfflineSaleTicket,
+  prepareNativeOfflineCard,
   reviewCashIntent,
 } from '.';
 import {
@@ -33,6 +35,7 @@ import {
   grantForTest,
   openPreparedRegister,
 } from '../testing';
+import { offlinePaymentOf } from './ticket-payment';
 
 type Answers = Parameters<typeof answeringDialogs>[1][];
 const sell = (request: OfflineCashRequest, ...answers: Answers) =>
@@ -102,7 +105,30 @@ describe('a restaurant', () => {
     await expect(review()).rejects.toThrow('Open the originating operator/register');
     signIn(7);
     await review();
-    await expect(sell(cashRequest('pos:1'))).rejects.toThrow('was cancelled. Start a new ticket.');
+    expect(await states()).toEqual(['CANCELLED']);
+  });
+
+  test('a guest who changes the order under the cash dialog can still pay it, once', async () => {
+    await expect(sell(cashRequest('pos:1'), ENABLE_OFFLINE, 'Cancel')).rejects.toThrow('is saved for review');
+    await reviewCashIntent(saleId('pos:1'), 'NOT_COLLECTED');
+    expect(await offlinePaymentOf('pos:1')).toBeNull();
+
+    const withSoda = cashRequest('pos:1', { total: 15, changeDue: 5 });
+    const row = await sell(withSoda, CASH_RECEIVED);
+    expect(row).toMatchObject({ localId: -2, sale: { amountCents: 1500, payload: { clientOrderKey: 'pos:1' } } });
+    expect([await sell(withSoda), await offlinePaymentOf('pos:1')]).toEqual([row, 'taken']);
+    expect(await states()).toEqual(['CANCELLED', 'CASH_COLLECTED']);
+  });
+
+  test('a ticket whose order was made just before a kill is paid neither in cash nor by card offline', async () => {
+    register.service.script['POST order/cashier/checkout'] = { id: 57 };
+    await ordersRepository.createCashierCheckout({ clientOrderKey: 'pos:1' });
+    // The draft that comes back has the key alone.
+    const ticket = { clientOrderKey: 'pos:1', latestOrderId: null };
+    const byCard = prepareNativeOfflineCard(register.snapshot, ticket, checkoutPayloadForTest(), 1250);
+    await expect(byCard).rejects.toThrow('Only a new device-owned ticket');
+    await expect(sell(cashRequest('pos:1'))).rejects.toThrow('prior order work');
+    await sell(cashRequest('pos:2'), ENABLE_OFFLINE, CASH_RECEIVED);
   });
 
   test.each<[Partial<OfflineCashRequest>, string]>([

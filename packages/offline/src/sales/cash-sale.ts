@@ -1,4 +1,4 @@
-import type { NativeCashSale } from '@brivel/api';
+import { hasTicketOrder, type NativeCashSale } from '@brivel/api';
 import { actingCashierId, askToConfirm, captureOfflineOwner, getNativeRegisterAccess } from '@brivel/core';
 import { type NativeCashRow, offlineCashLedger } from '../ledgers';
 import { isSameRecord } from '../ledgers/canonical-json';
@@ -6,7 +6,7 @@ import { hasLedgers, nativeCardLedger } from '../ledgers/owner-ledgers';
 import { isAtThisRegister } from '../operator/acting-cashier';
 import { buildCashIntent, type OfflineCashRequest } from './cash-intent';
 import { ensureOfflineEpisode, requireOperator } from './episode';
-import { cardSaleIdOf } from './ticket-payment';
+import { cardSaleIdOf, ticketCashOf } from './ticket-payment';
 
 const PRIOR_WORK = 'This ticket has prior order work. Review or synchronize it online before taking another payment.';
 
@@ -32,6 +32,8 @@ export async function acceptOfflineCash(request: OfflineCashRequest): Promise<Na
   if (request.ticket.latestOrderId || (request.payload.id ?? 0) > 0) throw new Error(PRIOR_WORK);
   const owner = captureOfflineOwner();
   owner.assertCurrent();
+  // A draft that was restored after a kill may not name its order yet, which may even be paid.
+  if (await hasTicketOrder(request.ticket.clientOrderKey)) throw new Error(PRIOR_WORK);
   const episode = await ensureOfflineEpisode();
 
   // Again, because the grant may have run out while the acknowledgement stood open.
@@ -39,15 +41,18 @@ export async function acceptOfflineCash(request: OfflineCashRequest): Promise<Na
   if (grant.currencyCode && grant.currencyCode.toUpperCase() !== request.currencyCode.toUpperCase()) {
     throw new Error('The prepared authorization and cached sale currency differ. Reconnect before collecting cash.');
   }
-  const { sale, reservation } = buildCashIntent(request, episode);
-  const saleId = sale.clientSaleId;
+  const { clientOrderKey, sale: firstSale, reservation } = buildCashIntent(request, episode);
 
   // A draft that was restored after a kill may not name its card's intent yet.
-  const card = await (await nativeCardLedger(owner.scope)).find(cardSaleIdOf(request.ticket.clientOrderKey ?? ''));
+  const card = await (await nativeCardLedger(owner.scope)).find(cardSaleIdOf(clientOrderKey));
   if (card && card.state !== 'PREPARED') throw new Error(PRIOR_WORK);
 
   const ledger = await offlineCashLedger(owner.scope);
-  const [earlier, unconfirmed] = await Promise.all([ledger.find(saleId), ledger.awaitingConfirmation()]);
+  const [{ saleId, intent: earlier }, unconfirmed] = await Promise.all([
+    ticketCashOf(ledger, clientOrderKey),
+    ledger.awaitingConfirmation(),
+  ]);
+  const sale = { ...firstSale, clientSaleId: saleId };
   owner.assertCurrent();
   if (earlier && !isSameRecord(termsOf(earlier.sale), termsOf(sale))) {
     throw new Error(
@@ -55,7 +60,6 @@ export async function acceptOfflineCash(request: OfflineCashRequest): Promise<Na
     );
   }
   if (earlier?.state === 'CASH_COLLECTED') return earlier;
-  if (earlier?.state === 'CANCELLED') throw new Error('This cash intent was cancelled. Start a new ticket.');
 
   const other = unconfirmed.find((row) => row.sale.clientSaleId !== saleId && row.sale.cashierId === sale.cashierId);
   if (other) {

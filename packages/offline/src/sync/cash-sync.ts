@@ -11,14 +11,21 @@ export interface CashSyncResult {
   readonly failed: number;
 }
 
-/** The service must know an episode before any of its sales, so a failure here ends the pass. */
-async function uploadEpisodes(ledger: NativeCashLedger, owner: OfflineOwner): Promise<void> {
+/** Answers why, for each episode that the service still doesn't know. Only the sales of those must wait. */
+async function uploadEpisodes(ledger: NativeCashLedger, owner: OfflineOwner): Promise<ReadonlyMap<string, unknown>> {
+  const failures = new Map<string, unknown>();
   for (const episode of await ledger.pendingEpisodes()) {
-    const { authorizationToken } = await readOfflineGrant(episode.grantId);
-    owner.assertCurrent();
-    await brivelApi.nativeOffline.acknowledge(episode, authorizationToken);
-    await ledger.acknowledgeEpisode(episode.activationId);
+    try {
+      const { authorizationToken } = await readOfflineGrant(episode.grantId);
+      owner.assertCurrent();
+      await brivelApi.nativeOffline.acknowledge(episode, authorizationToken);
+      await ledger.acknowledgeEpisode(episode.activationId);
+    } catch (error) {
+      owner.assertCurrent();
+      failures.set(episode.activationId, error);
+    }
   }
+  return failures;
 }
 
 /** A sale whose reply was lost goes again under its stored key, and the service answers with the one it holds. */
@@ -32,12 +39,13 @@ async function fetchReceipt({ sale, receipt }: NativeCashRow, owner: OfflineOwne
 
 async function runPass(owner: OfflineOwner): Promise<CashSyncResult> {
   const ledger = await offlineCashLedger(owner.scope);
-  await uploadEpisodes(ledger, owner);
+  const unknownEpisodes = await uploadEpisodes(ledger, owner);
 
   const counts = { processed: 0, failed: 0 };
   for (const row of await ledger.pending()) {
     const saleId = row.sale.clientSaleId;
     try {
+      if (unknownEpisodes.has(row.sale.activationId)) throw unknownEpisodes.get(row.sale.activationId);
       await ledger.recordReceipt(saleId, await fetchReceipt(row, owner));
       counts.processed += 1;
     } catch (error) {

@@ -1,5 +1,5 @@
 import { failure, heldReply, inTurn, type Script, scriptAppService, settle } from '@brivel/api/testing';
-import { connectivityStore, pause, setActiveCashierSession } from '@brivel/core';
+import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createSyncProcessor, replayQueuedOrder, type ReplayPrinting } from '.';
 import { type OfflineOperationType, offlineOrderQueue as outbox } from '../outbox';
@@ -53,7 +53,10 @@ test.each([
 });
 
 test('a cash order is saved and paid in one pass, each under its own stored key', async () => {
-  const { service, processor, printing } = setUp({ [SAVE]: { orderId: 812 }, [READ]: {} }, { processed: 2, failed: 1 });
+  const { service, processor, printing } = setUp(
+    { [SAVE]: { orderId: 812 }, [READ]: { id: 812 } },
+    { processed: 2, failed: 1 },
+  );
   const { localId } = await outbox.saveOrderOffline(TICKET, 'cash', { cashTendered: 20 });
   const [saveKey, payKey] = (await outbox.getQueue()).map(({ idempotencyKey }) => idempotencyKey);
   printing.updateOrderMapping.mockRejectedValue(new Error('The print jobs cannot be read.'));
@@ -115,11 +118,15 @@ test('a save whose answer was lost does not write over what its order has become
   expect(savesOf(service)).toHaveLength(1);
 });
 
-test('of two saves of one ticket, the older never brings its lines back', async () => {
+test.each([
+  ['', 5],
+  [', also when the clock was set back between them', -3_600_000],
+])('of two saves of one ticket, the older never brings its lines back%s', async (_, later) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
   const lookups = inTurn(failure(408), { found: false }, FOUND);
   const { service, processor } = setUp({ [SAVE]: { id: 812 }, [LOOKUP]: lookups });
   await outbox.saveOrderOffline({ ...TICKET, totalAmount: 5 }, 'save');
-  await pause(5);
+  vi.setSystemTime(Date.now() + later);
   await outbox.saveOrderOffline({ ...TICKET, totalAmount: 9 }, 'save');
   await processor.startSync();
   await endBackOff();
@@ -128,11 +135,12 @@ test('of two saves of one ticket, the older never brings its lines back', async 
 });
 
 test.each([
-  ['is paid already', {}, { [READ]: { paid: true } }, []],
+  ['is paid already', {}, { [READ]: { id: 812, paid: true } }, []],
+  ['is not read', {}, { [READ]: {} }, ['The order could not be read again. Payment was not recorded.']],
   [
     'was deleted',
     {},
-    { [READ]: { paid: true, deleted: true } },
+    { [READ]: { id: 812, paid: true, deleted: true } },
     ['Queued payment order was deleted. Review Orders before retrying.'],
   ],
   [

@@ -1,10 +1,11 @@
-import { failure, heldReply, settle } from '@brivel/api/testing';
+import { failure, heldReply, type SentRequest, settle } from '@brivel/api/testing';
 import { connectivityStore, setActiveCashierSession, startLocalDemoSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { asRecord } from '@brivel/core/values';
 import { testDevice } from '@brivel/device/testing';
 import { expect, test, vi } from 'vitest';
 import { synchronizeNativeCash } from '.';
-import { nativeCashRows } from '../ledgers';
+import { closeOfflineEpisode, nativeCashRows } from '../ledgers';
 import { acceptOfflineCash } from '../sales';
 import { answeringDialogs, CASH_RECEIVED, cashRequest, ENABLE_OFFLINE, openPreparedRegister } from '../testing';
 import { startSyncSchedule } from './sync-schedule';
@@ -23,15 +24,26 @@ async function twoSales() {
 test('no sale goes before its episode, and an answer about another sale is a failure', async () => {
   const { service, firstReceipt } = await twoSales();
   Object.assign(service.script, { [EPISODES]: failure(400, 'Unknown grant.'), [SALES]: firstReceipt });
-  await expect(synchronizeNativeCash()).rejects.toThrow('Unknown grant.');
+  const errors = async () => (await nativeCashRows()).map(({ error }) => error);
+  expect(await synchronizeNativeCash()).toEqual({ processed: 0, failed: 2 });
+  expect(await errors()).toEqual(['Unknown grant.', 'Unknown grant.']);
 
   service.script[EPISODES] = {};
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 30_000 });
   expect(await synchronizeNativeCash()).toEqual({ processed: 1, failed: 1 });
   expect(service.sent()).toEqual([EPISODES, EPISODES, SALES, SALES]);
-  expect((await nativeCashRows()).map(({ error }) => error)).toEqual([
-    null,
-    'The server did not acknowledge the collected cash.',
-  ]);
+  expect(await errors()).toEqual([null, 'The server did not acknowledge the collected cash.']);
+});
+
+test('an episode that the service refuses holds up no sale of another', async () => {
+  const { service } = await twoSales();
+  await closeOfflineEpisode();
+  const { sale } = await answeringDialogs(acceptOfflineCash(cashRequest('pos:3')), ENABLE_OFFLINE, CASH_RECEIVED);
+  const isKnown = ({ body }: SentRequest) => asRecord(body).activationId === sale.activationId;
+  service.script[EPISODES] = (request) => (isKnown(request) ? {} : failure(422, 'This station was deleted.'));
+  service.script[SALES] = { clientSaleId: sale.clientSaleId, financialStatus: 'CASH_RECORDED', revision: 1 };
+  expect(await synchronizeNativeCash()).toEqual({ processed: 1, failed: 2 });
+  expect(service.sent()).toEqual([EPISODES, EPISODES, SALES]);
 });
 
 test('one pass runs at a time; a change of cashier ends it before the next call, and leaves its sales due', async () => {

@@ -17,17 +17,6 @@ async function earlierOrderOf(storeId: number, ticketKey: string): Promise<Found
   }
 }
 
-/** A kill can bring a saved ticket back. Whichever of its saves goes last, the service must end with the newest. */
-async function newestPayloadOf(operation: OfflineQueueOperation, ticketKey: string, { outbox, owner }: Replay) {
-  const later = (await outbox.getOfflineOrders(owner.scope)).filter(
-    ({ paymentType, createdAt, orderPayload }) =>
-      paymentType === 'save' &&
-      createdAt > operation.createdAt &&
-      newTicketKey('ORDER_SAVE', orderPayload) === ticketKey,
-  );
-  return later.at(-1)?.orderPayload ?? operation.payload;
-}
-
 /** What the regulator has heard of is never changed. */
 async function refuseIfDispensed(orderId: number): Promise<void> {
   try {
@@ -55,7 +44,7 @@ export async function replaySavedTicket(operation: OfflineQueueOperation, replay
   const ticketKey = newTicketKey(type, operation.payload);
   if (!storeId || !ticketKey) return save(operation.payload, idempotencyKey);
 
-  const payload = await newestPayloadOf(operation, ticketKey, replay);
+  const payload = await outbox.newestPayloadOf(operation, owner.scope);
   owner.assertCurrent();
   const earlier = await earlierOrderOf(storeId, ticketKey);
   owner.assertCurrent();
