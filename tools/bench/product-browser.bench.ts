@@ -13,12 +13,12 @@ export async function rows(): Promise<BenchRow[]> {
     const table: BenchRow[] = [];
     for (const kind of ['retail', 'cannabis']) {
       const got = await page.evaluate(([of, count]) => window.measureBrowser(of, count), [kind, PRODUCTS] as const);
-      const fourPages = { name: 'with 100', value: got.viewsOfFourPages };
+      const fortyPages = { name: 'with 1,000', value: got.viewsOfFortyPages };
       table.push(
         { name: `${kind}: draw a keystroke's results`, value: got.keystroke, unit: 'ms', aim: FRAME_MS },
         { name: `${kind}: draw the page that makes 10,000`, value: got.lastPage, unit: 'ms', aim: FRAME_MS },
         { name: `${kind}: late frames of 240, scrolling 10,000`, value: got.lateFrames, unit: 'frames', aim: 0 },
-        { name: `${kind}: views with 10,000 loaded`, value: got.viewsOfAll, unit: 'views', beside: fourPages },
+        { name: `${kind}: views with 10,000 loaded`, value: got.viewsOfAll, unit: 'views', beside: fortyPages },
       );
     }
     return table;

@@ -43,13 +43,24 @@ export function groupProductsByManufacturer<Product>(
   manufacturerOf: (product: Product) => string,
 ): ManufacturerGroup<Product>[] {
   const groups = new Map<string, ManufacturerGroup<Product>>();
+  // By the name as it is written: working out a key takes longer than all the rest.
+  const groupsByName = new Map<string, ManufacturerGroup<Product>>();
+
+  function groupOf(name: string): ManufacturerGroup<Product> {
+    const key = manufacturerNameKey(name);
+    const group = groups.get(key) ?? {
+      key,
+      name: formatManufacturerName(name) || 'Manufacturer not specified',
+      products: [],
+    };
+    groups.set(key, group);
+    groupsByName.set(name, group);
+    return group;
+  }
+
   for (const product of products) {
     const name = manufacturerOf(product);
-    const key = manufacturerNameKey(name);
-    const group = groups.get(key);
-    if (group) group.products.push(product);
-    else
-      groups.set(key, { key, name: formatManufacturerName(name) || 'Manufacturer not specified', products: [product] });
+    (groupsByName.get(name) ?? groupOf(name)).products.push(product);
   }
   return [...groups.values()].sort((a, b) => Number(!a.key) - Number(!b.key) || a.key.localeCompare(b.key));
 }

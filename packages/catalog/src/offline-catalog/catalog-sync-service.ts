@@ -5,6 +5,7 @@ import { type CatalogSyncResult, runCatalogPass } from './catalog-pass';
 import type { LoadLiveCatalog } from './live-catalog';
 import {
   getCachedProductDetail,
+  getCachedProductDetailIds,
   invalidateProductDetails,
   setCachedProductDetail,
   syncProductDetails,
@@ -60,6 +61,7 @@ export function createCatalogSyncService({ loadLiveCatalog }: CatalogSyncParts) 
     searchCachedProducts,
     syncProductDetails,
     getCachedProductDetail,
+    getCachedProductDetailIds,
     setCachedProductDetail,
     invalidateProductDetails,
   };

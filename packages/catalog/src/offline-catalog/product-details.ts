@@ -23,6 +23,17 @@ export async function getCachedProductDetail(
   return isProductDetail(detail) ? detail : null;
 }
 
+/** The products whose details are there. Reading thousands one by one would keep the device busy while the day begins. */
+export async function getCachedProductDetailIds(
+  storeId: number,
+  menuId: number,
+  scope = getActiveOfflineRuntimeScope(),
+): Promise<ReadonlySet<number>> {
+  const { detailPrefix } = catalogKeys(storeId, menuId);
+  const keys = await offlineStorage.getAllKeys(detailPrefix, scope);
+  return new Set(keys.map((key) => Number(key.slice(detailPrefix.length))));
+}
+
 export function setCachedProductDetail(
   storeId: number,
   menuId: number,

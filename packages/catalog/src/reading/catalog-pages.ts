@@ -1,9 +1,15 @@
 import { brivelApi, cashierApi } from '@brivel/api';
-import { captureOfflineOwner, connectivityStore } from '@brivel/core';
+import { captureOfflineOwner, connectivityStore, type OfflineOwner } from '@brivel/core';
 import { asRecord } from '@brivel/core/values';
 import type { BootstrapSnapshot, PosCategory, PosProduct, ProductDetail } from '@brivel/records';
-import { applyMobileLocalRldStock, applyMobileRldBrowseStock, isRldCatalogProductAvailable } from '@brivel/regulator';
-import { POS_CATEGORY_NEEDS_PRICE } from '@brivel/sale-rules';
+import {
+  applyMobileRldBrowseStock,
+  applyRldLocalStock,
+  isRldCatalogProductAvailable,
+  mobileLocalRldStock,
+  type RldLocalStock,
+} from '@brivel/regulator';
+import { isCannabisBusiness, POS_CATEGORY_NEEDS_PRICE } from '@brivel/sale-rules';
 import { loadUsableLiveCatalog } from '../offline-catalog/live-catalog';
 import { productsIn } from '../product/product-facts';
 import {
@@ -11,6 +17,7 @@ import {
   filterAndPageCatalogProducts,
   isRealCategory,
   prepareSearch,
+  searchTextOf,
 } from '../shelves/product-page';
 import { listReply } from '../start-data/list-reply';
 import { mapCategories, mapProducts } from '../start-data/products';
@@ -25,27 +32,55 @@ export interface CatalogPageQuery extends CatalogPageOptions {
 
 export interface OfflineCatalogState {
   readonly categories: PosCategory[];
-  readonly products: PosProduct[];
+  readonly products: readonly PosProduct[];
 }
 
-/** The saved start data, ready to be searched. A register that opens from it spares its first keystroke the read. */
-export async function loadSnapshotForOffline(owner = captureOfflineOwner()): Promise<BootstrapSnapshot | null> {
+interface StockedProducts {
+  readonly stock: RldLocalStock;
+  readonly products: readonly PosProduct[];
+}
+
+// The very same list until the next sale: every other one has to be made ready for searching.
+const stockedLists = new WeakMap<readonly PosProduct[], StockedProducts>();
+
+function withLocalStock(products: readonly PosProduct[], stock: RldLocalStock): readonly PosProduct[] {
+  let stocked = stockedLists.get(products);
+  if (stocked?.stock !== stock) {
+    stocked = { stock, products: applyRldLocalStock(products, stock) };
+    stockedLists.set(products, stocked);
+  }
+  return stocked.products;
+}
+
+/** Only a dispensary's sales are taken off its stock on the device. */
+async function savedProducts(snapshot: BootstrapSnapshot): Promise<readonly PosProduct[]> {
+  const { storeContext, businessType, initialProducts } = snapshot;
+  if (!storeContext || !isCannabisBusiness(storeContext.businessType ?? businessType)) return initialProducts;
+  return withLocalStock(initialProducts, await mobileLocalRldStock(storeContext.id));
+}
+
+async function loadSaved(owner: OfflineOwner) {
   const snapshot = await loadSavedSnapshot(owner);
-  prepareSearch(snapshot?.initialProducts ?? []);
-  return snapshot;
+  if (!snapshot) return null;
+  const products = await savedProducts(snapshot);
+  owner.assertCurrent();
+  prepareSearch(products);
+  return { snapshot, products };
+}
+
+/** The saved start data. A register that opens from it spares its first keystroke the reads. */
+export async function loadSnapshotForOffline(): Promise<BootstrapSnapshot | null> {
+  const saved = await loadSaved(captureOfflineOwner());
+  return saved && saved.snapshot;
 }
 
 /** With the products that can't be sold; null while the device is connected. */
 async function savedCatalog(menuId: number): Promise<OfflineCatalogState | null> {
   if (connectivityStore.isConnected()) return null;
-  const owner = captureOfflineOwner();
-  const snapshot = await loadSnapshotForOffline(owner);
-  if (!snapshot?.storeContext?.menuId || snapshot.storeContext.menuId !== menuId)
+  const saved = await loadSaved(captureOfflineOwner());
+  if (!saved?.snapshot.storeContext?.menuId || saved.snapshot.storeContext.menuId !== menuId)
     return { categories: [], products: [] };
-
-  const products = await applyMobileLocalRldStock(snapshot.storeContext.id, snapshot.initialProducts ?? []);
-  owner.assertCurrent();
-  return { categories: snapshot.categories ?? [], products };
+  return { categories: saved.snapshot.categories ?? [], products: saved.products };
 }
 
 /** What can be sold from the saved start data; null while the device is connected. */
@@ -66,7 +101,12 @@ const mappedLiveProducts = new WeakMap<object, PosProduct[]>();
 
 function mapLiveProduct(record: object): PosProduct[] {
   let mapped = mappedLiveProducts.get(record);
-  if (!mapped) mappedLiveProducts.set(record, (mapped = mapProducts([record])));
+  if (!mapped) {
+    mapped = mapProducts([record]);
+    mappedLiveProducts.set(record, mapped);
+    // Paid for with the first page, not with the first keystroke.
+    mapped.forEach(searchTextOf);
+  }
   return mapped;
 }
 

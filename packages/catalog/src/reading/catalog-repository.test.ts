@@ -3,7 +3,12 @@ import { connectivityStore, createChangeSignal, setActiveCashierSession } from '
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import type { BootstrapSnapshot } from '@brivel/records';
-import { clearMobileDailyRldMemory, clearMobileRldCatalog } from '@brivel/regulator';
+import {
+  activateMobileRldInventoryScope,
+  clearMobileDailyRldMemory,
+  clearMobileRldCatalog,
+  recordMobileRldSale,
+} from '@brivel/regulator';
 import { POS_CATEGORY_NEEDS_PRICE } from '@brivel/sale-rules';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { catalogSyncService } from '../offline-catalog';
@@ -54,6 +59,21 @@ test("offline, the saved catalog answers for its own menu and for no other's", a
   goOffline();
   expect([await page(), ids(await catalog.getCategories(8))]).toEqual([[1], [6]]);
   expect([await page({ menuId: 9 }), await catalog.getCategories(9), service.sent()]).toEqual([[], [], []]);
+});
+
+test('offline, a dispensary no longer lists or finds what this device has sold out', async () => {
+  const dispensary = buildBootstrapSnapshot({
+    basicInfo: { businessType: 'cannabis' },
+    selectedStore: { id: 3, menuId: 8 },
+    paymentCapabilities: [],
+    products: [1, 2].map((id) => ({ id, name: 'Haze', productCannabisModel: { rldAvailableQuantity: 2 } })),
+  });
+  load.mockResolvedValue({ snapshot: dispensary });
+  goOffline();
+  await activateMobileRldInventoryScope(3, { menuId: 8, capabilities: {} });
+  expect(await page({ search: 'haze' })).toEqual([1, 2]);
+  await recordMobileRldSale(3, dispensary.initialProducts, [{ productId: 1, quantity: 2 }]);
+  expect([await page({ search: 'haze' }), await page()]).toEqual([[2], [2]]);
 });
 
 test('the saved catalog is read once, and again after a save, for another owner and after a failed read', async () => {

@@ -12,25 +12,54 @@ export interface CatalogPageOptions {
   readonly pageSize: number;
 }
 
-// Putting a regulator product's search text together takes far longer than searching it, and a product record is
-// replaced, never changed. So it is put together once.
-const searchTexts = new WeakMap<PosProduct, readonly string[]>();
-const preparedCatalogs = new WeakSet<readonly PosProduct[]>();
-
-function searchTextsOf(product: PosProduct): readonly string[] {
-  let texts = searchTexts.get(product);
-  if (!texts) searchTexts.set(product, (texts = mobileProductSearchTexts(product)));
-  return texts;
+interface SearchIndex {
+  /** The texts of all products, one after the other. */
+  readonly text: string;
+  /** Where those of each product end. */
+  readonly ends: readonly number[];
 }
 
-const matches = (product: PosProduct, term: string): boolean =>
-  searchTextsOf(product).some((text) => text.includes(term));
+/** After each text, so that nothing is found across two. */
+const END = '\0';
+
+// Putting a regulator product's search text together takes far longer than searching it, and a product record is
+// replaced, never changed. So it is put together once.
+const searchTexts = new WeakMap<PosProduct, string>();
+const searchIndexes = new WeakMap<readonly PosProduct[], SearchIndex>();
+
+/** The first call for a product pays for it. */
+export function searchTextOf(product: PosProduct): string {
+  let text = searchTexts.get(product);
+  if (text === undefined) {
+    text = mobileProductSearchTexts(product).join(END) + END;
+    searchTexts.set(product, text);
+  }
+  return text;
+}
+
+function searchIndexOf(products: readonly PosProduct[]): SearchIndex {
+  let index = searchIndexes.get(products);
+  if (!index) {
+    const texts = products.map(searchTextOf);
+    let end = 0;
+    index = { text: texts.join(''), ends: texts.map(({ length }) => (end += length)) };
+    searchIndexes.set(products, index);
+  }
+  return index;
+}
 
 /** Pays for a catalog's search texts while it is being loaded, so that no keystroke has to. */
-export function prepareSearch(products: readonly PosProduct[]): void {
-  if (preparedCatalogs.has(products)) return;
-  preparedCatalogs.add(products);
-  for (const product of products) searchTextsOf(product);
+export const prepareSearch: (products: readonly PosProduct[]) => void = searchIndexOf;
+
+/** One scan over one text: a loop over the products is slow at the first keystroke, before the engine has compiled it. */
+function* matching(products: readonly PosProduct[], term: string): Generator<PosProduct> {
+  const { text, ends } = searchIndexOf(products);
+  let place = 0;
+  for (let found = text.indexOf(term); found >= 0; found = text.indexOf(term, ends[place])) {
+    while ((ends[place] ?? Infinity) <= found) place++;
+    const product = products[place];
+    if (product) yield product;
+  }
 }
 
 export const isRealCategory = (categoryId: number | null | undefined): boolean => (categoryId ?? 0) > 0;
@@ -43,10 +72,11 @@ export function filterAndPageCatalogProducts(
   const term = (search ?? '').trim().toLowerCase();
   const pageEnd = (pageIndex + 1) * pageSize;
   const found: PosProduct[] = [];
-  for (const product of categoryId === POS_CATEGORY_NEEDS_PRICE ? productsNeedingPrice(products) : products) {
+  const searched = term ? matching(products, term) : products;
+  for (const product of categoryId === POS_CATEGORY_NEEDS_PRICE ? productsNeedingPrice([...searched]) : searched) {
     if (found.length >= pageEnd) break;
     if (isRealCategory(categoryId) && product.categoryId !== categoryId) continue;
-    if ((!term || matches(product, term)) && isRldCatalogProductAvailable(product)) found.push(product);
+    if (isRldCatalogProductAvailable(product)) found.push(product);
   }
   return found.slice(pageIndex * pageSize);
 }

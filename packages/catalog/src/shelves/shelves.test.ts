@@ -89,6 +89,7 @@ test.each<[Partial<CatalogPageOptions>, number[]]>([
   [{ categoryId: 6 }, [2]],
   [{ search: ' TEA ' }, [2, 3]],
   [{ search: 'ab1' }, [5]],
+  [{ search: 'mugfor' }, []],
   [{ categoryId: POS_CATEGORY_NEEDS_PRICE }, [5, 2]],
 ])('a page of two for %j is cut after filtering', (options, found) => {
   expect(ids(filterAndPageCatalogProducts(SHELF, { pageIndex: 0, pageSize: 2, ...options }))).toEqual(found);

@@ -8,13 +8,21 @@ export interface CatalogMarker {
 }
 
 export function createCatalogMarkers() {
-  // Readiness is asked before every offline sale, and hashing a whole catalog takes a tablet noticeably long.
+  // Readiness is asked before every offline sale, and writing out and hashing a whole catalog takes a tablet noticeably
+  // long. A snapshot is replaced, never changed.
+  const known = new WeakMap<BootstrapSnapshot, CatalogMarker>();
   let last = { content: '', identity: '' };
 
-  return ({ initialProducts, storeContext, pricingPolicy }: BootstrapSnapshot): CatalogMarker => {
+  function markerOf({ initialProducts, storeContext, pricingPolicy }: BootstrapSnapshot): CatalogMarker {
     const content = JSON.stringify([initialProducts, storeContext, pricingPolicy]);
     if (content !== last.content) last = { content, identity: sha256Namespace(content) };
     return { key: `native_catalog_prepared:${storeContext?.id}:${storeContext?.menuId}`, identity: last.identity };
+  }
+
+  return (snapshot: BootstrapSnapshot): CatalogMarker => {
+    const marker = known.get(snapshot) ?? markerOf(snapshot);
+    known.set(snapshot, marker);
+    return marker;
   };
 }
 

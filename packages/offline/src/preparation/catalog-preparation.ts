@@ -24,12 +24,13 @@ async function fetchDetails({ store, menuId, owner }: Preparation, productIds: r
 /** Refreshing the menu by hand empties the stored details, also where the catalog's content stays the same. */
 async function restoreDetails(preparation: Preparation): Promise<void> {
   const { snapshot, store, menuId, owner } = preparation;
-  const lost: number[] = [];
-  for (const { id } of snapshot.initialProducts) {
-    if (!(await catalogSyncService.getCachedProductDetail(store.id, menuId, id))) lost.push(id);
-  }
+  const kept = await catalogSyncService.getCachedProductDetailIds(store.id, menuId, owner.scope);
   owner.assertCurrent();
-  await fetchDetails(preparation, lost);
+  const productIds = snapshot.initialProducts.map(({ id }) => id);
+  await fetchDetails(
+    preparation,
+    productIds.filter((id) => !kept.has(id)),
+  );
 }
 
 async function fetchCatalog(preparation: Preparation): Promise<void> {

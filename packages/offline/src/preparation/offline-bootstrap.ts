@@ -1,6 +1,7 @@
 import {
   authStore,
   captureOfflineOwner,
+  connectivityStore,
   createChangeSignal,
   type OfflineRuntimeScope,
   offlineStorage,
@@ -27,6 +28,26 @@ export interface OfflineReadiness {
 }
 
 const changes = createChangeSignal();
+
+/** Reads the stored record; while there is no connection only once, for every sale asks, and a large menu takes long. */
+function createStoredRecord() {
+  let held: { readonly scopeKey: string; readonly record: unknown } | null = null;
+  // First of all listeners, so that the others find the new one.
+  changes.subscribe(() => (held = null));
+
+  return async (scope: OfflineRuntimeScope): Promise<unknown> => {
+    if (held?.scopeKey === scope.key) return held.record;
+    let hasChanged = false;
+    const stopListening = changes.subscribe(() => (hasChanged = true));
+    const record = await offlineStorage.get(BOOTSTRAP_KEY, scope);
+    stopListening();
+    // Online the register has a menu of its own, and a second one would only fill the memory.
+    if (record !== null && !hasChanged && !connectivityStore.isConnected()) held = { scopeKey: scope.key, record };
+    return record;
+  };
+}
+
+const storedRecord = createStoredRecord();
 
 const ownerKeyOf = (scope: OfflineRuntimeScope): string => scope.ownerKey ?? scope.key;
 
@@ -57,7 +78,7 @@ async function save(snapshot: BootstrapSnapshot, tenantSlug: string): Promise<vo
 async function load(): Promise<OfflineBootstrapRecord | null> {
   const { scope, isCurrent } = captureOfflineOwner();
   if (!isCurrent()) return null;
-  const record = await offlineStorage.get(BOOTSTRAP_KEY, scope);
+  const record = await storedRecord(scope);
   if (!isCurrent() || !isBootstrapRecord(record)) return null;
   const isOurs = record.ownerKey === ownerKeyOf(scope) && isSignedInTenant(record.tenantSlug);
   return isOurs && record.snapshot.storeContext?.id === authStore.getState().storeId ? record : null;

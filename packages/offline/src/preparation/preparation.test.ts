@@ -2,6 +2,7 @@ import { Endpoint, sharedRequestCoordinator } from '@brivel/api';
 import { failure, heldReply, settle } from '@brivel/api/testing';
 import { catalogSyncService } from '@brivel/catalog';
 import { connectivityStore, getActiveOfflineRuntimeScope, setActiveCashierSession } from '@brivel/core';
+import { device } from '@brivel/device';
 import { expect, test, vi } from 'vitest';
 import { offlineBootstrap, prepareOfflineCardPolicy, prepareOfflineCatalog } from '.';
 import { openPreparedRegister, snapshotForTest } from '../testing';
@@ -32,6 +33,16 @@ test('readiness names what is missing', async () => {
 
   await offlineBootstrap.save(snapshotForTest({ storeId: 4 }), 'acme');
   expect(await missing()).toEqual(['No bootstrap snapshot saved']);
+});
+
+test('offline the saved menu is read once for all sales, and again after another was saved', async () => {
+  const { snapshot } = await openPreparedRegister();
+  connectivityStore.setNetworkConnected(false);
+  const getItem = vi.spyOn(device.storage, 'getItem');
+  const reads = () => getItem.mock.calls.filter(([key]) => key.endsWith('offline_bootstrap')).length;
+  expect([await offlineBootstrap.isReady(), await offlineBootstrap.isReady(), reads()]).toEqual([true, true, 1]);
+  await offlineBootstrap.save({ ...snapshot, categories: [] }, 'acme');
+  expect([await missing(), reads()]).toEqual([['Categories'], 2]);
 });
 
 test('a catalog is fetched once for each content, and is not ready while a product is missing', async () => {

@@ -18,6 +18,8 @@ const SHORTEST_QUOTE_MS = 1000;
 export function keepCartQuoted(core: RegisterCore, readings: CartReadings): void {
   const { reactor, getState, setState, stampTicket } = core;
 
+  const askAnew = () => setState({ quote: null, quoteExpiryCount: getState().quoteExpiryCount + 1 });
+
   async function requestQuote(run: Run, storeId: number, facts: CartFacts): Promise<void> {
     const { context, gapKey } = facts;
     setState({ quotePending: true });
@@ -65,10 +67,14 @@ export function keepCartQuoted(core: RegisterCore, readings: CartReadings): void
     () => [getState().quote],
     (run, [quote]) => {
       if (!quote) return;
-      run.after(Math.max(SHORTEST_QUOTE_MS, quote.expiresAt - device.clock.now() || 0), () =>
-        setState({ quote: null, quoteExpiryCount: getState().quoteExpiryCount + 1 }),
-      );
+      run.after(Math.max(SHORTEST_QUOTE_MS, quote.expiresAt - device.clock.now() || 0), askAnew);
     },
+  );
+
+  // A refusal is not asked about again by itself. A reload of the store is the way to ask.
+  reactor.react(
+    () => [getState().snapshot],
+    () => getState().complianceNotice !== null && askAnew(),
   );
 
   reactor.react(

@@ -85,7 +85,7 @@ export function createSnapshotApplication(register: Holdings, parts: Application
     } while (isReload && !haveSameDraft(open, register.ticketRef.current));
     if (isReload && register.isPaymentInProgress()) throw new ReloadDuringPaymentError();
 
-    const ticket = openingTicket(isReload && draft ? { ...loaded, ...grantsOn(open) } : loaded);
+    const ticket = openingTicket(isReload && draft ? { ...loaded, ...grantsOn(register.ticketRef.current) } : loaded);
     register.catalogRevision.cancel();
     register.setState({ snapshot, ticket, packDeals });
     await showFirstPage(snapshot, ticket, draft !== null);

@@ -147,6 +147,19 @@ test('a reload keeps the guest who was chosen first, and later the reward and th
   expect(ticket()).toMatchObject({ cart: [{}], ...granted });
 });
 
+test('a reward that is taken during a reload stays', async () => {
+  const loyaltyRedemption = { rewardId: 1, rewardName: 'Taco', pointsRequired: 10, discountAmount: 2 };
+  const { core, ticket, service } = await openRegister({ ticket: { cart: [cartLine()], selectedOrderTypeId: 2 } });
+  const held = heldReply();
+  service.script['GET checkout-form/orderTypeId/2'] = held.reply;
+  const reload = core.services.refresh({ syncRld: true });
+  await settle();
+  core.stampTicket({ loyaltyRedemption });
+  await held.release([]);
+  await reload;
+  expect(ticket()).toMatchObject({ loyaltyRedemption });
+});
+
 test("a reload that can't read the store's deals keeps those that price the open ticket", async () => {
   const deals = 'GET product-bundle/active/7';
   const { core, state, service } = await openRegister({ script: { [deals]: [{ id: 1, name: 'Three for 24' }] } });

@@ -1,6 +1,6 @@
 import { getActiveCashierSession } from '@brivel/core';
 import { nativeDeliveryFields, type MobileTicketDraft } from '@brivel/payments';
-import type { BootstrapSnapshot, CartLineItem, RestaurantPosTicket } from '@brivel/records';
+import type { BootstrapSnapshot, CartLineItem, PosProduct, RestaurantPosTicket } from '@brivel/records';
 import { computeCartItemCount, type TaxInclusiveContext } from '@brivel/sale-rules';
 import type { SaleTerms } from '../actions/action-context.types';
 import { watchKitchenTicketSetup } from '../kitchen/kitchen-ticket-setup';
@@ -22,6 +22,7 @@ import { orderTypeOf, paymentFeeContextOf, paymentOptionOf, storeHeaderOf, table
 import { cartLineOf, checkoutFieldOf, guestResultOf, readinessOf, selectedGuestOf } from './ticket-view';
 import type { CategoryTabView, PaymentFeeContext, RestaurantPosViewModel, StoreSessionView } from './view-model.types';
 
+const NONE: readonly PosProduct[] = [];
 const byId = ({ id }: { readonly id: number | string }) => id;
 
 function createStoreFields(core: RegisterCore) {
@@ -37,9 +38,11 @@ function createStoreFields(core: RegisterCore) {
   return ({ snapshot, ticket }: RegisterState) => {
     const store = snapshot?.storeContext;
     const visible = core.getVisibleProducts();
+    // A whole menu decides alone, and going through it for every letter of a search would be felt.
+    const beyondMenu = snapshot?.initialProductsComplete ? NONE : visible;
     return {
       session: header(storeHeaderOf(snapshot, getActiveCashierSession())),
-      categories: tabs(allTabs(snapshot, visible)),
+      categories: tabs(allTabs(snapshot, beyondMenu)),
       products: cards(visible, ({ categoryId }) => categoryId === ticket.activeCategoryId),
       tables: tables(store?.tables ?? [], ({ id }) => id === ticket.selectedTableId),
       orderTypes: orderTypes(store?.orderTypes ?? []),

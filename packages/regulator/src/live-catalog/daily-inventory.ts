@@ -1,6 +1,12 @@
 import { brivelApi, inventoryPath, withRldSyncFailureContext, type RldInventoryItem } from '@brivel/api';
 import { device } from '@brivel/device';
-import { applyRldLocalStock, localStockSince, recordRldLocalSale, type RldSoldLine } from '../inventory/local-stock';
+import {
+  applyRldLocalStock,
+  localStockSince,
+  recordRldLocalSale,
+  type RldLocalStock,
+  type RldSoldLine,
+} from '../inventory/local-stock';
 import type { RldCatalogProduct } from '../inventory/product-stock';
 import { createInventoryEntries, type RldDailyInventoryEntry } from './inventory-entries';
 import {
@@ -47,9 +53,11 @@ export function createDailyInventory() {
     const stored = activeScopes.has(keys.store) ? null : await entries.read(keys.activePointer);
     const inMemory = activeScopes.get(keys.store);
     if (inMemory) return inMemory;
-    if (typeof stored !== 'string' || !stored.startsWith(INVENTORY_SCOPE_PREFIX)) return keys.olderFormat;
-    activeScopes.set(keys.store, stored);
-    return stored;
+    const isScope = typeof stored === 'string' && stored.startsWith(INVENTORY_SCOPE_PREFIX);
+    const scope = isScope ? stored : keys.olderFormat;
+    // Also for a store that was never live, or every letter of a search offline would ask the device.
+    if (stored !== undefined) activeScopes.set(keys.store, scope);
+    return scope;
   }
 
   async function prepare(storeId: number, given?: RldInventoryContext): Promise<Prepared> {
@@ -151,13 +159,18 @@ export function createDailyInventory() {
     return scope === keys.olderFormat ? entry.inventory !== undefined : !freshInventory(entry);
   }
 
+  /** What this device's sales have left in the store. The very same record until the next sale or list. */
+  async function mobileLocalRldStock(storeId: number, context?: RldInventoryContext): Promise<RldLocalStock> {
+    const scope = context ? mobileRldInventoryScope(storeId, context) : await activeScope(storeKeysOf(storeId));
+    return (await entries.load(scope)).localStock;
+  }
+
   async function applyMobileLocalRldStock<Product extends RldCatalogProduct>(
     storeId: number,
     products: readonly Product[],
     context?: RldInventoryContext,
   ): Promise<Product[]> {
-    const scope = context ? mobileRldInventoryScope(storeId, context) : await activeScope(storeKeysOf(storeId));
-    return applyRldLocalStock(products, (await entries.load(scope)).localStock);
+    return applyRldLocalStock(products, await mobileLocalRldStock(storeId, context));
   }
 
   /** `products` are as they stood before the sale; `lines` are without bundle parents. */
@@ -189,6 +202,7 @@ export function createDailyInventory() {
     cacheMobileRldInventory,
     fetchDailyMobileRldInventory,
     shouldRefreshMobileRldInventory,
+    mobileLocalRldStock,
     applyMobileLocalRldStock,
     recordMobileRldSale,
     clearMobileDailyRldMemory,

@@ -9,6 +9,7 @@ export const {
   cacheMobileRldInventory,
   clearMobileDailyRldMemory,
   fetchDailyMobileRldInventory,
+  mobileLocalRldStock,
   recordMobileRldSale,
   shouldRefreshMobileRldInventory,
 } = dailyInventory;

@@ -33,10 +33,13 @@ function readEntry(stored: unknown): RldDailyInventoryEntry {
 export function createInventoryEntries() {
   const entries = new Map<string, Promise<RldDailyInventoryEntry>>();
   const writeChains = new Map<string, WriteChain>();
+  /** What each pointer was last set to. Every search online names the active entry again. */
+  const pointers = new Map<string, string>();
 
-  /** Undefined when nothing readable is stored. */
+  /** Null when nothing readable is stored, undefined when the storage fails. */
   async function read(key: string): Promise<unknown> {
-    return parseJson(await device.storage.getItem(key).catch(() => null));
+    const text = await device.storage.getItem(key).catch(() => undefined);
+    return text === undefined ? undefined : (parseJson(text) ?? null);
   }
 
   return {
@@ -48,14 +51,19 @@ export function createInventoryEntries() {
     },
     /** Stores the value as it is now, after the key's earlier writes. */
     async write(key: string, value: RldDailyInventoryEntry | string): Promise<void> {
+      if (typeof value === 'string') {
+        if (pointers.get(key) === value) return;
+        pointers.set(key, value);
+      }
       const text = JSON.stringify(value);
       const inTurn = writeChains.get(key) ?? createWriteChain();
       writeChains.set(key, inTurn);
-      await inTurn(() => device.storage.setItem(key, text)).catch(() => undefined);
+      await inTurn(() => device.storage.setItem(key, text)).catch(() => pointers.delete(key));
     },
     forget(): void {
       entries.clear();
       writeChains.clear();
+      pointers.clear();
     },
   };
 }

@@ -1,4 +1,4 @@
-import { useImperativeHandle, useRef, type Ref } from 'react';
+import { memo, useImperativeHandle, useRef, type Ref } from 'react';
 import { StyleSheet, View, type TextInput } from 'react-native';
 import { IconButton } from '../controls/icon-button';
 import { Spinner } from '../feedback/spinner';
@@ -16,7 +16,7 @@ export interface SearchFieldProps extends Omit<TextFieldProps, 'onSubmit' | 'onS
 }
 
 /** Its label is read aloud, and stands in the empty field unless a placeholder does. */
-export function SearchField({ onSubmit, busy, trailing, ref, ...field }: SearchFieldProps) {
+export const SearchField = memo(function SearchField({ onSubmit, busy, trailing, ref, ...field }: SearchFieldProps) {
   const input = useRef<TextInput>(null);
   useImperativeHandle(ref, () => ({ focus: () => input.current?.focus(), blur: () => input.current?.blur() }), []);
 
@@ -53,6 +53,6 @@ export function SearchField({ onSubmit, busy, trailing, ref, ...field }: SearchF
       }
     />
   );
-}
+});
 
 const styles = StyleSheet.create({ spinner: { paddingRight: space.md } });

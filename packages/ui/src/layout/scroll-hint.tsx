@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState, type ReactNode } from 'react';
+import { memo, useCallback, useMemo, useRef, useState, type ReactNode } from 'react';
 import { View, type ScrollView, type ScrollViewProps } from 'react-native';
 import { Touchable } from '../controls/touchable';
 import { Icon } from '../icons/icon';
@@ -43,30 +43,29 @@ export function useScrollDirectionHint<Scroller extends Scrollable = ScrollView>
     } satisfies ScrollViewProps;
   }, []);
 
-  function scrollOn() {
+  const scrollOn = useCallback((towards: ScrollHintDirection) => {
     const view: Scrollable | null = ref.current;
-    if (!view || !direction) return;
-    const target = scrollHintTarget(metrics.current, direction);
+    if (!view) return;
+    const target = scrollHintTarget(metrics.current, towards);
     if ('scrollToOffset' in view) view.scrollToOffset({ offset: target, animated: true });
     else view.scrollTo({ y: target, animated: true });
-  }
+  }, []);
 
   const hint = direction && <ScrollHintButton direction={direction} onPress={scrollOn} />;
   return { ref, scrollProps, active: direction !== null, hint };
 }
 
-function ScrollHintButton({
-  direction,
-  onPress,
-}: {
+interface ScrollHintButtonProps {
   readonly direction: ScrollHintDirection;
-  readonly onPress: () => void;
-}) {
+  readonly onPress: (direction: ScrollHintDirection) => void;
+}
+
+const ScrollHintButton = memo(function ScrollHintButton({ direction, onPress }: ScrollHintButtonProps) {
   const styles = useStyles();
   return (
     <Touchable
       aria-label={direction === 'down' ? 'Scroll down for more' : 'Scroll back up'}
-      onPress={onPress}
+      onPress={() => onPress(direction)}
       hitSlop={8}
       style={styles.button}
       hoverStyle={styles.hovered}
@@ -75,7 +74,7 @@ function ScrollHintButton({
       <Icon name={`chevron-${direction}`} tone="primary" strokeWidth={2.2} />
     </Touchable>
   );
-}
+});
 
 /** While the hint shows, a strip at the bottom stays free so that the button covers nothing. */
 export function ScrollHintContainer({ active, children }: { readonly active: boolean; readonly children?: ReactNode }) {

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { View, type StyleProp, type ViewStyle } from 'react-native';
 import { makeStyles } from '../look/theme';
 import { space } from '../look/tokens';
@@ -24,6 +24,27 @@ export interface PanelProps {
   readonly children?: ReactNode;
 }
 
+type PanelHeadingProps = Pick<PanelProps, 'title' | 'subtitle' | 'dense' | 'headless' | 'actions'>;
+
+const PanelHeading = memo(function PanelHeading({ title, subtitle, dense, headless, actions }: PanelHeadingProps) {
+  const styles = useStyles();
+  return (
+    <View style={[styles.header, dense && styles.denseHeader, headless && styles.gone]}>
+      <View style={[styles.fill, dense && styles.oneLine]}>
+        <Text variant={dense ? 'strong' : 'subheading'} role="heading" aria-level={2} style={dense && styles.whole}>
+          {title}
+        </Text>
+        {subtitle ? (
+          <Text variant="caption" tone="muted" numberOfLines={dense ? 1 : undefined} style={styles.subtitle}>
+            {subtitle}
+          </Text>
+        ) : null}
+      </View>
+      {actions}
+    </View>
+  );
+});
+
 /** The titled card that frames a section of the register. */
 export function Panel({
   title,
@@ -41,19 +62,7 @@ export function Panel({
   const styles = useStyles();
   return (
     <View role="group" aria-label={title} testID={testID} style={[!bare && styles.card, fill && styles.fill, style]}>
-      <View style={[styles.header, dense && styles.denseHeader, headless && styles.gone]}>
-        <View style={[styles.fill, dense && styles.oneLine]}>
-          <Text variant={dense ? 'strong' : 'subheading'} role="heading" aria-level={2} style={dense && styles.whole}>
-            {title}
-          </Text>
-          {subtitle ? (
-            <Text variant="caption" tone="muted" numberOfLines={dense ? 1 : undefined} style={styles.subtitle}>
-              {subtitle}
-            </Text>
-          ) : null}
-        </View>
-        {actions}
-      </View>
+      <PanelHeading title={title} subtitle={subtitle} dense={dense} headless={headless} actions={actions} />
       <View style={[!flush && styles.padded, !flush && dense && styles.densePadded, fill && styles.fill]}>
         {children}
       </View>

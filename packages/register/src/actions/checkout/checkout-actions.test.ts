@@ -151,7 +151,7 @@ describe('cash', () => {
   });
 
   test.each([
-    [true, false, /^Receipt not printed automatically: /, /^Cash sale saved\. Receipt not printed/],
+    [true, false, /^Receipt not printed automatically: /, /^Cash sale saved\. No receipt printer is set up\./],
     [false, true, /^Cash drawer did not open: /, /^Cash payment recorded/],
   ])('without a printer the sale stands (receipt %s, drawer %s)', async (prints, opens, receipt, message) => {
     const { actions, state } = await openSale();
@@ -184,7 +184,7 @@ test("the change is shown, and the next guest's sale can be charged, while the r
   await first;
   // The confirmation that would have said so is closed.
   expect(state()).toMatchObject({
-    message: expect.stringMatching(/^Cash sale saved\. Receipt not/),
+    message: expect.stringMatching(/^Cash sale saved\. No receipt printer/),
     cashConfirmation: null,
   });
   await actions.onPrepareCashCheckout();
@@ -240,15 +240,22 @@ describe('offline', () => {
     ['was confirmed in device work', 'online', 'COLLECTED', /already paid on this device/, 0],
     ['was confirmed in device work', 'by card', 'COLLECTED', /already paid on this device/, 0],
     ['was confirmed in device work', 'as a saved order', 'COLLECTED', /already paid on this device/, 0],
+    ['was confirmed in device work', 'with a coupon', 'COLLECTED', /already paid on this device/, 0],
   ] as const)('a ticket whose cash %s is not paid again %s', async (_, way, decision, refusal, lines) => {
-    const { actions, state, ticket, bodiesOf } = await openOffline();
+    const { actions, service, state, ticket, bodiesOf } = await openOffline();
+    service.script['GET promo-code/cashier/3/SAVE2'] = { id: 6, active: true, discountType: 'fixed', couponValue: 2 };
+    const pay = {
+      online: actions.onPrepareCashCheckout,
+      'by card': actions.onPrepareCardPresentCheckout,
+      'as a saved order': actions.onSaveTicket,
+      'with a coupon': () => actions.onApplyCouponCode('SAVE2'),
+    };
     await answeringDialogs(actions.onPrepareCashCheckout(), ENABLE_OFFLINE, 'Cancel');
     if (decision) await reviewCashIntent(cashSaleIdOf(ticket().clientOrderKey), decision);
-    connectivityStore.setNetworkConnected(way === 'online');
+    connectivityStore.setNetworkConnected(way === 'online' || way === 'with a coupon');
     await settle();
     actions.onPaymentOptionSelect(2);
-    if (way === 'as a saved order') await actions.onSaveTicket();
-    else await (way === 'online' ? actions.onPrepareCashCheckout() : actions.onPrepareCardPresentCheckout());
+    await pay[way]();
     expect(state()).toMatchObject({ error: expect.stringMatching(refusal), terminalPayment: null });
     expect([ticket().cart.length, bodiesOf(CREATE_ORDER)]).toEqual([lines, []]);
   });

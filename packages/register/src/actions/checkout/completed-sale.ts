@@ -3,6 +3,7 @@ import { beginNativeRegisterOperation } from '@brivel/core';
 import { isPositiveId } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { calculateMobileTicketDraft } from '@brivel/payments';
+import { explainReceiptFailure } from '@brivel/printing';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import { recordMobileRldSale } from '@brivel/regulator';
 import { hasKitchenTicketSetup } from '../../kitchen/kitchen-ticket-setup';
@@ -120,7 +121,10 @@ export async function confirmSale(
   if (isSameOperator()) {
     showNews({ printingReceipt: false, receiptStatusMessage: hint ?? receipt ?? plan.whenNotPrinted ?? null });
     // The confirmation may be closed by now.
-    if (receipt?.startsWith(`${plan.failurePrefix}:`)) context.setMessage(`${plan.saved} ${receipt}`);
+    if (receipt?.startsWith(`${plan.failurePrefix}:`)) {
+      const { title, message } = explainReceiptFailure(receipt);
+      context.setMessage(`${plan.saved} ${title}. ${message}`);
+    }
   } else {
     showNews({ printingReceipt: false });
   }

@@ -1,4 +1,5 @@
 import { cashSaleIdOf, offlinePaymentOf } from '@brivel/offline';
+import { getDisplayError } from '../../display-error';
 import { createPostSaveTicket } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { OFFLINE_CARD_UNRESOLVED, replaceTicket } from '../order/ticket-ending';
@@ -21,4 +22,15 @@ export async function refuseIfPaidOffline(context: RestaurantPosActionContext): 
   // The ledger keeps the ticket. Left here it would block the register, since clearing takes an admin and a connection.
   if (payment === 'unresolved') throw new Error(`${OFFLINE_CARD_UNRESOLVED} The cart has been cleared.`);
   throw new Error('This ticket was already paid on this device, so the cart has been cleared. Do not charge it again.');
+}
+
+/** The same for a step that shows no failure once its ticket has been replaced, as it may have been here. */
+export async function wasPaidOffline(context: RestaurantPosActionContext): Promise<boolean> {
+  try {
+    await refuseIfPaidOffline(context);
+    return false;
+  } catch (refusal) {
+    context.setTicketError(getDisplayError(refusal));
+    return true;
+  }
 }

@@ -19,6 +19,7 @@ import {
 import { getDisplayError } from '../../display-error';
 import { isCannabisStore, storeIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
+import { wasPaidOffline } from '../checkout/earlier-offline-payment';
 import { couponCustomerRequirement } from './coupon-customer';
 import { holdOpenSale, OFFLINE_CARD_UNRESOLVED } from './ticket-ending';
 
@@ -90,6 +91,7 @@ export async function applyCouponCode(context: RestaurantPosActionContext, text:
     let orderId = ticketRef.current.latestOrderId ?? (await context.awaitCurrentAutosendMutation());
     if (!isOpen()) return;
     if (orderId === null) {
+      if ((await wasPaidOffline(context)) || !isOpen()) return;
       ({ orderId } = await checkoutRepository.saveCouponTicket(snapshot, ticket));
       if (!isOpen()) return;
       if (!orderId) throw new Error('The ticket could not be saved. The coupon was not applied.');

@@ -14,7 +14,7 @@ import { getDisplayError } from '../../display-error';
 import { isCannabisStore, storeIdOf } from '../../state/store-facts';
 import { createPostSaveTicket } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
-import { refuseIfPaidOffline } from '../checkout/earlier-offline-payment';
+import { wasPaidOffline } from '../checkout/earlier-offline-payment';
 import type { ConfirmKitchenRequest } from './kitchen-request';
 import {
   endSubmitting,
@@ -94,13 +94,7 @@ export async function saveTicket(
   try {
     await takeOrderFromAutosend(context);
     if (!isOpen()) return;
-    try {
-      await refuseIfPaidOffline(context);
-    } catch (refusal) {
-      // Not in the catch below, which keeps quiet once the ticket has been replaced.
-      return setTicketError(getDisplayError(refusal));
-    }
-    if (!isOpen()) return;
+    if ((await wasPaidOffline(context)) || !isOpen()) return;
     // What began before the press, such as a label's dates, may have changed the ticket meanwhile.
     const lateIssue = saveIssue(context, snapshot);
     if (lateIssue) return setTicketError(lateIssue);

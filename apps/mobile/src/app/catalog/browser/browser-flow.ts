@@ -45,6 +45,12 @@ export function createBrowserFlow(firstProps: ProductBrowserProps) {
     host.onBulkModeChange?.(false);
   }
 
+  /** A filter whose group is gone must not come back with a later page. */
+  function keepFilters({ typeKey, manufacturerKey }: ShelfFilters): void {
+    if (typeKey === null && getState().typeKey !== null) setState({ typeKey });
+    if (manufacturerKey === null && getState().manufacturerKey !== null) setState({ manufacturerKey });
+  }
+
   function forgetSettledMoves(): void {
     const { movedAway } = getState();
     if (movedAway.size === 0) return;
@@ -57,7 +63,7 @@ export function createBrowserFlow(firstProps: ProductBrowserProps) {
     const isNewCategory = !hasAppeared || props.selectedCategoryLabel !== before.selectedCategoryLabel;
     host = props;
     hasAppeared = true;
-    if (isNewCategory || props.searchQuery !== before.searchQuery) setState(NO_FILTERS);
+    if (isNewCategory || props.searchQuery !== before.searchQuery) keepFilters(NO_FILTERS);
     if (isNewCategory) endBulkMode();
     if (props.products !== before.products) forgetSettledMoves();
   }
@@ -113,11 +119,7 @@ export function createBrowserFlow(firstProps: ProductBrowserProps) {
 
     selectType: (typeKey: string | null): void => setState({ typeKey, manufacturerKey: null }),
     selectManufacturer: (manufacturerKey: string | null): void => setState({ manufacturerKey }),
-    /** A filter whose group is gone must not come back with a later page. */
-    keepFilters({ typeKey, manufacturerKey }: ShelfFilters): void {
-      if (typeKey === null && getState().typeKey !== null) setState({ typeKey });
-      if (manufacturerKey === null && getState().manufacturerKey !== null) setState({ manufacturerKey });
-    },
+    keepFilters,
 
     openActions(product: ProductBrowserItem): void {
       if (!host.bulkMode) setState({ sheet: { kind: 'actions', product }, stockMoveError: null });
