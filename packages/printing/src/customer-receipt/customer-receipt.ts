@@ -14,11 +14,11 @@ import { orderOnDeviceAsReceipt, type OrdersOnDevice } from '../orders/orders-on
 import { loadServiceOrder } from '../orders/service-order';
 import type { HostedReceipts } from '../hosted-receipts/hosted-receipts';
 import { customerReceiptQueueEntry, customerReceiptResult } from '../receipt-run/customer-run';
-import { receiptSettingsForNativeTarget } from '../receipt-run/receipt-settings';
+import { loadConfiguredReceiptSettings, receiptSettingsForNativeTarget } from '../receipt-run/receipt-settings';
 import type { CustomerReceiptPrintResult, RunReceiptPrint } from '../receipt-run/run.types';
 import type { BeginPrintRenderingTrace } from '../render-trace/render-trace';
 import type { PrintService } from '../service/print-service';
-import { loadPrinterPaperConfig, loadPrinterRawProtocol } from '../settings/single-printer';
+import { loadPrinterPaperConfig } from '../settings/single-printer';
 import { loadOpenDrawerOnCash } from '../settings/switches';
 import { describeNativePrintFailure } from '../star/star-errors';
 import type { PrintTemplates } from '../templates/template-port';
@@ -97,8 +97,8 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
     const storedLayout = await loadStoredReceiptLayout();
 
     step('loadPrinterRawProtocol/loadPrinterPaperConfig');
-    const [savedProtocol, paper] = await Promise.all([loadPrinterRawProtocol(), loadPrinterPaperConfig()]);
-    const protocol = printerTarget?.rawProtocol ?? savedProtocol;
+    const [saved, paper] = await Promise.all([loadConfiguredReceiptSettings(), loadPrinterPaperConfig()]);
+    const protocol = printerTarget?.rawProtocol ?? saved.rawProtocol;
     step('layoutForPrinter');
     const receiptLayout = layoutForPrinter({ rawProtocol: protocol, ...paper }, storedLayout);
 

@@ -3,6 +3,7 @@ import { device } from '@brivel/device';
 import { uint8ToBase64 } from '@brivel/receipts';
 import { DOTS_PER_INCH, LABEL_STOCKS, labelStockOf } from '../labels/stock/label-stock';
 import { declaredSizeOf } from '../labels/zpl/declared-size';
+import { declareUtf8 } from '../labels/zpl/fields';
 import { localDemoLabelPreview } from './local-picture';
 
 /** A compliance label, a barcode label, or any other. */
@@ -33,7 +34,7 @@ export async function renderLabelaryPreviewDataUrl(
   const reply = await device.http.fetch(buildLabelaryRenderUrl(zpl, labelSize, kind), {
     method: 'POST',
     headers: { Accept: 'image/png', 'Content-Type': 'application/x-www-form-urlencoded' },
-    body: zpl,
+    body: declareUtf8(zpl),
   });
   if (reply.ok) return `data:image/png;base64,${uint8ToBase64(new Uint8Array(await reply.arrayBuffer()))}`;
   // Without the service's own words, its status is told.

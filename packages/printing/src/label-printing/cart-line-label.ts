@@ -1,6 +1,8 @@
 import { rldProductName } from '@brivel/cannabis';
+import { authStore, getActiveCashierSession } from '@brivel/core';
 import { trimmedText } from '@brivel/core/values';
 import type { CannabisRecord } from '@brivel/records';
+import { getCachedCannabisReceiptLicense } from '@brivel/regulator';
 import { completeCannabisLabelRecord } from '../labels/jobs/cannabis-defaults';
 import { buildCannabisLabelJob, buildRestaurantLabelJob } from '../labels/jobs/label-jobs';
 import type {
@@ -10,6 +12,7 @@ import type {
   RestaurantLabelContent,
   StoredPrinter,
 } from '../labels/label.types';
+import { applyTenantCannabisLabelDefaults } from '../labels/stock/tenant-rules';
 import { buildZplForPrinter } from '../labels/zpl-for-printer';
 
 /** What a label reads of a ticket's line. */
@@ -55,7 +58,7 @@ export function cannabisContentOf(
   };
 }
 
-/** For previews: one copy, without licence number, tenant rules or template. */
+/** For previews: what prints where no template is active, in one copy and with the licence number as far as it is known. */
 export function buildCartLineLabelZpl(
   line: LabelCartLine,
   businessType: string | null | undefined,
@@ -66,8 +69,10 @@ export function buildCartLineLabelZpl(
   settings?: CannabisLabelPrintSettings | null,
 ): string {
   const cannabis = cannabisContentOf(line, businessType, restaurantName, settings);
+  const licenseNumber = getCachedCannabisReceiptLicense(authStore.getState().storeId);
   const job = cannabis
-    ? buildCannabisLabelJob(cannabis, labelSize)
+    ? buildCannabisLabelJob({ ...cannabis, basicInfo: { ...cannabis.basicInfo, licenseNumber } }, labelSize)
     : buildRestaurantLabelJob(restaurantContentOf(line), labelSize);
-  return buildZplForPrinter({ ...job, stockProfile }, printer);
+  const { tenantName } = getActiveCashierSession();
+  return buildZplForPrinter(applyTenantCannabisLabelDefaults({ ...job, stockProfile }, tenantName), printer);
 }

@@ -6,6 +6,13 @@ import { isCannabisLabelJob } from '../labels/label-kind';
 import { withOfflinePatience } from '../server-config/offline-patience';
 import type { LabelJob } from '../labels/label.types';
 
+/** A page of some Wi-Fi's login is no store without a licence: staff would be asked to type one in. */
+function licenseIn(settings: unknown): string | undefined {
+  if (settings != null && !Array.isArray(settings))
+    throw new Error('The store’s license number could not be read. Try again.');
+  return cannabisRetailLicenseSettingValue(settings);
+}
+
 export type WithLabelLicense = (job: LabelJob) => Promise<LabelJob>;
 
 function storeKey(): string {
@@ -26,13 +33,10 @@ export function createLabelLicense(): WithLabelLicense {
 
     const read = cashierApi.settings.getCannabisSettings(storeId);
     const known = last.licenseNumber;
-    const licenseNumber = await (known ? withOfflinePatience(read) : read).then(
-      cannabisRetailLicenseSettingValue,
-      (error: unknown) => {
-        if (last.key === key && known) return known;
-        throw error;
-      },
-    );
+    const licenseNumber = await (known ? withOfflinePatience(read) : read).then(licenseIn).catch((error: unknown) => {
+      if (last.key === key && known) return known;
+      throw error;
+    });
     if (storeKey() !== key) throw new Error('The active store changed. Retry printing the label.');
     last = { key, licenseNumber };
 

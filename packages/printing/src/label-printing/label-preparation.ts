@@ -5,7 +5,7 @@ import { labelOf } from '../labels/label-kind';
 import type { LabelJob } from '../labels/label.types';
 import { applyTenantCannabisLabelDefaults } from '../labels/stock/tenant-rules';
 import { buildZplForPrinter } from '../labels/zpl-for-printer';
-import { zplWithCopies } from '../labels/zpl/fields';
+import { declareUtf8, zplWithCopies } from '../labels/zpl/fields';
 import { printStarLanCannabisLabel } from '../star';
 import type { PrintTemplates } from '../templates/template-port';
 import type { PrintTemplateContext, TemplatePrinterTarget } from '../templates/template.types';
@@ -82,7 +82,7 @@ export function labelPreparations(templates: PrintTemplates, withLicense: WithLa
 
       const rendered = templates.renderTemplateLabel(template, job, printer);
       if (rendered.kind !== 'zpl') return refused('Unsupported label template.');
-      return { zpl: rendered.zpl, printer, provenance: rendered.provenance };
+      return { zpl: declareUtf8(rendered.zpl), printer, provenance: rendered.provenance };
     },
   };
 }

@@ -2,7 +2,7 @@ import { failure, scriptAppService } from '@brivel/api/testing';
 import { authStore, setActiveCashierSession, startLocalDemoSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { createFakePrinters, createFakeStarPrinters, testDevice } from '@brivel/device/testing';
-import { onCannabisReceiptLicenseRequested } from '@brivel/regulator';
+import { cacheCannabisReceiptLicense, onCannabisReceiptLicenseRequested } from '@brivel/regulator';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { saveStoredPrinters } from '../label-settings';
 import { createPrintQueue } from '../queue/print-queue';
@@ -11,7 +11,8 @@ import { saveReceiptNetworkModel, saveTcpConfig } from '../settings';
 import { printTemplateProvenance, type PrintTemplates } from '../templates';
 import { createPrintTemplatePort } from '../templates/template-port';
 import { LABEL_SNAPSHOT, sampleLogo, templateOf } from '../testing/sample-templates';
-import { flower, jobOn, labelsIn, textsIn } from '../testing/sample-labels';
+import { flower, jobOn, labelsIn, textsIn, ZEBRA } from '../testing/sample-labels';
+import { buildCartLineLabelZpl } from './cart-line-label';
 import { createLabelLicense } from './label-license';
 import { createLabelPrintService } from './label-print-service';
 import type { RenderedLabel } from './rendered-label';
@@ -71,6 +72,7 @@ test('a double tap prints once, the next customer’s label prints again, and a 
   const print = () => app.printCartLineLabel(line, 'cannabis', 'Shop', '2x1');
   expect([await print(), await print()]).toEqual([OK, OK]);
   expect(app.printed().map(textsIn)).toEqual([['Café', '- Oat x3', 'Café', '- Oat x3']]);
+  expect(app.printed()[0]?.match(/\^XA\^CI28/g)).toHaveLength(2);
 
   vi.advanceTimersByTime(5000);
   app.attached.accept = () => false;
@@ -80,7 +82,7 @@ test('a double tap prints once, the next customer’s label prints again, and a 
   expect(app.printed()).toHaveLength(2);
 });
 
-test('a cannabis line prints with the cashier’s choices, the licence and the tenant’s stock', async () => {
+test('a cannabis line prints with the cashier’s choices, the licence and the tenant’s stock, as its preview showed', async () => {
   setActiveCashierSession({ tenantName: 'wqnre4' });
   const app = await startApp();
   const line = { name: 'Blue Dream', quantity: 0, productCannabis: { rldBarCode: 'R1', thcA: 1, weight: 7 } };
@@ -88,6 +90,13 @@ test('a cannabis line prints with the cashier’s choices, the licence and the t
     await app.printCartLineLabel(line, ' Cannabis', 'Shop', '2x3', { weight: ' 3.5 ', manufacturer: 'Mesa' }),
   ).toEqual(OK);
   const [zpl = ''] = app.printed();
+  cacheCannabisReceiptLicense(3, 'R-77');
+  onTestFinished(() => cacheCannabisReceiptLicense(3, null));
+  const preview = buildCartLineLabelZpl(line, 'cannabis', 'Shop', '2x3', ZEBRA, null, {
+    weight: '3.5',
+    manufacturer: 'Mesa',
+  });
+  expect(preview).toBe(zpl.trimEnd());
   expect(labelsIn(zpl)).toEqual([expect.stringContaining('^PW812\n^LL508')]);
   expect(textsIn(zpl).slice(0, 5)).toEqual([
     'Blue Dream',
@@ -105,6 +114,10 @@ describe('the licence number', () => {
     scriptAppService({ [SETTINGS]: failure(403, 'Not now.') });
     expect(await app.printJob(JOB, 2)).toEqual(OK);
     expect(app.printed()[1]).toContain('License: R-77');
+    scriptAppService({ [SETTINGS]: 'Welcome to the guest network' });
+    expect(await app.printJob(JOB, 3)).toEqual(OK);
+    expect(app.printed()[2]).toContain('License: R-77');
+    scriptAppService({ [SETTINGS]: failure(403, 'Not now.') });
     await signInForTest({ tenant: 'other' });
     expect(await app.printJob(JOB)).toEqual({ ok: false, error: 'Not now.' });
   });
@@ -137,8 +150,9 @@ test('without a label printer only a cannabis label goes to the Star receipt pri
   const app = await startApp();
   const star = await useStarFallback();
   expect(await app.detectTransport()).toBe('none');
-  expect(await app.printJob(JOB)).toEqual(OK);
-  expect(JSON.stringify(star.jobs)).toContain('R-77');
+  const stored = { barcodeId: 'B1', weight: '3.5', harvestDate: new Date(2026, 4, 15).getTime() };
+  expect(await app.printJob(jobOn('2x3', flower('', { productCannabisModel: stored })))).toEqual(OK);
+  expect(JSON.stringify(star.jobs)).toMatch(/Net Weight: 3\.5g.*R-77.*Harvest: 05\/15\/2026/);
 
   const none = { ok: false, error: 'No connected Zebra or GoDEX label printer in Settings.' };
   expect(await app.printPlainTextLabel('Hello')).toEqual(none);

@@ -1,4 +1,5 @@
 import { asRecord, textOf, trimmedText, withoutAbsent } from '@brivel/core/values';
+import { cannabisWeightValue, dateValueOf } from '../labels/cannabis/field-texts';
 import type { CannabisLabelContent } from '../labels/label.types';
 import { loadReceiptNetworkModel, loadTcpConfig } from '../settings/single-printer';
 import type { StarCannabisLabel } from '../star/star.types';
@@ -23,9 +24,9 @@ export function starCannabisLabelOf({
     name,
     barcodeId,
     lotNumber: barcodeId || trimmedText(product.lotNumber),
-    weight: optionalText(product.weight),
-    harvestDate: optionalText(product.harvestDate),
-    expirationDate: optionalText(product.expirationDate),
+    weight: cannabisWeightValue(product),
+    harvestDate: dateValueOf(product.harvestDate),
+    expirationDate: dateValueOf(product.expirationDate),
     thc: optionalText(product.thc),
     thcA: optionalText(product.thcA),
     cbd: optionalText(product.cbd),

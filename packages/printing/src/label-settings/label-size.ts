@@ -2,7 +2,11 @@ import { getActiveCashierSession } from '@brivel/core';
 import type { LabelSize } from '../labels/label.types';
 import { isLabelSize } from '../labels/stock/label-stock';
 import { isCorbelleTenant } from '../labels/stock/tenant-rules';
-import { getConfigurationByParameter, writeConfigurationValue } from '../server-config/configuration-rows';
+import {
+  getConfigurationByParameter,
+  readStoredRow,
+  writeConfigurationValue,
+} from '../server-config/configuration-rows';
 import { orAbsent } from '../server-config/offline-patience';
 import { demoHardwareStorage as storage } from '../settings/demo-hardware-storage';
 
@@ -18,9 +22,12 @@ const usesLargeStock = () => isCorbelleTenant(getActiveCashierSession().tenantNa
 const hasMoved = async () => (await storage.getItem(MOVED_KEY)) === '1';
 
 async function saveOnService(size: LabelSize | ''): Promise<void> {
-  const row = await getConfigurationByParameter(LABEL_SIZE_KEY);
-  // Labels print with the device's size, so the service's copy may lag behind.
-  await writeConfigurationValue(row, row?.parameter || LABEL_SIZE_KEY, size).catch(() => {});
+  try {
+    const row = await readStoredRow(LABEL_SIZE_KEY);
+    await writeConfigurationValue(row, row?.parameter || LABEL_SIZE_KEY, size);
+  } catch {
+    // Labels print with the device's size, so the service's copy may lag behind.
+  }
 }
 
 /** The device's own; empty when none is saved. Never fails. */

@@ -9,7 +9,7 @@ import {
   parseLabelStockProfile,
 } from '../labels/stock/stock-profile';
 import { defaultLabelStockProfileForTenant, labelStockProfileForTenant } from '../labels/stock/tenant-rules';
-import { getConfigurationByParameter, writeConfigurationValue } from '../server-config/configuration-rows';
+import { readStoredRow, writeConfigurationValue } from '../server-config/configuration-rows';
 import { withOfflinePatience } from '../server-config/offline-patience';
 
 const TENANT_CHANGED = 'Tenant changed while saving label stock settings. Please try again.';
@@ -55,7 +55,7 @@ export async function saveLabelStockProfile(chosen: LabelStockProfile): Promise<
   if (!tenant) throw new Error('Sign in to a tenant before saving label stock settings.');
   const profile = parseLabelStockProfile(chosen);
 
-  const row = await getConfigurationByParameter(PARAMETER);
+  const row = await readStoredRow(PARAMETER);
   if (activeTenant() !== tenant) throw new Error(TENANT_CHANGED);
   await writeConfigurationValue(row, PARAMETER, JSON.stringify(profile));
   if (activeTenant() !== tenant) throw new Error(TENANT_CHANGED);

@@ -177,7 +177,7 @@ test('a Star document scans as the regulator’s barcode and names the lot', () 
   expect(document.operations).toContainEqual({
     type: 'text',
     value:
-      'THC 20%\nNet Weight: 3.5\nLot: B1\nManufacturer: \nSold By: High Desert Relief\nLicense: CCD-2024-0123\nHarvest:   Exp: \n',
+      'THC 20%\nNet Weight: 3.5g\nLot: B1\nManufacturer: \nSold By: High Desert Relief\nLicense: CCD-2024-0123\nHarvest:   Exp: \n',
   });
   expect(() => labels.validateStarLabelDocument(labels.buildStarLabelDocument(flower('')))).toThrow('Invalid barcode');
 });

@@ -3,7 +3,7 @@ import { device } from '@brivel/device';
 import { createFakePrinters, createFakeStarPrinters, testDevice } from '@brivel/device/testing';
 import { buildEscPosFromPlainText } from '@brivel/receipts';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { savePrinterRawProtocol, savePrinterUsbConfig, saveTcpConfig } from '../settings';
+import { savePrinterRawProtocol, savePrinterUsbConfig, saveRoledPrinters, saveTcpConfig } from '../settings';
 import { startNetworkPrinter } from '../testing/network-printer';
 import { startReceiptPrinting } from '../testing/receipt-counter';
 import { receiptSettingsForNativeTarget, type ReceiptPrintRun } from '.';
@@ -53,6 +53,18 @@ test('a named network printer hides the saved one, and its job prints once, also
   expect(again).toMatchObject({ success: true, queuedJobId: first.queuedJobId, printLog: { printed: false } });
   await vi.waitFor(() => expect(printer.jobs).toEqual([buildEscPosFromPlainText(RUN.plainText)]));
   expect(usb.jobs).toEqual([]);
+});
+
+test('without a single printer, the first that prints receipts by its role takes them, in its own language', async () => {
+  const printers = (testDevice.printers = createFakePrinters());
+  const usb = { kind: 'usb', vendorId: 1, productId: 2 } as const;
+  await saveRoledPrinters([
+    { id: 'k', label: 'Kitchen', role: 'kitchen', transport: { kind: 'tcp', host: '10.0.0.9', port: 9100 } },
+    { id: 'c', label: 'Counter', role: 'both', transport: usb, rawProtocol: 'starline' },
+  ]);
+  expect(await startReceiptPrinting().runConfiguredReceiptPrint(RUN)).toMatchObject({ success: true });
+  const inItsLanguage = buildEscPosFromPlainText(RUN.plainText, { protocol: 'starline' });
+  expect(printers.jobs.map(({ bytes }) => bytes)).toEqual([inItsLanguage]);
 });
 
 test.each<[string, () => Promise<unknown>, string, string]>([

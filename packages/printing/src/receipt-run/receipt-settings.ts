@@ -1,8 +1,16 @@
 import { isMcPrint3Model, type PrinterProtocol } from '@brivel/receipts';
 import { DEFAULT_PRINTER_PORT } from '../settings/default-port';
-import type { BuiltInPrinterProvider, NativePrinterTarget, ReceiptNetworkModel } from '../settings/printer.types';
+import { entryToTransportConfig, selectPrintersForJob } from '../settings/printer-entries';
+import type {
+  BuiltInPrinterProvider,
+  NativePrinterTarget,
+  PrinterEntry,
+  ReceiptNetworkModel,
+} from '../settings/printer.types';
+import { loadRoledPrinters } from '../settings/roled-printers';
 import { loadSinglePrinterSettings } from '../settings/single-printer';
 import { loadAutoPrintEnabled } from '../settings/switches';
+import { chooseTransport } from '../transports/transport-choice';
 import type { ReceiptTransportConfig, ReceiptTransportKind } from '../transports/transport.types';
 
 export interface ConfiguredReceiptSettings {
@@ -29,9 +37,29 @@ export const NO_ATTACHED_PRINTER = {
   builtinProvider: null,
 } as const;
 
-export async function loadConfiguredReceiptSettings(): Promise<ConfiguredReceiptSettings> {
-  const [saved, autoPrint] = await Promise.all([loadSinglePrinterSettings(), loadAutoPrintEnabled()]);
+function settingsOfEntry(entry: PrinterEntry): Omit<ConfiguredReceiptSettings, 'autoPrint'> {
+  const { usb, tcpHost, tcpPort, bluetoothAddress, builtInProvider, iosAirPrint } = entryToTransportConfig(entry);
   return {
+    tcpHost: tcpHost ?? null,
+    tcpPort: tcpPort ?? DEFAULT_PRINTER_PORT,
+    rawProtocol: entry.rawProtocol ?? 'escpos',
+    receiptNetworkModel: 'generic',
+    usbVendor: usb?.vendorId ?? null,
+    usbProduct: usb?.productId ?? null,
+    bluetoothAddress: bluetoothAddress ?? null,
+    builtinProvider: builtInProvider ?? null,
+    iosAirPrint: iosAirPrint ?? false,
+  };
+}
+
+/** The station's receipt printer: the single one, or without it the first of the printers with roles that prints receipts. */
+export async function loadConfiguredReceiptSettings(): Promise<ConfiguredReceiptSettings> {
+  const [saved, roled, autoPrint] = await Promise.all([
+    loadSinglePrinterSettings(),
+    loadRoledPrinters(),
+    loadAutoPrintEnabled(),
+  ]);
+  const single: ConfiguredReceiptSettings = {
     tcpHost: saved.tcp?.host ?? null,
     tcpPort: saved.tcp?.port ?? DEFAULT_PRINTER_PORT,
     rawProtocol: saved.rawProtocol,
@@ -43,6 +71,9 @@ export async function loadConfiguredReceiptSettings(): Promise<ConfiguredReceipt
     iosAirPrint: saved.iosAirPrint,
     autoPrint,
   };
+  if (chooseTransport(single.rawProtocol, transportConfig(single)).target) return single;
+  const [entry] = selectPrintersForJob(roled, 'receipt');
+  return entry ? { ...settingsOfEntry(entry), autoPrint } : single;
 }
 
 /** Leaves only the named network printer to be chosen. */

@@ -1,9 +1,19 @@
-import { brivelApi, readConfigurationRow, type ConfigurationRow } from '@brivel/api';
+import { ApiHttpError, brivelApi, readConfigurationRow, type ConfigurationRow } from '@brivel/api';
+
+/** For a row that will be written: null only when none is stored. A failed read, taken for none, would add a second row. */
+export async function readStoredRow(parameter: string): Promise<ConfigurationRow | null> {
+  const reply = await brivelApi.settings.fetchConfigurationByParameter(parameter).catch((error: unknown) => {
+    if (error instanceof ApiHttpError && error.status === 404) return null;
+    throw error;
+  });
+  const row = readConfigurationRow(reply);
+  if (reply && !row) throw new Error('The saved settings could not be read. Try again.');
+  return row;
+}
 
 /** Null also when it can't be read: every print setting has a default, with which printing goes on. */
-export function getConfigurationByParameter(parameter: string): Promise<ConfigurationRow | null> {
-  return brivelApi.settings.fetchConfigurationByParameter(parameter).then(readConfigurationRow, () => null);
-}
+export const getConfigurationByParameter = (parameter: string): Promise<ConfigurationRow | null> =>
+  readStoredRow(parameter).catch(() => null);
 
 /** A row without an id is created. */
 export function updateConfiguration(row: ConfigurationRow): Promise<unknown> {
@@ -17,5 +27,5 @@ export function writeConfigurationValue(row: ConfigurationRow | null, parameter:
 
 /** Reads the row first, and sends it back whole with the new value. */
 export async function replaceConfigurationValue(parameter: string, value: string): Promise<unknown> {
-  return updateConfiguration({ ...(await getConfigurationByParameter(parameter)), parameter, value });
+  return updateConfiguration({ ...(await readStoredRow(parameter)), parameter, value });
 }

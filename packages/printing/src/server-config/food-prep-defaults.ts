@@ -1,6 +1,7 @@
 import { brivelApi, readFoodPrepItemDefaults, type ConfigurationRow, type FoodPrepItemDefault } from '@brivel/api';
-import { getConfigurationByParameter, writeConfigurationValue } from './configuration-rows';
+import { readStoredRow, writeConfigurationValue } from './configuration-rows';
 import { parseFoodPrepLabelSettings, parseShelfLifeDays, type FoodPrepLabelSettings } from './food-prep-settings';
+import { orAbsent, withOfflinePatience } from './offline-patience';
 
 export const FOOD_PREP_DEFAULT_SHELF_LIFE_PARAMETER = 'foodPrepDefaultShelfLifeDays';
 export const FOOD_PREP_LABEL_SETTINGS_PARAMETER = 'foodPrepLabelSettingsV1';
@@ -18,20 +19,20 @@ export async function fetchFoodPrepItemDefaults(): Promise<FoodPrepItemDefault[]
   return readFoodPrepItemDefaults(await brivelApi.settings.fetchFoodPrepLabelItems());
 }
 
-/** Never fails. */
+/** Fails when the settings can't be read: defaults in their place would soon be saved over them. */
 export async function fetchFoodPrepDefaults(): Promise<FoodPrepDefaults> {
   const [shelfLifeRow, labelSettingsRow, itemDefaults] = await Promise.all([
-    getConfigurationByParameter(FOOD_PREP_DEFAULT_SHELF_LIFE_PARAMETER),
-    getConfigurationByParameter(FOOD_PREP_LABEL_SETTINGS_PARAMETER),
+    withOfflinePatience(readStoredRow(FOOD_PREP_DEFAULT_SHELF_LIFE_PARAMETER)),
+    withOfflinePatience(readStoredRow(FOOD_PREP_LABEL_SETTINGS_PARAMETER)),
     // The items only suggest a shelf life, and are saved one by one, so an empty list overwrites nothing.
-    fetchFoodPrepItemDefaults().catch(() => []),
+    orAbsent(fetchFoodPrepItemDefaults()),
   ]);
   return {
     shelfLifeRow,
     labelSettingsRow,
     shelfLifeDays: parseShelfLifeDays(shelfLifeRow?.value),
     labelSettings: parseFoodPrepLabelSettings(labelSettingsRow?.value),
-    itemDefaults,
+    itemDefaults: itemDefaults ?? [],
   };
 }
 

@@ -37,7 +37,7 @@ test('a field that can’t be read gets its default, and the others stay', async
 
 test('a save updates the row that stands, and says when it fails', async () => {
   const row = { id: 4, storeId: 3, note: 'kept' };
-  const service = scriptAppService({ [read('kitchenPrintColorConfig')]: row, [read('ReceiptLayoutV1')]: failure(403) });
+  const service = scriptAppService({ [read('kitchenPrintColorConfig')]: row, [read('ReceiptLayoutV1')]: failure(404) });
   await config.saveKitchenPrintColorConfig({ enabled: true });
   await config.saveReceiptLayoutConfig(mergeReceiptLayoutV1());
   await config.saveKitchenExclusionsConfig('{"excludedProductIds":["2"],"preserveDualPurposeCopies":"true"}');
@@ -51,6 +51,8 @@ test('a save updates the row that stands, and says when it fails', async () => {
     { itemName: 'Rice', shelfLifeDays: 2 },
   ]);
 
+  service.script[read('kitchenPrintColorConfig')] = failure(403, 'Not now.');
+  await expect(config.saveKitchenPrintColorConfig({ enabled: false })).rejects.toThrow('Not now.');
   service.script['PUT configuration'] = failure(403, 'Managers only.');
   await expect(config.saveTenantFoodPrepLabelSettings(null, '')).rejects.toThrow('Managers only.');
 });

@@ -1,4 +1,5 @@
 import type { StarPrinterStatus } from '@brivel/device';
+import type { DateValue } from '../labels/label.types';
 import type { PrintObserver } from '../transports/diagnostics';
 
 /** No time-out is shorter than a second. */
@@ -59,6 +60,6 @@ export interface StarCannabisLabel {
   readonly manufacturer?: string;
   readonly soldBy?: string;
   readonly licenseNumber?: string;
-  readonly harvestDate?: string;
-  readonly expirationDate?: string;
+  readonly harvestDate?: DateValue;
+  readonly expirationDate?: DateValue;
 }

@@ -1,4 +1,5 @@
 import { brivelApi } from '@brivel/api';
+import { withOfflinePatience } from '../server-config/offline-patience';
 import { downloadRevision, isFinalFailure, isSetupOf, usesTemplates } from '../templates/resolver';
 import type {
   PrintSetup,
@@ -81,7 +82,7 @@ export async function ensureNativePrintTemplateSignal(
 
   let setups: PrintSetup[];
   try {
-    setups = await brivelApi.printing.listSetups(scope.storeId);
+    setups = await withOfflinePatience(brivelApi.printing.listSetups(scope.storeId));
   } catch (error) {
     if (isFinalFailure(error) || !(await isRuntimeEnabled(scope))) throw error;
     assertScope(scope);

@@ -9,5 +9,9 @@ export {
   getNativeReceiptTemplateProfile,
 } from './printer-profiles';
 export * from './resolution';
-export { disableNativePrintTemplateRuntime, enableNativePrintTemplateRuntime } from './runtime-switch';
+export {
+  disableNativePrintTemplateRuntime,
+  enableNativePrintTemplateRuntime,
+  usesNativePrintTemplates,
+} from './runtime-switch';
 export * from './station-templates';

@@ -1,5 +1,6 @@
 import { brivelApi } from '@brivel/api';
 import { asRecord } from '@brivel/core/values';
+import { withOfflinePatience } from '../server-config/offline-patience';
 import type { TcpPrinterConfig } from '../settings/printer.types';
 import { downloadRevision, isFinalFailure, resolvePrintTemplateForScope } from '../templates/resolver';
 import type {
@@ -33,7 +34,7 @@ async function lastVerifiedSelection(scope: PrintTemplateScope): Promise<PrintTe
 async function selectionOf(scope: PrintTemplateScope): Promise<PrintTemplateContext | null> {
   let context: PrintTemplateContext | null;
   try {
-    context = await resolvePrintTemplateForScope(brivelApi.printing, scope);
+    context = await withOfflinePatience(resolvePrintTemplateForScope(brivelApi.printing, scope));
   } catch (error) {
     if (isFinalFailure(error)) throw error;
     return lastVerifiedSelection(scope);

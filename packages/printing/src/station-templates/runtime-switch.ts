@@ -10,6 +10,12 @@ export async function isRuntimeEnabled(scope: PrintTemplateScope): Promise<boole
   return (await device.storage.getItem(switchKey(scope))) === 'true';
 }
 
+/** Whether this device prints with templates, whatever the service would say now. */
+export async function usesNativePrintTemplates(kind: PrintTemplateKind): Promise<boolean> {
+  const scope = currentScope(kind);
+  return scope !== null && isRuntimeEnabled(scope);
+}
+
 export async function enableNativePrintTemplateRuntime(kind: PrintTemplateKind): Promise<void> {
   const scope = currentScope(kind);
   if (!scope) throw new Error('Select a store and station before enabling protected printing.');

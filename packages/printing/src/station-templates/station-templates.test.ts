@@ -1,5 +1,5 @@
-import { failure, scriptAppService } from '@brivel/api/testing';
-import { setActiveCashierSession } from '@brivel/core';
+import { failure, heldReply, scriptAppService } from '@brivel/api/testing';
+import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { createFakeDocuments, testDevice } from '@brivel/device/testing';
@@ -77,6 +77,15 @@ test('an activated revision prints, also unconfirmed by the service, until that 
   expect(await printsWith()).toBeUndefined();
   script[LIST] = NO_ANSWER;
   expect(await printsWith()).toBeUndefined();
+});
+
+test('offline, a label doesn’t wait for the retries of the service', async () => {
+  const { script } = await startStation();
+  await completeNativeTemplateSelection(SETUP);
+  script[LIST] = heldReply().reply;
+  connectivityStore.setNetworkConnected(false);
+  expect(await ensureNativePrintTemplateSignal('LABEL', 1, getNativeLabelTemplateProfile)).toBe(true);
+  expect(await printsWith()).toBe('edited');
 });
 
 test('a template that cannot be trusted fails the print, and never falls back to plain printing', async () => {

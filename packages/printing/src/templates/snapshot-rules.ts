@@ -113,5 +113,10 @@ export function validatePrintSnapshot(snapshot: PrintSnapshot): void {
 export function assertPrinterCompatible(snapshot: PrintSnapshot, live: PrinterProfile): void {
   validatePrintSnapshot(snapshot);
   const isSame = COMPARED_FIELDS.every((field) => snapshot.profile[field] === live[field]);
-  demand(isSame && (!snapshot.logo || live.supportsRaster), 'Printer profile changed; test this setup before printing');
+  // Often only the label size was chosen differently, which a new test wouldn't cure.
+  const stock = snapshot.label ? `. This template is for ${snapshot.label.labelSize} labels.` : '';
+  demand(
+    isSame && (!snapshot.logo || live.supportsRaster),
+    `Printer profile changed; test this setup before printing${stock}`,
+  );
 }

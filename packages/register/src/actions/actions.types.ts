@@ -90,6 +90,8 @@ export interface RestaurantPosCartActions {
     settings?: CannabisLabelPrintSettings,
     stockProfile?: LabelStockProfile,
   ) => Promise<void>;
+  /** For the product's lines on this ticket: their next label states it too. An empty text removes it. */
+  readonly onLabelWeightSaved: (productId: number, defaultLabelWeight: string) => void;
   readonly onTipChange: (percent: number) => void;
   readonly onTaxExemptChange: (exempt: boolean) => void;
   readonly onSwitchEntireCartToAdultUse: () => void;

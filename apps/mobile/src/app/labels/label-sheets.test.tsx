@@ -3,7 +3,13 @@ import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { createFakePrinters, testDevice } from '@brivel/device/testing';
-import { labelPrintService, loadLabelSize, saveStoredPrinters, type CartLabelLine } from '@brivel/printing';
+import {
+  DEFAULT_LABEL_STOCK_PROFILE,
+  labelPrintService,
+  loadLabelSize,
+  saveStoredPrinters,
+  type CartLabelLine,
+} from '@brivel/printing';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createAllLabelsFlow } from './all-labels/all-labels-flow';
 import { createLineLabelFlow, type LineLabelInputs } from './line-label/line-label-flow';
@@ -48,20 +54,26 @@ function openAllLabels(lines: CartLabelLine[]) {
   return { flow, onClose, print };
 }
 
-test("a print before the settings are in keeps the store's size, and a second press does nothing", async () => {
+test("a print before the settings are in uses the store's size and stock, and a second press does nothing", async () => {
   setActiveCashierSession({ tenantName: 'shop' });
+  const stock = { ...DEFAULT_LABEL_STOCK_PROFILE, enabled: true };
+  scriptAppService({ 'GET configuration/getByParameter/labelStockProfile': { id: 1, value: JSON.stringify(stock) } });
   const line = openLineLabel();
   const all = openAllLabels([lineOf(1)]);
   await Promise.all([line.flow.submit(), line.flow.submit(), all.flow.print(), all.flow.print()]);
-  expect(line.onPrint).toHaveBeenCalledExactlyOnceWith(
-    1,
-    '2.5x4',
-    expect.objectContaining({ weight: '3.5' }),
-    expect.anything(),
-  );
-  expect(all.print.mock.calls.map(([, , , size]) => size)).toEqual(['2.5x4']);
+  expect(line.onPrint).toHaveBeenCalledExactlyOnceWith(1, '2.5x4', expect.objectContaining({ weight: '3.5' }), stock);
+  expect(all.print.mock.calls.map(([, , , size, , profile]) => [size, profile])).toEqual([['2.5x4', stock]]);
   expect(all.onClose).toHaveBeenCalledOnce();
   expect(await loadLabelSize()).toBe('2.5x4');
+});
+
+test('the stock’s own orientation, chosen again, leaves the profile that a template was approved for', async () => {
+  const { flow, onPrint } = openLineLabel();
+  await vi.waitFor(() => expect(flow.getState().isReady).toBe(true));
+  flow.chooseOrientation('portrait');
+  flow.chooseOrientation('landscape');
+  await flow.submit();
+  expect(onPrint).toHaveBeenCalledWith(1, '2.5x4', expect.anything(), DEFAULT_LABEL_STOCK_PROFILE);
 });
 
 test('a refreshed record leaves what was typed, and one with another weight starts the form anew', () => {

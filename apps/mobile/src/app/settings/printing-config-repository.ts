@@ -6,6 +6,7 @@ import {
   fetchKitchenExclusionsConfig,
   fetchKitchenPrintColorConfig,
   fetchReceiptLayoutConfig,
+  orAbsent,
   saveFoodPrepItemDefault,
   saveKitchenExclusionsConfig,
   saveKitchenPrintColorConfig,
@@ -23,8 +24,8 @@ function resolveMenuId(store: { readonly menuId?: unknown } | null): number | nu
 /** Never fails: these only put names on samples, and nothing is saved from them. */
 async function loadWorkspace(storeId: number | null) {
   const [basicInfo, listed] = await Promise.all([
-    cashierApi.accountSettings.getBasicInfo().catch(() => null),
-    cashierApi.stores.getAll().catch(() => null),
+    orAbsent(cashierApi.accountSettings.getBasicInfo()),
+    orAbsent(cashierApi.stores.getAll()),
   ]);
   const stores = listed ?? [];
   const activeStore = stores.find(({ id }) => Number(id) === storeId) ?? stores[0] ?? null;

@@ -1,7 +1,7 @@
 import { asRecord, textOf, trimmedText } from '@brivel/core/values';
 import type { CannabisRecord } from '@brivel/records';
 import { formatLabelDate } from '../label-date';
-import type { CannabisLabelContent } from '../label.types';
+import type { CannabisLabelContent, DateValue } from '../label.types';
 import { sanitizeZplText } from '../zpl/fields';
 
 type Product = CannabisRecord | null | undefined;
@@ -39,9 +39,12 @@ export function cannabisLicenseText({ basicInfo }: CannabisLabelContent): string
   return number && `License: ${cannabisValue(number)}`;
 }
 
-export function cannabisDate(value: unknown): string {
-  return typeof value === 'string' || typeof value === 'number' || value instanceof Date ? formatLabelDate(value) : '';
+/** The service stores a date as milliseconds, the regulator's is a text. */
+export function dateValueOf(value: unknown): DateValue | undefined {
+  return typeof value === 'string' || typeof value === 'number' || value instanceof Date ? value : undefined;
 }
+
+export const cannabisDate = (value: unknown): string => formatLabelDate(dateValueOf(value));
 
 /** What the cannabis layouts print of a content. */
 export function cannabisFields(content: CannabisLabelContent) {

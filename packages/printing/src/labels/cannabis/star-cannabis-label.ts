@@ -2,7 +2,7 @@ import { asRecord, textOf, trimmedText } from '@brivel/core/values';
 import { CANNABIS_COMPLIANCE_LINES } from '../compliance-lines';
 import type { CannabisLabelContent } from '../label.types';
 import type { StarLabelDocument } from '../star-label-document';
-import { CANNABINOIDS, cannabisDate } from './field-texts';
+import { CANNABINOIDS, cannabisDate, cannabisWeightValue } from './field-texts';
 
 const asLines = (lines: readonly string[]) => `${lines.filter(Boolean).join('\n')}\n`;
 
@@ -14,7 +14,7 @@ export function buildStarLabelDocument(content: CannabisLabelContent): StarLabel
   );
   const details = [
     cannabinoids.join('  '),
-    `Net Weight: ${textOf(product.weight)}`,
+    `Net Weight: ${cannabisWeightValue(product)}`,
     `Lot: ${textOf(product.barcodeId) || textOf(product.lotNumber)}`,
     `Manufacturer: ${textOf(product.manufacturer)}`,
     `Sold By: ${textOf(content.basicInfo?.restaurantName)}`,

@@ -48,5 +48,10 @@ export function repeatZpl(zpl: string, copies?: number | null): string {
   return `${zpl}\n`.repeat(count);
 }
 
+/** A printer reads "Piñon" in a set of its own unless told. Not for plain text, as not every printer has the command. */
+export const declareUtf8 = (zpl: string): string =>
+  /[\u0080-\uffff]/.test(zpl) ? zpl.normalize('NFC').replaceAll('^XA', '^XA^CI28') : zpl;
+
 /** The copies as one job for a printer, with one line feed at its end. */
-export const zplWithCopies = (zpl: string, copies?: number | null): string => `${repeatZpl(zpl, copies).trimEnd()}\n`;
+export const zplWithCopies = (zpl: string, copies?: number | null): string =>
+  `${repeatZpl(declareUtf8(zpl), copies).trimEnd()}\n`;

@@ -1,9 +1,10 @@
 import { buildReceiptFormattingContext, exampleCannabisOrderForPreview } from '@brivel/receipts';
 import { expect, test } from 'vitest';
 import { buildPlainTextLabelJob, buildZplForPrinter, parseLabelStockProfile, type LabelJob } from '../../labels';
+import { completeCannabisLabelRecord } from '../../labels/jobs/cannabis-defaults';
 import { dotsOf } from '../../labels/zpl/bitmap';
 import { drawLabel, scanLabel } from '../../testing/drawn-label';
-import { flower, GODEX, jobOn, ZEBRA } from '../../testing/sample-labels';
+import { flower, GODEX, jobOn, textsIn, ZEBRA } from '../../testing/sample-labels';
 import {
   LABEL_SETTINGS,
   LABEL_SNAPSHOT,
@@ -52,6 +53,22 @@ test('a structured label has the legal lines below its decorations, and still sc
       profile: { ...LABEL_SNAPSHOT.profile, heightDots: 1200 },
     }),
   ).toContain('^FO8,8^BQN,2,2^FDLA,x^FS');
+});
+
+test('a structured label states the grams typed for it, the stored dates and the lot, as every other label does', () => {
+  const product = {
+    barcodeId: 'B-7',
+    defaultLabelWeight: '1',
+    uom: 'oz',
+    harvestDate: new Date(2026, 4, 15).getTime(),
+    expirationDate: '2027-05-15',
+  };
+  const settings = { labelPrintType: 'normal', labelTextSize: 'normal', weight: '3.5', manufacturer: 'Mesa' } as const;
+  const { cannabis: productCannabisModel } = completeCannabisLabelRecord(product, settings);
+  const zpl = labelWith({ logo }, jobOn('2.5x4', flower('', { productCannabisModel })));
+  expect(textsIn(zpl)).toEqual(
+    expect.arrayContaining(['Weight 3.5g', 'Lot: B-7', 'Harvest: 05/15/2026 Exp: 05/15/2027']),
+  );
 });
 
 test.each<[string, Partial<PrintSnapshot>, LabelJob?]>([

@@ -1,8 +1,9 @@
 import { rldProductName } from '@brivel/cannabis';
 import { textOf } from '@brivel/core/values';
 import type { CannabisRecord } from '@brivel/records';
+import { cannabisDate, cannabisWeightValue } from '../../labels/cannabis/field-texts';
 import { CANNABIS_COMPLIANCE_LINES } from '../../labels/compliance-lines';
-import { applyCannabisLabelDateDefaults, resolveCannabisLabelWeight } from '../../labels/jobs/cannabis-defaults';
+import { applyCannabisLabelDateDefaults, applyCannabisLabelWeightDefault } from '../../labels/jobs/cannabis-defaults';
 import { isCannabisLabelJob } from '../../labels/label-kind';
 import type { CannabisLabelContent, LabelJob } from '../../labels/label.types';
 import { clearanceDots } from '../../labels/stock/label-stock';
@@ -22,6 +23,9 @@ const QR_MODULES = 185;
 // oxlint-disable-next-line no-control-regex
 const sanitized = (value: unknown) => textOf(value).replace(/[\u0000-\u001f\u007f^~\\]/g, ' ');
 
+/** A stored date is milliseconds. What is no date stays as it was typed. */
+const dateText = (value: unknown) => sanitized(cannabisDate(value) || value);
+
 function labelValues({ name, basicInfo }: CannabisLabelContent, record: CannabisRecord) {
   return {
     productName: sanitized(rldProductName(record, name)),
@@ -30,11 +34,11 @@ function labelValues({ name, basicInfo }: CannabisLabelContent, record: Cannabis
     thca: sanitized(record.thcA),
     cbd: sanitized(record.cbd),
     cbda: sanitized(record.cbdA),
-    weight: sanitized(resolveCannabisLabelWeight(record)),
+    weight: sanitized(record.weight),
     manufacturer: sanitized(record.manufacturer),
     lotNumber: sanitized(record.lotNumber),
-    harvestDate: sanitized(record.harvestDate),
-    expirationDate: sanitized(record.rldExpirationDate || record.expirationDate),
+    harvestDate: dateText(record.harvestDate),
+    expirationDate: dateText(record.rldExpirationDate || record.expirationDate),
     seller: sanitized(basicInfo?.restaurantName),
     retailLicense: sanitized(basicInfo?.licenseNumber),
   };
@@ -44,9 +48,9 @@ function requiredTexts(values: ReturnType<typeof labelValues>, record: CannabisR
   return [
     values.productName,
     `THC ${values.thc}% THCA ${values.thca}% CBD ${values.cbd}% CBDA ${values.cbda}%`,
-    `Weight ${values.weight} ${sanitized(record.rldPackageContentUnit || record.uom)}`,
+    `Weight ${cannabisWeightValue(record)}`,
     `Manufacturer: ${values.manufacturer}`,
-    `Lot: ${values.lotNumber}`,
+    `Lot: ${values.lotNumber || values.barcode}`,
     `Harvest: ${values.harvestDate} Exp: ${values.expirationDate}`,
     `Seller: ${values.seller}`,
     ...(values.retailLicense ? [`License: ${values.retailLicense}`] : []),
@@ -95,7 +99,9 @@ export function structuredLabelZpl(
     throw new Error('Custom decorations require blank stock; protected preprinted art cannot be overwritten');
   }
 
-  const { cannabis: record } = applyCannabisLabelDateDefaults(job.content.productCannabisModel ?? {});
+  // The weight of the job comes first: it may have been typed for this print, and the product's own differ.
+  const weighed = applyCannabisLabelWeightDefault(job.content.productCannabisModel ?? {});
+  const { cannabis: record } = applyCannabisLabelDateDefaults(weighed);
   const values = labelValues(job.content, record);
   const decoratedTo = Math.max(0, ...[...blocks, ...(logo ? [logo] : [])].map(({ y, height }) => y + height));
   const required = createFittedLabelLayout({

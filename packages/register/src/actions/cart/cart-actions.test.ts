@@ -141,6 +141,12 @@ describe('a label', () => {
     expect(service.sent().filter((request) => request === 'PUT product/update/1')).toHaveLength(2);
   });
 
+  test('finds the weight that was saved for its product on the ticket', async () => {
+    const { actions, ticket } = await withLine({ productCannabisModel: { defaultLabelWeight: '1' } }, dispensary());
+    actions.onLabelWeightSaved(1, '3.5');
+    expect(ticket().cart[0]?.productCannabisModel).toEqual({ defaultLabelWeight: '3.5' });
+  });
+
   test('prints a typed weight and manufacturer, and does not save them with made-up dates', async () => {
     const print = vi.spyOn(labelPrintService, 'printCannabisContent').mockResolvedValue({ ok: true });
     const script = { 'GET product/1': { id: 1, name: 'Pizza' }, 'PUT product/update/1': {} };

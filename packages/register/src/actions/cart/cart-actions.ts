@@ -7,7 +7,7 @@ import { writeCart } from '../cart-writes';
 import { createOfferRedemption } from '../specials/redeem-offer';
 import { createDiscountActions } from './discounts';
 import { createLineEditActions } from './line-editors';
-import { createLineLabelPrinter } from './line-label';
+import { createLabelWeightKeeper, createLineLabelPrinter } from './line-label';
 import { changeQuantity } from './quantity';
 
 /** The quote was for the medical sale. */
@@ -27,6 +27,7 @@ export function createRestaurantPosCartActions(context: RestaurantPosActionConte
     ...createBundleActions(context),
     onRedeemMarketingOffer: createOfferRedemption(context),
     onPrintCartLineLabel: createLineLabelPrinter(context),
+    onLabelWeightSaved: createLabelWeightKeeper(context),
     onIncreaseLine: (lineId) => changeQuantity(context, lineId, 1),
     onDecreaseLine: (lineId) => changeQuantity(context, lineId, -1),
 

@@ -22,6 +22,22 @@ function withRecord(line: CartLineItem, record: CannabisRecord): CartLineItem {
   };
 }
 
+export function createLabelWeightKeeper(
+  context: RestaurantPosActionContext,
+): RestaurantPosCartActions['onLabelWeightSaved'] {
+  return (productId, defaultLabelWeight) => {
+    // A payment that has begun would find another cart, and drop its result.
+    if (context.orderMutationInFlightRef.isTaken()) return;
+    const { cart } = context.ticketRef.current;
+    context.stampTicket({
+      cart: cart.map((line) => {
+        const record = line.productId === productId && productCannabisRecord(line);
+        return record ? withRecord(line, { ...record, defaultLabelWeight }) : line;
+      }),
+    });
+  };
+}
+
 export function createLineLabelPrinter(context: RestaurantPosActionContext): PrintLineLabel {
   const { snapshotRef, setError, setMessage } = context;
 

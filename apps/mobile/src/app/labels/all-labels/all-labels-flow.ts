@@ -12,6 +12,7 @@ import {
   saveLabelSize,
   type CartLabelLine,
   type LabelSize,
+  type LabelStockProfile,
   type StoredPrinter,
 } from '@brivel/printing';
 import {
@@ -20,6 +21,7 @@ import {
   type Orientation,
   type PrintMode,
   type ProductFacts,
+  withOrientation,
 } from '../sheet-parts/label-choices';
 import {
   drawPreview,
@@ -64,6 +66,7 @@ export function createAllLabelsFlow(first: AllLabelsInputs) {
   let inputs = first;
   /** Until then the size on show is only a default, which must not be saved over the store's own. */
   let isSizeSettled = false;
+  let storedProfile: LabelStockProfile = DEFAULT_LABEL_STOCK_PROFILE;
   let previewKey = '';
   const openings = createLatest();
   const refreshes = createLatest();
@@ -159,8 +162,9 @@ export function createAllLabelsFlow(first: AllLabelsInputs) {
         loadLabelStockProfile(),
       ]);
       const printerStatus = transport === 'none' ? NO_PRINTER : transport;
-      if (isOpen())
-        change({ printerStatus, printer: pickDefaultZebraLabelPrinter(printers), stockProfile, isReady: true });
+      if (!isOpen()) return;
+      storedProfile = stockProfile;
+      change({ printerStatus, printer: pickDefaultZebraLabelPrinter(printers), stockProfile, isReady: true });
     } catch (error) {
       if (isOpen())
         change({ printerStatus: `Printer check failed: ${errorMessage(error, 'unknown error')}`, isReady: true });
@@ -173,7 +177,9 @@ export function createAllLabelsFlow(first: AllLabelsInputs) {
     if (!isSizeSettled) await takeStoredSize(() => true);
     isSizeSettled = true;
     // Read once: settings that arrive during the run must not make its labels differ.
-    const { labelSize, stockProfile } = store.getState();
+    const { labelSize, isReady, stockProfile } = store.getState();
+    // Before the settings are in, the default would print over the stock's artwork.
+    const stock = isReady ? stockProfile : await loadLabelStockProfile();
     await saveLabelSize(labelSize);
     for (const [place, { job, settings }] of labels.entries()) {
       const { ok, error } = await labelPrintService.printCartLineLabel(
@@ -182,7 +188,7 @@ export function createAllLabelsFlow(first: AllLabelsInputs) {
         restaurantName,
         labelSize,
         settings,
-        stockProfile,
+        stock,
         place,
       );
       if (!ok) throw new Error(error || 'The printer could not accept this label.');
@@ -211,7 +217,7 @@ export function createAllLabelsFlow(first: AllLabelsInputs) {
     chooseGrouping: (grouping: RunChoices['grouping']) => change({ grouping, error: null }),
     chooseSize,
     chooseOrientation: (orientation: Orientation) =>
-      change({ stockProfile: { ...store.getState().stockProfile, orientation } }),
+      change({ stockProfile: withOrientation(storedProfile, orientation) }),
     select: (selected: number) => store.setState({ selected, error: null }),
     override: (position: number, { weight, manufacturer }: ProductFacts) =>
       change({ overrides: { ...store.getState().overrides, [position]: { weight, manufacturer } } }),

@@ -26,6 +26,7 @@ import {
   type PrintMode,
   type ProductFacts,
   type TextSize,
+  withOrientation,
 } from '../sheet-parts/label-choices';
 import {
   drawPreview,
@@ -99,6 +100,7 @@ export function createLineLabelFlow(first: LineLabelInputs) {
   let inputs: LineLabelInputs = { ...first, visible: false };
   /** Until then the size on show is only a default, which must not be saved over the store's own. */
   let isSizeSettled = false;
+  let storedProfile: LabelStockProfile = DEFAULT_LABEL_STOCK_PROFILE;
   let previewKey = '';
   const showings = createLatest();
   const previews = createLatest();
@@ -174,6 +176,7 @@ export function createLineLabelFlow(first: LineLabelInputs) {
       ]);
       if (!isCurrent()) return;
       const printer = pickDefaultZebraLabelPrinter(printers);
+      storedProfile = stockProfile;
       isSizeSettled ||= size !== '';
       change({
         printer,
@@ -233,7 +236,7 @@ export function createLineLabelFlow(first: LineLabelInputs) {
       change({ labelSize });
     },
     chooseOrientation: (orientation: Orientation) =>
-      change({ stockProfile: { ...store.getState().stockProfile, orientation } }),
+      change({ stockProfile: withOrientation(storedProfile, orientation) }),
 
     retryPreview(): void {
       previewKey = '';
@@ -252,9 +255,11 @@ export function createLineLabelFlow(first: LineLabelInputs) {
       await whileBusy('Label print failed.', async () => {
         const stored = isSizeSettled ? '' : await loadLabelSize();
         if (stored) change({ labelSize: stored });
-        const { labelSize } = store.getState();
+        const { labelSize, isReady, stockProfile } = store.getState();
+        // Before the settings are in, the default would print over the stock's artwork.
+        const stock = isReady ? stockProfile : await loadLabelStockProfile();
         await saveLabelSize(labelSize);
-        await onPrint(copies, labelSize, settings, store.getState().stockProfile);
+        await onPrint(copies, labelSize, settings, stock);
       });
     },
 

@@ -34,6 +34,10 @@ export const isPositiveWeight = (weight: string): boolean => numberOr(weight, 0)
 
 export const orientationOf = ({ stockProfile }: LabelChoices): Orientation => stockProfile.orientation ?? 'landscape';
 
+/** The store's profile itself where it agrees: a template is approved for exactly that one. */
+export const withOrientation = (stored: LabelStockProfile, orientation: Orientation): LabelStockProfile =>
+  (stored.orientation ?? 'landscape') === orientation ? stored : { ...stored, orientation };
+
 /** A compliance label doesn't fit the smallest stock in one piece. */
 export const isStickerSet = ({ labelSize, labelPrintType }: LabelChoices): boolean =>
   labelSize === '2x1' && labelPrintType === 'normal';

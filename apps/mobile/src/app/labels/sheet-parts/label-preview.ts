@@ -4,7 +4,8 @@ import { renderLabelaryPreviewDataUrl, type LabelPreviewKind, type StoredPrinter
 
 export type LabelPreview =
   | { readonly status: 'loading' }
-  | { readonly status: 'drawn'; readonly uri: string }
+  /** `isTurned`: its text runs up the picture. */
+  | { readonly status: 'drawn'; readonly uri: string; readonly isTurned: boolean }
   | { readonly status: 'failed'; readonly error: string };
 
 export const LOADING: LabelPreview = { status: 'loading' };
@@ -19,7 +20,8 @@ export const printerForPreview = (printer: StoredPrinter | null): StoredPrinter 
 
 export async function drawPreview(zpl: string, labelSize: string, kind: LabelPreviewKind): Promise<LabelPreview> {
   try {
-    return { status: 'drawn', uri: await renderLabelaryPreviewDataUrl(zpl, labelSize, kind) };
+    const uri = await renderLabelaryPreviewDataUrl(zpl, labelSize, kind);
+    return { status: 'drawn', uri, isTurned: zpl.includes('^A0B') };
   } catch (error) {
     return failedPreview(`Could not render the label preview. ${errorMessage(error, '')}`.trimEnd());
   }

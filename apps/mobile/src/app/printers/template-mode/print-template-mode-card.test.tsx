@@ -44,6 +44,17 @@ test('templates go off on the device before the service is asked, and a refusal 
   expect(onEnabledChange.mock.calls).toEqual([[false], [true]]);
 });
 
+test('without the service, a register that prints with templates still gets at them and at its old printing', async () => {
+  scriptAppService({ [`GET ${PATH}`]: failure(403), [`PUT ${PATH}`]: failure(403) });
+  vi.spyOn(printing, 'usesNativePrintTemplates').mockResolvedValue(true);
+  const turnOff = vi.spyOn(printing, 'disableNativePrintTemplateRuntime');
+  const onEnabledChange = await showCard();
+  expect(onEnabledChange.mock.lastCall).toEqual([true]);
+  await userEvent.click(screen.getByRole('radio', { name: 'Keep existing printing' }));
+  await act(settle);
+  expect(turnOff.mock.calls.flat()).toEqual(['LABEL', 'RECEIPT']);
+});
+
 test('an answer that is no preference leaves the device’s templates on', async () => {
   scriptAppService({ [`GET ${PATH}`]: 'Welcome to the guest network' });
   const turnOff = vi.spyOn(printing, 'disableNativePrintTemplateRuntime');

@@ -1,7 +1,7 @@
 import { brivelApi, type PrintPreferences, readPrintPreferences } from '@brivel/api';
 import { createLatest, createStore, isAdminOrManagerRole } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
-import { disableNativePrintTemplateRuntime } from '@brivel/printing';
+import { disableNativePrintTemplateRuntime, usesNativePrintTemplates } from '@brivel/printing';
 
 export interface TemplateModeSubject {
   readonly storeId: number | null;
@@ -10,7 +10,7 @@ export interface TemplateModeSubject {
 }
 
 export interface TemplateModeState {
-  /** As the service last confirmed it. */
+  /** As the service last confirmed it; until it has, whether this device prints with templates. */
   readonly selected: boolean;
   readonly expectedVersion: number;
   readonly busy: boolean;
@@ -48,6 +48,14 @@ export function createTemplateModeFlow(
   async function load(): Promise<void> {
     onEnabledChange(false);
     if (!register) return store.setState({ busy: false });
+    const isShown = showing.hold();
+    // Without the service, a manager must still get at the restore, and at the old printing.
+    const selected = (await usesNativePrintTemplates('LABEL')) || (await usesNativePrintTemplates('RECEIPT'));
+    if (!isShown()) return;
+    if (selected) {
+      store.setState({ selected });
+      onEnabledChange(true);
+    }
     await show(async (isShown) => {
       const reply = await brivelApi.printing.getPreferences(register.storeId, register.stationId);
       const preferences = readPrintPreferences(reply);

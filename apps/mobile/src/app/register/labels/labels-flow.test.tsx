@@ -40,7 +40,8 @@ test("a line's label replaces a product's that is still loading, and goes throug
 });
 
 test('a weight is saved as typed into both forms of the record, and never for a keypad line', async () => {
-  const { labels } = (await openSale({ ticketCart })).sale;
+  const { sale, actions } = await openSale({ ticketCart });
+  const { labels } = sale;
   const record = { id: 4, name: 'Haze', productCannabis: { strain: 'Haze' } };
   vi.spyOn(catalogEditRepository, 'fetchProduct').mockResolvedValue(record);
   const save = vi.spyOn(catalogEditRepository, 'updateProduct').mockResolvedValue(record);
@@ -50,4 +51,5 @@ test('a weight is saved as typed into both forms of the record, and never for a 
   await labels.saveWeight('3.5 g');
   const model = { strain: 'Haze', defaultLabelWeight: '3.5 g' };
   expect(save.mock.calls).toEqual([[3, 5, 4, { ...record, productCannabis: model, productCannabisModel: model }]]);
+  expect(actions.onLabelWeightSaved.mock.calls).toEqual([[4, '3.5 g']]);
 });

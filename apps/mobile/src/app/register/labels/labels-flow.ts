@@ -106,6 +106,7 @@ export function createLabelsFlow(register: SaleRegister) {
         productCannabisModel: model,
         ...(record.productCannabis && { productCannabis: model }),
       });
+      register.actions.onLabelWeightSaved(productId, defaultLabelWeight);
     },
   };
 }

@@ -1,7 +1,7 @@
-import { scriptAppService } from '@brivel/api/testing';
+import { failure, scriptAppService } from '@brivel/api/testing';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
-import { labelPrintService } from '@brivel/printing';
+import { formatFoodPrepPreview, labelPrintService } from '@brivel/printing';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createDesignerFlow } from './designer-flow';
 import { zplPreview } from './designer-state';
@@ -29,6 +29,30 @@ test('an item takes its saved shelf life when it is named, and keeps what is typ
   flow.typeItemDays('400');
   flow.edit({ employeeName: 'Jo' });
   expect(flow.getState().itemDays).toBe(365);
+});
+
+test('a food label bears the time of its printing', async () => {
+  const flow = await openDesigner();
+  const print = vi.spyOn(labelPrintService, 'printRestaurantFoodPrepLabel').mockResolvedValue({ ok: true });
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 30, 9) });
+  flow.edit({ mode: 'foodPrep' });
+  await flow.printTest();
+  const [printed] = print.mock.calls[0] ?? [];
+  expect(printed && formatFoodPrepPreview(printed)).toMatch(/Prepared Date: 01\/30\/27[^]*Use By Date: 02\/02\/27/);
+});
+
+test('defaults that only stand in for unread settings are never saved over them', async () => {
+  await signInForTest();
+  const service = scriptAppService({
+    'GET configuration/getByParameter/foodPrepDefaultShelfLifeDays': failure(403, 'Not now.'),
+  });
+  const flow = createDesignerFlow();
+  await flow.load();
+  expect(flow.getState()).toMatchObject({ isLoading: false, error: 'Not now.' });
+  await flow.saveTenantDefaults();
+  await flow.saveStock();
+  expect(flow.getState().error).toMatch(/Refresh before you save/);
+  expect(service.requests.filter(({ method }) => method === 'PUT')).toEqual([]);
 });
 
 test('a text that is too long is told in the preview, and a refused print in an alert', async () => {

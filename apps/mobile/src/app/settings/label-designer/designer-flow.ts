@@ -17,6 +17,7 @@ import { toastMessage } from '@brivel/ui';
 import { printingConfigRepository } from '../printing-config-repository';
 import { foodPrepContent, INITIAL_DESIGNER, matchedItem, type DesignerState } from './designer-state';
 
+const LOAD_FAILED = 'Could not load label settings.';
 const PRINT_FAILED = {
   plain: 'Label print failed.',
   foodPrep: 'Food prep label print failed.',
@@ -75,10 +76,15 @@ export function createDesignerFlow() {
   async function load(): Promise<void> {
     const isCurrent = loads.begin();
     store.setState({ isLoading: true, error: null });
+    let error: string | null = null;
     try {
       const [{ basicInfo, activeStore }, defaults, labelSize, stockProfile, printers] = await Promise.all([
         workspace.load(authStore.getState().storeId),
-        labels.fetchDefaults(),
+        // A label can be tried out without them.
+        labels.fetchDefaults().catch((cause: unknown) => {
+          error = errorMessage(cause, LOAD_FAILED);
+          return null;
+        }),
         // The size only starts the form off.
         loadLabelSizePreference().catch(() => null),
         loadLabelStockProfile(),
@@ -86,17 +92,16 @@ export function createDesignerFlow() {
       ]);
       if (!isCurrent()) return;
       edit({
-        ...defaults,
-        itemDays: defaults.shelfLifeDays,
+        ...(defaults && { ...defaults, itemDays: defaults.shelfLifeDays, areSettingsRead: true }),
+        error,
         sellerName: basicInfo?.restaurantName || activeStore?.storeName || 'Brivel',
         cannabisLabelSize: labelSize || '2x3',
         stockProfile,
         printer: pickDefaultZebraLabelPrinter(printers),
         isLoading: false,
       });
-    } catch (error) {
-      if (isCurrent())
-        store.setState({ isLoading: false, error: errorMessage(error, 'Could not load label settings.') });
+    } catch (cause) {
+      if (isCurrent()) store.setState({ isLoading: false, error: errorMessage(cause, LOAD_FAILED) });
     }
   }
 
@@ -117,6 +122,10 @@ export function createDesignerFlow() {
     }
   }
 
+  function assertSettingsRead({ areSettingsRead }: DesignerState): void {
+    if (!areSettingsRead) throw new Error('The saved settings could not be read. Refresh before you save.');
+  }
+
   const showOr = (fallback: string) => (error: unknown) => store.setState({ error: errorMessage(error, fallback) });
 
   return {
@@ -133,6 +142,7 @@ export function createDesignerFlow() {
     saveTenantDefaults: () =>
       whileBusy(async (state) => {
         store.setState({ error: null });
+        assertSettingsRead(state);
         await labels.saveTenantDefaults(state);
         toastMessage.successToast('Label defaults saved.');
         await load();
@@ -159,6 +169,7 @@ export function createDesignerFlow() {
       if (store.getState().isSavingStock) return;
       store.setState({ isSavingStock: true, error: null });
       try {
+        assertSettingsRead(store.getState());
         await saveLabelStockProfile(store.getState().stockProfile);
         toastMessage.successToast('Preprinted label stock setting saved for this tenant.');
       } catch (error) {

@@ -1,4 +1,5 @@
 import { errorMessage } from '@brivel/core/values';
+import { device } from '@brivel/device';
 import {
   buildCannabisZplPreview,
   buildFoodPrepPreviewContent,
@@ -25,6 +26,8 @@ export interface DesignerState extends FoodPrepDefaults {
   readonly isLoading: boolean;
   readonly isBusy: boolean;
   readonly isSavingStock: boolean;
+  /** Until then the form holds defaults, which must not be saved over the business's own settings. */
+  readonly areSettingsRead: boolean;
   readonly error: string | null;
   readonly sellerName: string;
   readonly printer: StoredPrinter | null;
@@ -50,6 +53,7 @@ export const INITIAL_DESIGNER: DesignerState = {
   isLoading: true,
   isBusy: false,
   isSavingStock: false,
+  areSettingsRead: false,
   error: null,
   sellerName: 'Brivel',
   printer: null,
@@ -76,7 +80,16 @@ export const matchedItem = ({ itemDefaults, itemName }: DesignerState) =>
   exactFoodPrepItemMatch(itemDefaults, itemName);
 
 function textLabelOf({ mode, plainText, itemName, employeeName, itemDays, labelSettings }: DesignerState) {
-  return { mode, plainText, itemName, employeeName, shelfLifeDays: itemDays, settings: labelSettings };
+  return {
+    mode,
+    plainText,
+    itemName,
+    employeeName,
+    // Somebody may well stick the test label on the food.
+    preparedAt: device.clock.now(),
+    shelfLifeDays: itemDays,
+    settings: labelSettings,
+  };
 }
 
 export const foodPrepContent = (state: DesignerState) => buildFoodPrepPreviewContent(textLabelOf(state));

@@ -65,7 +65,7 @@ export function PrintTemplatesWorkspace({ storeId, onPrinters, ...view }: PrintT
           {busy ? 'Working…' : ''}
         </Text>
       </Row>
-      {!busy && setups.length === 0 && (
+      {!busy && setups.length === 0 && !isOnlyCached && (
         <SectionCard title="Awaiting setup inventory">
           <Text>{`No protected ${kind === 'LABEL' ? 'label' : 'receipt'} setup is captured for this store. Existing printing continues. A verified capture is required before creating templates.`}</Text>
         </SectionCard>
