@@ -1,10 +1,12 @@
 import { withOpacity } from '@brivel/core';
-import { useState, type ReactNode, type Ref } from 'react';
+import { useContext, useState, type ReactNode, type Ref } from 'react';
 import { Pressable, type PressableProps, type StyleProp, type View, type ViewStyle } from 'react-native';
 import { makeStyles } from '../look/theme';
 import { DISABLED_OPACITY } from '../look/tokens';
+import { OverlayLayer } from '../overlays/overlay-layer';
 import { useKeyboardControl } from './keyboard-control';
 import { selectedState } from './selected-state';
+import { isStrayTap } from './stray-tap';
 
 /** What every pressable block accepts. */
 export interface ControlProps {
@@ -49,6 +51,7 @@ export function Touchable({
   // Handlers get no event, so one with an optional argument can be passed as it is.
   const press = inert ? undefined : () => onPress?.();
   const keyboard = useKeyboardControl(role, press);
+  const layer = useContext(OverlayLayer)?.id;
   const [hovered, setHovered] = useState(false);
   // A disabled control doesn't hear the pointer leave.
   if (inert && hovered) setHovered(false);
@@ -61,7 +64,7 @@ export function Touchable({
       role={role}
       disabled={inert}
       aria-busy={busy}
-      onPress={press}
+      onPress={(event) => isStrayTap(event, layer) || press?.()}
       onHoverIn={() => setHovered(true)}
       onHoverOut={() => setHovered(false)}
       style={({ pressed }) => [

@@ -1,4 +1,4 @@
-import { device } from '@brivel/device';
+import { BARCODE_SCAN_EVENT, device } from '@brivel/device';
 import {
   useContext,
   useDeferredValue,
@@ -51,6 +51,8 @@ function OpenOverlay({ onClose, onShow, children, ...props }: OverlayProps) {
     return true;
   });
   useEffect(() => device.backButton.subscribe(() => takeBackPress()), []);
+  // Unheard, a scanner's Enter would press the button that has the focus, and cancel a payment.
+  useEffect(() => device.events.subscribe(BARCODE_SCAN_EVENT, () => undefined), []);
 
   return (
     <Modal

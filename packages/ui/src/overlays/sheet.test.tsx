@@ -1,5 +1,6 @@
+import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
-import { act, render, screen, within } from '@testing-library/react';
+import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
@@ -29,6 +30,29 @@ test.each<[string, () => Promise<unknown>]>([
   expect(screen.queryByRole('dialog')).toBeNull();
   expect(document.activeElement).toBe(screen.getByRole('button', { name: 'Count' }));
   expect(testDevice.pressBack()).toBe(false);
+});
+
+test('the second half of a double tap does nothing on the sheet that the first half opened', () => {
+  const onPay = vi.fn();
+  const clock = vi.spyOn(device.clock, 'monotonic').mockReturnValue(1000);
+  function Checkout() {
+    const [open, setOpen] = useState(false);
+    return open ? (
+      <Sheet visible title="Cash">
+        <Button label="Submit" onPress={onPay} />
+      </Sheet>
+    ) : (
+      <Button label="Cash" onPress={() => setOpen(true)} />
+    );
+  }
+  render(<Checkout />);
+  const tap = (name: string) => fireEvent.click(screen.getByRole('button', { name }), { clientX: 200, clientY: 700 });
+  tap('Cash');
+  tap('Submit');
+  expect(onPay).not.toHaveBeenCalled();
+  clock.mockReturnValue(1500);
+  tap('Submit');
+  expect(onPay).toHaveBeenCalledOnce();
 });
 
 test('a sheet that must be answered keeps the back button from the screen below', () => {

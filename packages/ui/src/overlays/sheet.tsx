@@ -1,6 +1,7 @@
-import type { ReactNode } from 'react';
+import { useContext, type ReactNode } from 'react';
 import { Animated, KeyboardAvoidingView, ScrollView, View } from 'react-native';
 import { IconButton } from '../controls/icon-button';
+import { isStrayTap } from '../controls/stray-tap';
 import { useInsets, useLayout } from '../layout/use-layout';
 import { useGlide } from '../look/motion';
 import { makeStyles, shadowOf } from '../look/theme';
@@ -8,6 +9,7 @@ import { sizes, space } from '../look/tokens';
 import { Text } from '../text/text';
 import { ClearOfToasts } from '../toasts/clear-of-toasts';
 import { Overlay, useScrimStyle } from './overlay';
+import { OverlayLayer } from './overlay-layer';
 
 export interface SheetProps {
   readonly visible: boolean;
@@ -71,6 +73,7 @@ function SheetCard({
   const insets = useInsets();
   const { isTablet, gutter } = useLayout();
   const shown = useGlide(1, 0);
+  const layer = useContext(OverlayLayer)?.id;
   const isFull = width === 'full';
   const isDialog = isTablet && !isFull;
   const translateY = shown.interpolate({ inputRange: [0, 1], outputRange: [isDialog ? 12 : 64, 0] });
@@ -87,7 +90,7 @@ function SheetCard({
         aria-hidden
         style={[scrim, { opacity: shown }]}
         onStartShouldSetResponder={() => true}
-        onResponderRelease={keepOnTapOutside ? undefined : () => onClose?.()}
+        onResponderRelease={(event) => keepOnTapOutside || isStrayTap(event, layer) || onClose?.()}
       />
       <View style={[styles.stage, isDialog && styles.centredStage, !isFull && { paddingTop: insets.top + space.xl }]}>
         <Animated.View

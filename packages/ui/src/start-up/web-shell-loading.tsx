@@ -23,13 +23,15 @@ export interface WebShellLoadingProps {
   /** Keeps clear of the system's bars. */
   readonly safeArea?: boolean;
   readonly message?: string;
-  /** Both are offered only once the wait has grown long. */
+  /** These are offered only once the wait has grown long. */
   readonly onRetry?: () => void;
   readonly onShowDetails?: () => void;
+  readonly onUseOfflineRegister?: () => void;
 }
 
 /** The full-screen cover that staff see in place of half-built screens. */
-export function WebShellLoading({ document, safeArea, message, onRetry, onShowDetails }: WebShellLoadingProps) {
+export function WebShellLoading({ document, safeArea, message, ...ways }: WebShellLoadingProps) {
+  const { onRetry, onShowDetails, onUseOfflineRegister } = ways;
   const insets = useInsets();
   const [logoSettled, setLogoSettled] = useState(false);
   const [isSlow, setSlow] = useState(false);
@@ -66,6 +68,9 @@ export function WebShellLoading({ document, safeArea, message, onRetry, onShowDe
             <Text align="center">Taking longer than usual. Check your connection and try again.</Text>
             <Row wrap justify="center">
               {onRetry && <Button label="Try again" aria-label="Retry loading Brivel" onPress={onRetry} />}
+              {onUseOfflineRegister && (
+                <Button variant="secondary" label="Use offline register" onPress={onUseOfflineRegister} />
+              )}
               {onShowDetails && (
                 <Button
                   variant="quiet"

@@ -47,6 +47,13 @@ describe('the cash sheet', () => {
     expect(props.onConfirm).toHaveBeenLastCalledWith({ cashTendered: 15, changeDue: 2.66 });
   });
 
+  test('the first digit on the keypad takes the place of the total', async () => {
+    const onConfirm = handler();
+    render(<CashPaymentModal visible totalDue={2} onConfirm={onConfirm} onClose={handler()} />);
+    await press('2', '0', '0', '0', 'Submit cash payment');
+    expect(onConfirm.mock.calls).toEqual([[{ cashTendered: 20, changeDue: 18 }]]);
+  });
+
   test.each([
     ['2000', [[{ cashTendered: 20, changeDue: 7.66 }]]],
     ['412345678905', []],

@@ -52,6 +52,11 @@ function takesTip(view: RestaurantPosViewModel): boolean {
   return view.cartItemCount > 0 && view.status !== 'loading' && payment !== 'PROCESSING' && payment !== 'APPROVED';
 }
 
+/** While nothing can be published, the service keeps the last customer's ticket with the tip that was chosen for it. */
+function isOfOtherTicket({ lines }: CustomerDisplaySnapshot, { ticketCart }: RestaurantPosViewModel): boolean {
+  return lines.length > 0 && !lines.some(({ lineKey }) => ticketCart.some(({ lineId }) => lineId === lineKey));
+}
+
 /** Keeps the station's display in step with the open ticket, and brings back the tip that is chosen on it. */
 export function createCustomerDisplaySync(register: DisplayedRegister) {
   const store = createStore<{ readonly status: DisplayStatus }>({ status: 'Display idle' });
@@ -98,11 +103,12 @@ export function createCustomerDisplaySync(register: DisplayedRegister) {
     }
 
     function applyTip(session: CustomerDisplaySession | null): void {
+      const view = register.getState();
       const tip = session?.snapshot?.selectedTip;
-      if (!session?.snapshot || tip?.source !== 'CUSTOMER_DISPLAY') return;
+      if (!session?.snapshot || tip?.source !== 'CUSTOMER_DISPLAY' || isOfOtherTicket(session.snapshot, view)) return;
       const key = [session.sessionId, session.version, tip.mode, tip.percent, tip.amount].join(':');
       const percent = customerTipSelectionToPercent(tip, session.snapshot.totals.subtotal);
-      if (key === appliedTip || percent === null || !takesTip(register.getState())) return;
+      if (key === appliedTip || percent === null || !takesTip(view)) return;
       appliedTip = key;
       register.actions.onTipChange(percent);
     }

@@ -11,7 +11,7 @@ import {
   withoutLastDigit,
 } from '@brivel/payments';
 import { Keypad, OptionButton, Row, Sheet, Stack, Text, useLayout } from '@brivel/ui';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { AmountBox } from '../amount-box';
 import { SheetButtons } from '../sheet-buttons';
 import { FigureLine, TypedFigureLine } from './figure-line';
@@ -55,10 +55,22 @@ export function CashPaymentModal({ visible, ...props }: CashPaymentModalProps) {
 function TenderSheet({ totalDue, debitReader = false, onClose, onConfirm }: Omit<CashPaymentModalProps, 'visible'>) {
   const mode = cashTenderMode(totalDue, debitReader);
   const [cents, setCents] = useState(() => startingCents(totalDue, mode));
+  // The first digit takes the place of the total, which stands there selected, as it does on a keyboard.
+  const isUntouched = useRef(true);
   const { isSplit } = useLayout();
   const words = WORDS[mode];
   const tender = cashTenderOf(cents, totalDue);
   const canConfirm = canConfirmTender(cents, totalDue, mode);
+
+  function change(next: (held: number) => number) {
+    isUntouched.current = false;
+    setCents(next);
+  }
+
+  function press(key: string) {
+    const isFirst = isUntouched.current;
+    change((held) => (key === 'C' ? 0 : withDigit(isFirst ? 0 : held, Number(key))));
+  }
 
   function confirm() {
     if (!canConfirm) return;
@@ -67,16 +79,21 @@ function TenderSheet({ totalDue, debitReader = false, onClose, onConfirm }: Omit
   }
 
   const quickButtons = [
-    <OptionButton key="exact" label="Exact" onPress={() => setCents(exactCents(totalDue))} />,
+    <OptionButton key="exact" label="Exact" onPress={() => change(() => exactCents(totalDue))} />,
     ...QUICK_CASH_DOLLARS.map((dollars) => (
-      <OptionButton key={dollars} label={`+$${dollars}`} onPress={() => setCents((held) => held + dollars * 100)} />
+      <OptionButton key={dollars} label={`+$${dollars}`} onPress={() => change((held) => held + dollars * 100)} />
     )),
   ];
   const figures = (
     <Stack gap="md" grow={isSplit}>
       <AmountBox>
         <FigureLine label="Total due" value={dollarText(totalDue)} />
-        <TypedFigureLine label={words.entered} cents={cents} onChange={setCents} onSubmit={confirm} />
+        <TypedFigureLine
+          label={words.entered}
+          cents={cents}
+          onChange={(typed) => change(() => typed)}
+          onSubmit={confirm}
+        />
         <FigureLine label="Change due" value={dollarText(tender.changeDue)} stands={tender.changeDue > 0} />
       </AmountBox>
       <Text variant="caption" tone="muted">
@@ -87,11 +104,7 @@ function TenderSheet({ totalDue, debitReader = false, onClose, onConfirm }: Omit
   const keys = (
     <Stack gap="md" grow={isSplit}>
       <Row gap="xs">{quickButtons}</Row>
-      <Keypad
-        extraKey="C"
-        onKey={(key) => setCents((held) => (key === 'C' ? 0 : withDigit(held, Number(key))))}
-        onBackspace={() => setCents(withoutLastDigit)}
-      />
+      <Keypad extraKey="C" onKey={press} onBackspace={() => change(withoutLastDigit)} />
     </Stack>
   );
 

@@ -1,6 +1,8 @@
-import { AmountRow, Button, Footer, Notice, plainMoney, Row, space, Stack } from '@brivel/ui';
+import { AmountRow, Button, type ButtonProps, Footer, Notice, plainMoney, Row, space, Stack } from '@brivel/ui';
+import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
 import { LimitAlert } from '../cart/purchase-limit-card';
+import { mayCharge } from './charge-obstacle';
 import { CheckoutSums } from './checkout-sums';
 import type { CheckoutPanelProps } from './checkout.types';
 import { DiscountButton, pinsDiscount } from './discount-button';
@@ -11,12 +13,12 @@ function saveLabelOf({ cashOnDelivery, latestOrderId }: CheckoutPanelProps): str
   return latestOrderId === null ? 'Save Ticket' : 'Update Ticket';
 }
 
-export function mayCharge(ticket: Pick<CheckoutPanelProps, 'checkoutReady' | 'paymentOptions'>): boolean {
-  return ticket.checkoutReady && ticket.paymentOptions.length > 0;
-}
+export const SendToKitchenButton = ({ onPress }: Pick<ButtonProps, 'onPress'>) => (
+  <Button variant="secondary" icon="kitchen" label="Send to kitchen" onPress={onPress} />
+);
 
 /** The foot of the ticket: the total and the ways on. It never scrolls away, and Charge never leaves its corner. */
-export function CheckoutPanel(props: CheckoutPanelProps) {
+export function CheckoutPanel({ children, ...props }: CheckoutPanelProps & { readonly children?: ReactNode }) {
   const { summary, room } = props;
   const isEmpty = props.cart.length === 0;
   const isAmple = room === 'ample';
@@ -37,9 +39,7 @@ export function CheckoutPanel(props: CheckoutPanelProps) {
       {warnings.map(({ bucket, message }) => (
         <LimitAlert key={bucket} message={message} />
       ))}
-      {props.canSendToKitchen && props.tokenConfigured && (
-        <Button variant="secondary" icon="kitchen" label="Send to kitchen" onPress={props.onSendToKitchen} />
-      )}
+      {props.canSendToKitchen && props.tokenConfigured && <SendToKitchenButton onPress={props.onSendToKitchen} />}
       {pinsDiscount(props) ? (
         <Row gap="lg" align="flex-end">
           {props.onOpenDiscount && <DiscountButton onPress={props.onOpenDiscount} style={styles.discount} />}
@@ -58,6 +58,7 @@ export function CheckoutPanel(props: CheckoutPanelProps) {
         amount={summary.total}
         aria-label={`Total: ${plainMoney(summary.total)}`}
       />
+      {children}
       <Row align="stretch">
         <Button
           variant="danger"

@@ -1,6 +1,6 @@
 import { useStore } from '@brivel/core';
 import { computeCartLineUnitPrice, isCannabisBusiness } from '@brivel/sale-rules';
-import { useRegisterFields } from '../sale-register';
+import { isLoading, useRegisterFields } from '../sale-register';
 import type { OfSale } from '../sale-screen/sale-screen-flow';
 import { CouponProductPicker } from './coupon-product-picker';
 import { currentLineDiscount } from './discounts-flow';
@@ -46,10 +46,10 @@ function LineDiscountSheet({ sale: { register, discounts }, lineId }: OfSale & {
 function CartDiscountSheet({ sale: { register, discounts, offerLookup } }: OfSale) {
   const couponText = useStore(discounts, (state) => state.couponText);
   const lookup = useStore(offerLookup, (state) => state);
+  const isBusy = useStore(register, isLoading);
   const view = useRegisterFields(
     register,
     'session',
-    'status',
     'error',
     'ticketCart',
     'checkout',
@@ -87,7 +87,7 @@ function CartDiscountSheet({ sale: { register, discounts, offerLookup } }: OfSal
       coupon={{
         code: couponText,
         latestOrderId: view.latestOrderId,
-        busy: view.status === 'loading',
+        busy: isBusy,
         error: view.error,
         applied: view.appliedPromo,
         onCodeChange: discounts.setCouponText,

@@ -7,7 +7,7 @@ import { OrderTypeSelector } from '../order-setup/order-type-selector';
 import { TableSelector } from '../order-setup/table-selector';
 import { useBusyWork } from '../use-busy-work';
 import { SpecialsFooter } from './specials-footer';
-import { useShortWindow } from './use-short-window';
+import { useShortWindow } from '../use-short-window';
 
 export interface EmailOfferFulfillmentModalProps {
   /** Only those that every special allows. */

@@ -8,7 +8,7 @@ import { useBusyWork } from '../use-busy-work';
 import { EXTRAS_APPLY, OfferCard, OfferDetails } from './offer-cards';
 import { reviewOffer } from './offer-review';
 import { SpecialsFooter } from './specials-footer';
-import { useShortWindow } from './use-short-window';
+import { useShortWindow } from '../use-short-window';
 
 export interface EmailOfferRedeemerProps {
   readonly resolved: EmailOfferResolution | null;

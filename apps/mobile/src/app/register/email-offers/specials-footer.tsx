@@ -1,6 +1,6 @@
 import { Button, Row, Text, type ButtonProps } from '@brivel/ui';
 import { StyleSheet } from 'react-native';
-import { useShortWindow } from './use-short-window';
+import { useShortWindow } from '../use-short-window';
 
 export interface SpecialsFooterProps extends ButtonProps {
   readonly note: string;

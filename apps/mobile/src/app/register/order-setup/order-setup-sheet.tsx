@@ -3,7 +3,7 @@ import { Button, FORM_SCROLLING, Sheet, space, Stack, useLayout } from '@brivel/
 import { useRef } from 'react';
 import { ScrollView, StyleSheet, View, type LayoutChangeEvent } from 'react-native';
 import { RevealDownTo } from '../revealed';
-import type { OfSale } from '../sale-screen/sale-screen-flow';
+import type { OfSale, SetupPlace } from '../sale-screen/sale-screen-flow';
 import { StatusLines } from '../sale-screen/status-lines';
 import { RegisterSetup } from './register-setup';
 import { TicketSetup } from './ticket-setup';
@@ -24,16 +24,16 @@ export function OrderSetupSheet({ sale }: OfSale) {
       <View style={styles.body}>
         {/* Outside the scrolling, so that the refusal of a field far down is seen. */}
         <StatusLines register={sale.register} />
-        <SetupColumns sale={sale} startsAtTicket={setupAt === 'ticket'} />
+        <SetupColumns sale={sale} startsAt={setupAt ?? 'top'} />
       </View>
     </Sheet>
   );
 }
 
-function SetupColumns({ sale, startsAtTicket }: OfSale & { readonly startsAtTicket: boolean }) {
+function SetupColumns({ sale, startsAt }: OfSale & { readonly startsAt: SetupPlace }) {
   const { isSplit, height } = useLayout();
   const scroller = useRef<ScrollView>(null);
-  const isPlaced = useRef(!startsAtTicket);
+  const isPlaced = useRef(startsAt !== 'ticket');
   const scrolled = useRef(0);
 
   function revealDownTo(windowY: number) {
@@ -60,7 +60,7 @@ function SetupColumns({ sale, startsAtTicket }: OfSale & { readonly startsAtTick
       </Stack>
       <Stack gap="md" grow={isSplit} onLayout={placeAtTicket}>
         <RevealDownTo value={revealDownTo}>
-          <TicketSetup sale={sale} />
+          <TicketSetup sale={sale} startsAtForm={startsAt === 'form'} />
         </RevealDownTo>
       </Stack>
     </ScrollView>

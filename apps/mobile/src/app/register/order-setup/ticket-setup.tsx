@@ -1,15 +1,19 @@
 import { useStore } from '@brivel/core';
 import { Button } from '@brivel/ui';
 import { holdsPayment, showsTenderSheet } from '../payment/payment-flow';
-import { useRegisterFields } from '../sale-register';
+import { isLoading, useRegisterFields } from '../sale-register';
 import type { OfSale } from '../sale-screen/sale-screen-flow';
 import { TicketContextPanel } from '../ticket-context/ticket-context-panel';
 import { OrderTypeSelector } from './order-type-selector';
 import { ServiceModeTabs } from './service-mode-tabs';
 import { TableSelector } from './table-selector';
 
+interface OfSetup extends OfSale {
+  readonly startsAtForm: boolean;
+}
+
 /** The half of the order setup that is about the open ticket. */
-export function TicketSetup({ sale }: OfSale) {
+export function TicketSetup({ sale, startsAtForm }: OfSetup) {
   const { actions } = sale.register;
   const view = useRegisterFields(
     sale.register,
@@ -31,12 +35,12 @@ export function TicketSetup({ sale }: OfSale) {
       <ServiceModeTabs value={view.serviceMode} onChange={actions.onServiceModeChange} />
       <TableSelector {...view} onSelect={actions.onTableSelect} />
       <OrderTypeSelector {...view} onSelect={actions.onOrderTypeSelect} />
-      <OrderDetails sale={sale} />
+      <OrderDetails sale={sale} startsAtForm={startsAtForm} />
     </>
   );
 }
 
-function OrderDetails({ sale }: OfSale) {
+function OrderDetails({ sale, startsAtForm }: OfSetup) {
   const { register } = sale;
   const { actions } = register;
   const { cashOnDelivery, anonymousGuestEnabled, ...view } = useRegisterFields(
@@ -50,12 +54,13 @@ function OrderDetails({ sale }: OfSale) {
     'anonymousGuestEnabled',
     'cashOnDelivery',
   );
-  const isRegisterBusy = useStore(register, (now) => now.status === 'loading' || holdsPayment(now));
+  const isRegisterBusy = useStore(register, (now) => isLoading(now) || holdsPayment(now));
   const hasContext = useStore(register, (now) => now.posPolicy?.features.customerProfileEnhancements === true);
   const isCharging = useStore(sale.payment, (state) => state.preflightRunning || showsTenderSheet(state));
   return (
     <TicketContextPanel
       {...view}
+      startsAtForm={startsAtForm}
       deliveryPaymentMode={cashOnDelivery ? 'CASH_ON_DELIVERY' : 'PREPAID'}
       disabled={isRegisterBusy || isCharging}
       onAddressBusyChange={sale.setAddressBusy}

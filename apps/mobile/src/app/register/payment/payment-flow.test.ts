@@ -1,6 +1,9 @@
+import { connectivityStore } from '@brivel/core';
+import { testDevice } from '@brivel/device/testing';
 import { normalizeStripePaymentIssue } from '@brivel/payments';
 import type { TerminalPayment } from '@brivel/register';
-import { expect, test, vi } from 'vitest';
+import { DEBIT_READER_CAPABILITY_ID } from '@brivel/sale-rules';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { stagedRegister } from '../testing/staged-register';
 import { createPaymentFlow } from './payment-flow';
 
@@ -47,6 +50,27 @@ test.each([
     expect(flow.getState().declinedNotice).toBeNull();
   },
 );
+
+test('without a connection no card is charged on the external debit reader', () => {
+  const flow = createPaymentFlow(stagedRegister({ selectedPaymentOptionId: DEBIT_READER_CAPABILITY_ID }), vi.fn());
+  for (const networkConnected of [false, true]) {
+    connectivityStore.setState({ networkConnected });
+    flow.openCashTender();
+    expect(flow.isOpen()).toBe(networkConnected);
+  }
+  expect(testDevice.dialogs).toMatchObject([{ message: 'Reconnect before recording a Debit Reader payment.' }]);
+});
+
+test('a ticket that was paid elsewhere takes the open sheet along, which would offer to finish a free order', () => {
+  const register = stagedRegister();
+  const flow = createPaymentFlow(register, vi.fn());
+  onTestFinished(flow.start());
+  flow.openCashTender();
+  register.setState({ tipPercent: 0 });
+  expect(flow.isOpen()).toBe(true);
+  register.setState({ ticketCart: [] });
+  expect(flow.isOpen()).toBe(false);
+});
 
 test.each([true, false])(
   'a Square decline stays at the register, and prepares the same mode again if allowed (%s)',

@@ -1,6 +1,8 @@
-import { createExclusive, createStore } from '@brivel/core';
+import { connectivityStore, createExclusive, createStore, tell } from '@brivel/core';
 import { stripeDeclineAttemptLabel, type StripePaymentIssue } from '@brivel/payments';
+import type { Stop } from '@brivel/device';
 import type { RestaurantPosViewModel } from '@brivel/register';
+import { DEBIT_READER_CAPABILITY_ID } from '@brivel/sale-rules';
 import type { DeclinedPaymentNotice } from '../../payments';
 import type { SaleRegister } from '../sale-register';
 
@@ -55,6 +57,13 @@ export function createPaymentFlow(register: SaleRegister, openDeclinedOrder: (or
     }
   }
 
+  function openCashTender(): void {
+    const isDebit = register.getState().selectedPaymentOptionId === DEBIT_READER_CAPABILITY_ID;
+    // The register refuses it too, but only when the card has been charged on the external reader.
+    if (!isDebit || connectivityStore.isConnected()) return store.setState({ cashTenderOpen: true });
+    void tell('You are offline', 'Reconnect before recording a Debit Reader payment.');
+  }
+
   function forgettingDecline<Given extends unknown[], Answer>(action: (...given: Given) => Answer) {
     return (...given: Given): Answer => {
       store.setState({ declinedNotice: null });
@@ -92,7 +101,7 @@ export function createPaymentFlow(register: SaleRegister, openDeclinedOrder: (or
     isOpen: () => showsTenderSheet(store.getState()) || holdsPayment(register.getState()),
     charge,
     closeChargeSheet: () => store.setState({ chargeSheetOpen: false }),
-    openCashTender: () => store.setState({ cashTenderOpen: true }),
+    openCashTender,
     closeCashTender: () => store.setState({ cashTenderOpen: false }),
     payCash: forgettingDecline(actions.onPrepareCashCheckout),
     payByManualCard: forgettingDecline(actions.onPrepareManualCardCheckout),
@@ -100,6 +109,14 @@ export function createPaymentFlow(register: SaleRegister, openDeclinedOrder: (or
     payByTap: forgettingDecline(actions.onPrepareTapToPayCheckout),
     manualCardApproved: forgettingDecline(actions.onManualCardPaymentSuccess),
     readerApproved: forgettingDecline(actions.onTerminalPaymentSuccess),
+
+    /** A ticket that was paid at another station ends under an open sheet, which would then ask for $0.00. */
+    start: (): Stop =>
+      register.subscribe((now, before) => {
+        if (before.ticketCart.length > 0 && now.ticketCart.length === 0)
+          store.setState({ chargeSheetOpen: false, cashTenderOpen: false });
+      }),
+
     manualCardDeclined: (issue: StripePaymentIssue) => stripeDeclined(issue, 'manualCardPayment'),
     stripeReaderDeclined: (issue: StripePaymentIssue) => stripeDeclined(issue, 'terminalPayment'),
     squareDeclined,

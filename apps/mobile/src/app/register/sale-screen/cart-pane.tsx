@@ -10,6 +10,7 @@ import { CheckoutPanel } from '../checkout/checkout-panel';
 import type { CheckoutPanelProps, CheckoutRoom } from '../checkout/checkout.types';
 import { useSpecialLines } from '../email-offers/use-special-lines';
 import { useRegisterFields } from '../sale-register';
+import { ChargeHint } from './charge-hint';
 import type { OfSale, SaleScreenFlow } from './sale-screen-flow';
 
 const LABELLING_BUSINESSES = ['restaurant', 'cannabis', 'retail'];
@@ -47,8 +48,8 @@ export const CartPane = memo(function CartPane({ sale }: OfSale) {
         cart={view.cart}
         itemCount={view.cartItemCount}
         onIncreaseLine={actions.onIncreaseLine}
-        onDecreaseLine={actions.onDecreaseLine}
-        onRemoveLine={actions.onRemoveLine}
+        onDecreaseLine={sale.lineTaps.decrease}
+        onRemoveLine={sale.lineTaps.remove}
         onEditCartLine={actions.onEditCartLine}
         onOpenLineDiscount={sale.discounts.openLineDiscount}
         showPrintLabel={LABELLING_BUSINESSES.includes(businessType)}
@@ -67,7 +68,9 @@ export const CartPane = memo(function CartPane({ sale }: OfSale) {
           )}
         </CheckoutOptions>
       </CartPanel>
-      <CheckoutPanel {...checkout} />
+      <CheckoutPanel {...checkout}>
+        <ChargeHint sale={sale} />
+      </CheckoutPanel>
     </View>
   );
 });

@@ -123,6 +123,17 @@ test.each<Partial<RestaurantPosViewModel>>([{ status: 'loading' }, { canSendToKi
   },
 );
 
+test('the last customer’s tip is not put on the next ticket while nothing can be published', async () => {
+  const tip = withTip({ mode: 'percent', percent: 15 });
+  Object.assign(tip[POLL].snapshot, { lines: [{ lineKey: 'sold' }] });
+  const { register, tips } = await open({ ...tip, [PUBLISH]: failure(404) });
+  await wait(4000);
+  expect(tips).toEqual([]);
+  register.setState({ ticketCart: [cartLine({ lineId: 'sold' }), cartLine()] });
+  await wait(1800);
+  expect(tips).toEqual([[15]]);
+});
+
 test('a tip that came too late for its own sale is not put on the emptied ticket', async () => {
   const { register, tips } = await open(withTip({ mode: 'percent', percent: 15 }), { status: 'loading' });
   await wait(3500);

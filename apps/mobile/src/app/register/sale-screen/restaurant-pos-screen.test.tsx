@@ -1,6 +1,6 @@
 import { heldReply, scriptAppService } from '@brivel/api/testing';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
-import type { RestaurantPosViewModel } from '@brivel/register';
+import type { CashConfirmation, RestaurantPosViewModel } from '@brivel/register';
 import { POS_VIRTUAL_CATEGORY_KEYPAD, POS_VIRTUAL_CATEGORY_PACK_DEALS } from '@brivel/sale-rules';
 import { act, fireEvent, screen, within } from '@testing-library/react';
 import { beforeEach, expect, test } from 'vitest';
@@ -59,6 +59,40 @@ test('a refusal is seen once, with the setup closed or open; a blocked cannabis 
     cannabisCompliance: complianceView({}, { blockedMessage: 'Over the limit.' }),
   });
   expect(shows('Over the limit.')).toBe(false);
+});
+
+test('a message that a refusal has overtaken goes; one that comes later stays', async () => {
+  const { change } = await showSale({ message: 'Recording cash payment...' });
+  await change({ error: 'Orders are closed.' });
+  expect([shows('Orders are closed.'), shows('Recording cash payment...')]).toEqual([true, false]);
+  await change({ message: 'Printed.' });
+  expect([shows('Orders are closed.'), shows('Printed.')]).toEqual([true, true]);
+});
+
+test('a phone tells beside Charge what is missing, and returns to the products and the kitchen after a sale', async () => {
+  const car = { id: 1, fieldName: 'Car', fieldType: 'Text', required: true, numOnly: false, options: [], value: '' };
+  const { change } = await showSale({ checkoutReady: false, selectedOrderTypeId: 1, checkoutFields: [car] }, PHONE);
+  await press(button('Car is required.'));
+  screen.getByRole('textbox', { name: 'Car' });
+  await press(button('Close order setup'));
+  await press(tab('Cart (1)'));
+  button('Car is required.');
+
+  const sold: CashConfirmation = {
+    orderId: 8,
+    method: 'cash',
+    totalDue: 10.8,
+    cashTendered: 20,
+    changeDue: 9.2,
+    canPrintReceipt: true,
+    printingReceipt: false,
+    receiptStatusMessage: null,
+    labelLines: [],
+  };
+  await change({ ticketCart: [], cart: [], cartItemCount: 0, canSendToKitchen: true, cashConfirmation: sold });
+  await change({ cashConfirmation: null });
+  expect(tab('Products').getAttribute('aria-selected')).toBe('true');
+  button('Send to kitchen');
 });
 
 test('the setup opens when the session is lost, and stays closed once it was closed', async () => {

@@ -1,10 +1,11 @@
 import { useStore } from '@brivel/core';
 import { isCannabisBusiness, POS_VIRTUAL_CATEGORY_KEYPAD, POS_VIRTUAL_CATEGORY_PACK_DEALS } from '@brivel/sale-rules';
-import { Row, sizes, space, Text, useLayout } from '@brivel/ui';
+import { Row, space, Text, useLayout } from '@brivel/ui';
 import { StyleSheet, View } from 'react-native';
 import { FinePrint } from '../fine-print';
 import { RestaurantCheckSummary } from '../order-setup/restaurant-check-summary';
 import { useRegisterFields } from '../sale-register';
+import { useShortWindow } from '../use-short-window';
 import { HeaderButton } from './header-button';
 import type { OfSale } from './sale-screen-flow';
 import { StatusLines } from './status-lines';
@@ -15,6 +16,7 @@ const CHECK_IN_HEADER_MIN_WIDTH = 1120;
 export function SaleHeader({ sale }: OfSale) {
   const { register, workspace } = sale;
   const { isSplit, width } = useLayout();
+  const isLow = useShortWindow() && isSplit;
   const { session, selectedCategoryId } = useRegisterFields(register, 'session', 'selectedCategoryId');
   const { bulkMode, setupAt } = useStore(sale, (state) => state);
   const showsProducts =
@@ -22,6 +24,8 @@ export function SaleHeader({ sale }: OfSale) {
 
   const isRestaurant = session.businessType.toLowerCase() === 'restaurant';
   const hasRoomForCheck = isRestaurant && width >= CHECK_IN_HEADER_MIN_WIDTH;
+  // A phone on its side has no room for the device's status, which "Device work" shows too.
+  const breakIsBelow = isLow && isRestaurant && !hasRoomForCheck;
 
   // During a sale it is the guest or the table that is wanted, and on a phone those stand far down.
   const openSetup = () => sale.openSetup(register.getState().cartItemCount > 0 ? 'ticket' : 'top');
@@ -54,17 +58,17 @@ export function SaleHeader({ sale }: OfSale) {
       </Row>
       <Row wrap gap="none" align="flex-start" style={hasRoomForCheck && styles.belowCheck}>
         <View style={styles.lines}>
-          <StatusLines register={register} silent={setupAt !== null} />
+          <StatusLines register={register} silent={setupAt !== null} dense={isLow} />
         </View>
         {hasRoomForCheck && <View style={styles.besideLines}>{sale.deviceStatus}</View>}
-        {isSplit && sale.breakStatus}
+        {isSplit && !breakIsBelow && sale.breakStatus}
       </Row>
       {isRestaurant && !hasRoomForCheck && (
         <View style={[styles.strip, isSplit && styles.sideBySide]}>
-          <View style={isSplit && styles.titles}>
+          <View style={isSplit && styles.check}>
             <CheckSummary sale={sale} />
           </View>
-          <View style={isSplit && styles.deviceStatus}>{sale.deviceStatus}</View>
+          {breakIsBelow ? sale.breakStatus : <View style={isSplit && styles.deviceStatus}>{sale.deviceStatus}</View>}
         </View>
       )}
     </View>
@@ -100,8 +104,10 @@ const styles = StyleSheet.create({
   lines: { flex: 1, minWidth: 200, alignSelf: 'stretch', justifyContent: 'center' },
   shortTitles: { maxWidth: 180, marginRight: space.sm },
   strip: { gap: space.sm, paddingBottom: space.sm },
-  sideBySide: { flexDirection: 'row', alignItems: 'flex-start' },
-  deviceStatus: { width: sizes.sidePane },
+  // One below the other on an upright tablet.
+  sideBySide: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-start' },
+  check: { flexGrow: 1, flexShrink: 1, flexBasis: 240 },
+  deviceStatus: { flexGrow: 1, flexShrink: 1, flexBasis: 290 },
   belowCheck: { paddingVertical: space.xs },
   besideLines: { width: 320, marginLeft: space.sm },
 });

@@ -7,6 +7,7 @@ import { createCustomerDisplaySync } from '../../customer-display';
 import { askToSwitchToAdultUse } from '../cannabis-prompts/adult-use-switch';
 import { createCategoryPrompt } from '../cannabis-prompts/category-prompt';
 import { createGramLimitPrompt } from '../cannabis-prompts/gram-limit-prompt';
+import { createLineTaps } from '../cart/line-taps';
 import { createCustomerFlow } from '../customer/customer-flow';
 import { createReorder } from '../customer/reorder';
 import { createDiscountsFlow } from '../discounts/discounts-flow';
@@ -14,7 +15,7 @@ import { createEmailOfferLookup } from '../email-offers/email-offer-lookup';
 import { createLabelsFlow } from '../labels/labels-flow';
 import { createPaymentFlow, type DeclinedOrder } from '../payment/payment-flow';
 import { createBundleSetupFlow, type NeedsSetup } from '../product-setup/bundle-setup-flow';
-import type { SaleRegister } from '../sale-register';
+import { isLoading, type SaleRegister } from '../sale-register';
 import { createScanFlow } from '../scans/scan-flow';
 
 export interface SaleWorkspace {
@@ -35,11 +36,14 @@ export interface SaleParts {
   readonly openDeclinedOrder: (order: DeclinedOrder) => void;
 }
 
+/** Where the order setup opens. "form" is the first field that has to be filled in. */
+export type SetupPlace = 'top' | 'ticket' | 'form';
+
 interface SaleScreenState {
   /** What a phone shows: the products are the main pane, the cart is the side. */
   readonly pane: PaneName;
-  /** Where the order setup opened; null while it is closed. */
-  readonly setupAt: 'top' | 'ticket' | null;
+  /** Null while the order setup is closed. */
+  readonly setupAt: SetupPlace | null;
   readonly bulkMode: boolean;
   readonly addressBusy: boolean;
   /** False while another tab is in front. */
@@ -80,11 +84,11 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
 
   /** Something is under way that counts on the ticket staying as it is. */
   function isBusy(): boolean {
-    const { status, productDetailModal, emailOfferFulfillment } = register.getState();
+    const view = register.getState();
     const { busy, resolved } = offerLookup.getState();
-    const hasOffer = busy || resolved !== null || Boolean(emailOfferFulfillment);
-    const hasProduct = productDetailModal.visible || bundleSetup.getState().step !== null;
-    return payment.isOpen() || status === 'loading' || hasProduct || hasOffer;
+    const hasOffer = busy || resolved !== null || Boolean(view.emailOfferFulfillment);
+    const hasProduct = view.productDetailModal.visible || bundleSetup.getState().step !== null;
+    return payment.isOpen() || isLoading(view) || hasProduct || hasOffer;
   }
 
   function takesScans(): boolean {
@@ -109,6 +113,12 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
     });
   }
 
+  /** On a phone the next guest's sale begins with the products, also if the last one was charged from the cart. */
+  const showProductsAfterSale = (): Stop =>
+    register.subscribe((now, before) => {
+      if (before.cashConfirmation && !now.cashConfirmation && now.ticketCart.length === 0) showPane('main');
+    });
+
   return {
     getState: store.getState,
     subscribe: store.subscribe,
@@ -128,21 +138,22 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
     scans,
     display,
     labels: createLabelsFlow(register),
+    lineTaps: createLineTaps(register),
 
     identityKey,
     openOrder,
     showPane,
     switchToAdultUse: () => void askToSwitchToAdultUse(register),
     setFocused: (isFocused: boolean) => store.setState({ isFocused }),
-    openSetup: (setupAt: 'top' | 'ticket') => store.setState({ setupAt }),
+    openSetup: (setupAt: SetupPlace) => store.setState({ setupAt }),
     closeSetup: () => store.setState({ setupAt: null }),
     setBulkMode: (bulkMode: boolean) => store.setState({ bulkMode }),
     setAddressBusy: (addressBusy: boolean) => store.setState({ addressBusy }),
 
     /** All that runs for as long as the screen is shown. */
     start(): Stop {
-      const flows = [offerLookup, bundleSetup, discounts, customer, categoryPrompt, gramLimit, scans, display];
-      const stops = [askForSignIn(), reorder.cancel, ...flows.map((flow) => flow.start())];
+      const flows = [payment, offerLookup, bundleSetup, discounts, customer, categoryPrompt, gramLimit, scans, display];
+      const stops = [askForSignIn(), showProductsAfterSale(), reorder.cancel, ...flows.map((flow) => flow.start())];
       return () => stops.forEach((stop) => stop());
     },
   };

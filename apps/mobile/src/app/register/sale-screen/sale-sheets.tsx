@@ -12,7 +12,7 @@ import { OrderSetupSheet } from '../order-setup/order-setup-sheet';
 import { holdsPayment, showsTenderSheet } from '../payment/payment-flow';
 import { PaymentSheets } from '../payment/payment-sheets';
 import { ProductSheets } from '../product-setup/product-sheets';
-import { useRegisterFields } from '../sale-register';
+import { isLoading, useRegisterFields } from '../sale-register';
 import { Scanners } from '../scans/scanners';
 import type { OfSale } from './sale-screen-flow';
 import { SavingOverlay } from './saving-overlay';
@@ -51,13 +51,13 @@ const WAITS = {
 
 function Wait({ sale }: OfSale) {
   const businessType = useStore(sale.register, (view) => view.session.businessType);
-  const isLoading = useStore(sale.register, (view) => view.status === 'loading' && !view.isSearching);
+  const isWaiting = useStore(sale.register, isLoading);
   const hasPayment = useStore(sale.register, holdsPayment);
   const payment = useStore(sale.payment, (state) => state);
   const reordering = useStore(sale.reorder, (state) => state.preparing);
   const organizing = useStore(sale.categoryPrompt, (state) => state.organizing);
   // A payment under way is never covered.
-  const isBusy = (payment.preflightRunning || isLoading) && !hasPayment && !showsTenderSheet(payment);
+  const isBusy = (payment.preflightRunning || isWaiting) && !hasPayment && !showsTenderSheet(payment);
   function words() {
     if (reordering) return WAITS.reordering;
     if (organizing) return WAITS.organizing;

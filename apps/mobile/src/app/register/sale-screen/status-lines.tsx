@@ -1,28 +1,41 @@
 import { useStore } from '@brivel/core';
 import { Icon, makeStyles, space, Text, useLayout } from '@brivel/ui';
+import { useState } from 'react';
 import { View } from 'react-native';
 import { FinePrint } from '../fine-print';
 import type { SaleRegister } from '../sale-register';
+
+/** Without a message that a refusal has overtaken: beside it, "Recording cash payment..." reads as if it went on. */
+function useMessage(register: SaleRegister, error: string | null): string | null {
+  const message = useStore(register, (view) => view.message);
+  const [seen, setSeen] = useState({ message, error, isOvertaken: false });
+  if (seen.message === message && seen.error === error) return seen.isOvertaken ? null : message;
+  const isOvertaken = error !== null && seen.message === message;
+  setSeen({ message, error, isOvertaken });
+  return isOvertaken ? null : message;
+}
 
 interface StatusLinesProps {
   readonly register: SaleRegister;
   /** The lines stand elsewhere just now. Their room is kept. */
   readonly silent?: boolean;
+  /** Without a message they take no room. */
+  readonly dense?: boolean;
 }
 
 /**
  * The register's last refusal and message. Room for a usual one is always kept, so that a message moves nothing under
  * the finger; a longer text takes more, since its end may be "Do not retake payment".
  */
-export function StatusLines({ register, silent }: StatusLinesProps) {
+export function StatusLines({ register, silent, dense }: StatusLinesProps) {
   const styles = useStyles();
   const { isSplit } = useLayout();
   const error = useStore(register, (view) =>
     view.error === view.cannabisCompliance?.blockedMessage ? null : view.error,
   );
-  const message = useStore(register, (view) => view.message);
+  const message = useMessage(register, error);
   return (
-    <View style={[styles.lines, isSplit && styles.oneLine]}>
+    <View style={[styles.lines, isSplit && styles.oneLine, dense && styles.dense]}>
       {error && !silent ? (
         <View role="alert" aria-live="assertive" style={styles.error}>
           <Icon name="error" tone="danger" size={18} />
@@ -41,6 +54,7 @@ export function StatusLines({ register, silent }: StatusLinesProps) {
 const useStyles = makeStyles((theme) => ({
   lines: { minHeight: 40, justifyContent: 'center', paddingVertical: 2 },
   oneLine: { minHeight: 36 },
+  dense: { minHeight: 0 },
   error: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -47,6 +47,13 @@ test.each<[string, (opened: Awaited<ReturnType<typeof open>>) => unknown]>([
   expect(actions.onSelectProduct).toHaveBeenCalledOnce();
 });
 
+test('a scan counts while the products of a search are on their way', async () => {
+  const { sale, actions, change } = await open();
+  await change({ status: 'loading', isSearching: true });
+  await sale.scans.handleScan('7001');
+  expect(actions.onSelectProduct).toHaveBeenCalledOnce();
+});
+
 test.each([
   [OFFER, 'BARCODE_SCAN'],
   [`https://shop.test/offers/${OFFER}`, 'QR_SCAN'],

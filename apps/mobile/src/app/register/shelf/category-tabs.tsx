@@ -1,5 +1,6 @@
 import { ChipRow, Panel, PillButton, space, useLayout } from '@brivel/ui';
 import { ScrollView, StyleSheet } from 'react-native';
+import { useShortWindow } from '../use-short-window';
 
 export interface CategoryTabsProps {
   readonly vertical?: boolean;
@@ -12,6 +13,7 @@ const HEADING = { title: 'Categories', subtitle: 'Browse the active menu' };
 
 export function CategoryTabs({ vertical = false, categories, selectedCategoryId, onSelect }: CategoryTabsProps) {
   const { isSplit } = useLayout();
+  const isHeadless = useShortWindow() || !isSplit;
   const pills = categories.map(({ id, label }) => (
     <PillButton key={id} label={label} active={id === selectedCategoryId} onPress={() => onSelect(id)} />
   ));
@@ -26,7 +28,14 @@ export function CategoryTabs({ vertical = false, categories, selectedCategoryId,
     );
   }
   return (
-    <Panel {...HEADING} bare flush dense headless={!isSplit} style={isSplit ? styles.underHeading : styles.overSearch}>
+    <Panel
+      {...HEADING}
+      bare
+      flush
+      dense
+      headless={isHeadless}
+      style={isHeadless ? styles.overSearch : styles.underHeading}
+    >
       <ChipRow aria-label={HEADING.subtitle} inset="lg">
         {pills}
       </ChipRow>

@@ -1,21 +1,27 @@
 import { Icon, ListRow, ListSection, Panel, sizes, Text, Touchable, useLayout } from '@brivel/ui';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
+import { Revealed } from '../revealed';
 import { CheckoutFieldEntry } from './checkout-field-entry';
 import { DeliverySection, isDeliveryForm, type DeliverySectionProps } from './delivery-section';
 import { GuestSection, type GuestSectionProps } from './guest-section';
 
-export interface TicketContextPanelProps extends GuestSectionProps, DeliverySectionProps {}
+export interface TicketContextPanelProps extends GuestSectionProps, DeliverySectionProps {
+  /** Opens with the first field that has to be filled in unfolded and in sight. */
+  readonly startsAtForm?: boolean;
+}
 
 /** Everything about the open ticket that is not a line: its guest, its form, and how a delivery is paid. */
 export function TicketContextPanel(props: TicketContextPanelProps) {
-  const { checkoutFields, selectedGuest: guest, disabled = false, onOpenOrderHistory } = props;
+  const { checkoutFields, selectedGuest: guest, disabled = false, startsAtForm = false, onOpenOrderHistory } = props;
   const { isSplit } = useLayout();
-  const [isExpanded, setExpanded] = useState(false);
+  const [isExpanded, setExpanded] = useState(startsAtForm);
   // Held here, so that it outlasts folding the details away.
   const [phone, setPhone] = useState('');
   const isDelivery = isDeliveryForm(checkoutFields);
   const fields = checkoutFields.filter(({ fieldName }) => fieldName.trim().toLowerCase() !== 'payment mode');
+  // Only at first: the form must not scroll on under the typing.
+  const [firstToFill] = useState(() => startsAtForm && fields.find(({ required, value }) => required && !value.trim()));
 
   return (
     <Panel
@@ -57,14 +63,17 @@ export function TicketContextPanel(props: TicketContextPanelProps) {
               This order type does not require additional checkout form fields.
             </Text>
           )}
-          {fields.map((field) => (
-            <CheckoutFieldEntry
-              key={field.id}
-              field={field}
-              disabled={disabled}
-              onChange={props.onCheckoutFieldChange}
-            />
-          ))}
+          {fields.map((field) => {
+            const entry = (
+              <CheckoutFieldEntry
+                key={field.id}
+                field={field}
+                disabled={disabled}
+                onChange={props.onCheckoutFieldChange}
+              />
+            );
+            return firstToFill && field.id === firstToFill.id ? <Revealed key={field.id}>{entry}</Revealed> : entry;
+          })}
         </>
       )}
     </Panel>

@@ -1,6 +1,6 @@
 import { useLayout } from '@brivel/ui';
 
-/** A phone on its side, where a sheet's header and footer would leave no room for its body. */
+/** A phone on its side, where headers and footers would leave no room for what is between them. */
 export function useShortWindow(): boolean {
   return useLayout().height < 500;
 }
