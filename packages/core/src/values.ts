@@ -114,8 +114,8 @@ export function errorMessage(error: unknown, fallback: string): string {
 export const SERVICE_UNREACHABLE = 'Could not reach Brivel. Check your connection and try again.';
 
 /**
- * As `errorMessage`, for work that may safely be tried again. A request without a reply fails in the words of its
- * socket, and a senseless reply in those of the script: neither tells a person the next step.
+ * As `errorMessage`, for work that may safely be tried again: it says so when the service didn't answer. A senseless
+ * reply fails in the words of the script, which are for nobody at a register.
  */
 export function failureMessage(error: unknown, fallback: string): string {
   if (error instanceof TypeError && error.message.startsWith('Network ')) return SERVICE_UNREACHABLE;

@@ -1,7 +1,7 @@
 import { fetch as nativeFetch } from 'expo/fetch';
 import { abortableBody, untilAborted } from '../abortable';
 import type { Fetch } from '../device.types';
-import { toError } from '../unknown';
+import { networkFailure } from '../unknown';
 
 type Body = ReadableStream<Uint8Array<ArrayBuffer>>;
 type Head = Pick<Response, 'status' | 'statusText' | 'headers' | 'url' | 'redirected'>;
@@ -41,7 +41,7 @@ function streamedResponse(head: Head, stream: Body): Response {
 }
 
 function failAsNetwork(cause: unknown): never {
-  throw new TypeError(`Network request failed: ${toError(cause).message}`, { cause });
+  throw networkFailure(cause);
 }
 
 /** Expo's fetch streams and keeps cookies, but knows no abort reasons and can't read a Request's body. */

@@ -82,11 +82,11 @@ test.each(['abort', 'cancel', 'page gone', 'service gone'])(
   },
 );
 
-test('a service that cannot be reached is a network failure that says why', async () => {
+test('a service that cannot be reached is a network failure in words for staff', async () => {
   const { url, asked, page } = await serveByHand();
   const failure = page.fetch(url).catch((error: unknown) => error);
   (await asked).destroy();
-  expect(await failure).toEqual(new TypeError('Network request failed: other side closed'));
+  expect(await failure).toEqual(new TypeError('Network error: the service did not answer. Check the connection.'));
 });
 
 test('emptied cookies stay gone: over a restart, and when an earlier request is answered late', async () => {

@@ -1,16 +1,10 @@
-import { toError } from '../unknown';
+import { networkFailure } from '../unknown';
 import { bytes, newHandle, requestHead, type Handlers } from './arguments';
 import type { Cookies } from './cookies';
 
 interface OpenRequest {
   readonly control: AbortController;
   body?: ReadableStreamDefaultReader<Uint8Array<ArrayBuffer>>;
-}
-
-/** Node's own message is "fetch failed"; what happened is in its cause. */
-function networkFailure(thrown: unknown): TypeError {
-  const error = toError(thrown);
-  return new TypeError(`Network request failed: ${toError(error.cause ?? error).message}`);
 }
 
 /** The HTTP requests that one page has under way. */
