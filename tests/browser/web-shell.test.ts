@@ -44,7 +44,12 @@ test('the page takes a card, prints, scans, weighs and exports through the devic
   const { counter, page, web, press, hear, sent } = await openWebShell({ camera });
 
   await press('Take a card');
-  await sheet(page, 'Payment Successful').getByRole('button', { name: 'Done' }).click();
+  const done = sheet(page, 'Payment Successful').getByRole('button', { name: 'Done' });
+  await done.waitFor();
+  // A scanner that types like a keyboard presses nothing.
+  await page.keyboard.type('4006381333931');
+  await page.keyboard.press('Enter');
+  await done.click();
   await hear(/^TERMINAL_PAYMENT_RESULT .*"pi_/);
   expect(counter.cardReader.charged).toMatchObject([{ amount: 1250 }]);
 

@@ -3,3 +3,4 @@ export { createSavedOrderCardRecording } from './card-recording';
 export type { CashTenderPaymentModel } from './cash-checkout';
 export { checkoutRepository, type CheckoutRepository, createCheckoutRepository } from './checkout-repository';
 export type * from './checkout.types';
+export { refuseIfCardApproved } from './earlier-approval';

@@ -84,6 +84,11 @@ test.each<[Record<string, string>, Partial<LicenseData>]>([
     { DAK: '875711234', DAU: '175 cm', DDK: 'y', DBC: ' x' },
     { postalCode: '87571-1234', heightInches: 69, organDonor: true, sex: 'X' },
   ],
+  [{ DAD: 'MARIA,LUZ' }, { middleName: 'MARIA LUZ' }],
+  [
+    { DCS: '', DAC: '', DAD: '', DAA: 'RUIZ,ANA,MARIA,' },
+    { firstName: 'ANA', middleName: 'MARIA', lastName: 'RUIZ' },
+  ],
   [
     { DAV: '069 IN', DCG: 'CAN', DDL: '1' },
     { heightInches: 69, country: 'CAN', veteran: true },
@@ -91,12 +96,12 @@ test.each<[Record<string, string>, Partial<LicenseData>]>([
 ])('the elements %j', (elements, license) => expect(parsePdf417(licenseText(elements))).toMatchObject(license));
 
 test("without a header, what can't be read is absent, and a code's first value counts", () => {
-  expect(parsePdf417('DCS \nDCSRIDDLE\nDCSOTHER\nDACANA,\nDBB02302000\nDBC0\nZNAX')).toStrictEqual({
+  expect(parsePdf417('DCS \nDCSRIDDLE\nDCSOTHER\nDACANA,\nDADNONE\nDCUunavl\nDBB02302000\nDBC0\nZNAX')).toStrictEqual({
     firstName: 'ANA',
     lastName: 'RIDDLE',
     organDonor: false,
     veteran: false,
-    raw: { DCS: 'RIDDLE', DAC: 'ANA,', DBB: '02302000', DBC: '0', ZNA: 'X' },
+    raw: { DCS: 'RIDDLE', DAC: 'ANA,', DAD: 'NONE', DCU: 'unavl', DBB: '02302000', DBC: '0', ZNA: 'X' },
   });
   expect(parsePdf417('DCSKIDDER\nDAG1200 NORTH MIDDLE ROAD')).toMatchObject({ lastName: 'KIDDER' });
 });

@@ -41,14 +41,23 @@ function cleanName(name: string | undefined): string | undefined {
   return name?.trim().replace(/\s+/g, ' ').replace(/,+$/, '').trim() || undefined;
 }
 
-/** Older licences give both given names in one element: "ANA,MARIA". */
+/** Some states write "NONE", or "unavl", where a person has no such name. */
+const unlessNone = (name: string | undefined) => (/^(?:none|unavl)$/i.test(name ?? '') ? undefined : name);
+
+/**
+ * Older licences give both given names in one element, "ANA,MARIA", and the oldest the whole name: "RUIZ,ANA,MARIA,".
+ * Several middle names also come with commas.
+ */
 function namesOf(raw: AamvaElements) {
-  const given = raw.DAC ?? raw.DCT;
-  const [first, ...rest] = given?.includes(',') ? given.split(/[,\s]+/) : [given];
+  const [last, ...others] = raw.DAA?.includes(',') ? raw.DAA.split(',') : [];
+  const given = unlessNone(raw.DAC) ?? raw.DCT ?? others.slice(0, 2).join(',');
+  const [first, ...rest] = given.includes(',') ? given.split(/[,\s]+/) : [given];
+  const middle = raw.DAD?.replaceAll(',', ' ') ?? rest.join(' ');
   return {
     firstName: cleanName(first),
-    middleName: cleanName(raw.DAD ?? rest.join(' ')),
-    lastName: cleanName(raw.DCS ?? raw.DAB),
+    middleName: unlessNone(cleanName(middle)),
+    lastName: cleanName(raw.DCS ?? raw.DAB ?? last),
+    nameSuffix: unlessNone(raw.DCU ?? raw.DAE),
   };
 }
 
@@ -76,7 +85,6 @@ export function parsePdf417(text: string): LicenseData | null {
   return withoutAbsent<LicenseData>({
     ...header,
     ...namesOf(raw),
-    nameSuffix: raw.DCU ?? raw.DAE,
     firstNameTruncated: truncated(raw.DDF),
     middleNameTruncated: truncated(raw.DDG),
     lastNameTruncated: truncated(raw.DDE),

@@ -2,7 +2,7 @@ import { scaleModelName } from '@brivel/peripherals';
 import { Button, Card, Grid, IconTile, Notice, Row, Stack, Text, useLayout } from '@brivel/ui';
 import { useState } from 'react';
 import { HardwareSetupWizard } from '../hardware-setup/hardware-setup-wizard';
-import { AddressField, NameField, StableOnlySwitch, type ScaleFieldProps } from './scale-fields';
+import { AddressField, NameField, ScaleNotice, StableOnlySwitch, type ScaleFieldProps } from './scale-fields';
 import { canReachForScale, type ScaleSettingsState } from './scale-settings-flow';
 
 const WORDS = { flexGrow: 1, flexBasis: 200 };
@@ -40,7 +40,7 @@ export function GuidedScaleSetup({ state, ...fields }: ScaleFieldProps & { reado
         disabled={disabled}
         onPress={() => void flow.test()}
       />
-      <Notice {...(state.result ?? { message: 'No test run yet.' })} />
+      <ScaleNotice state={state} untested="No test run yet." />
     </Stack>
   );
 

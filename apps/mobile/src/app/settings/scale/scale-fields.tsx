@@ -1,6 +1,6 @@
 import type { MobileScaleConfig } from '@brivel/peripherals';
-import { SwitchRow, TextField } from '@brivel/ui';
-import type { ScaleSettingsFlow } from './scale-settings-flow';
+import { Notice, SwitchRow, Text, TextField } from '@brivel/ui';
+import { isScaleSaved, type ScaleSettingsFlow, type ScaleSettingsState } from './scale-settings-flow';
 
 export interface ScaleFieldProps {
   readonly flow: ScaleSettingsFlow;
@@ -43,5 +43,14 @@ export function StableOnlySwitch({ flow, config }: ScaleFieldProps) {
       checked={config.lockMode}
       onChange={(lockMode) => flow.edit({ lockMode })}
     />
+  );
+}
+
+/** How the last test or save went. A test tries what stands in the form, which the register may not use yet. */
+export function ScaleNotice({ state, untested }: { readonly state: ScaleSettingsState; readonly untested?: string }) {
+  const { busy, result } = state;
+  const isUnsaved = !busy && result?.kind !== 'error' && !isScaleSaved(state);
+  return (
+    <Notice {...(result ?? { message: untested })}>{isUnsaved && <Text variant="strong">Not saved yet.</Text>}</Notice>
   );
 }

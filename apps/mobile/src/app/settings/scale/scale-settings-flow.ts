@@ -16,6 +16,8 @@ import { testScale, type ScaleResultLine } from './scale-test';
 export interface ScaleSettingsState {
   /** As it stands in the form; null until it is loaded. */
   readonly config: MobileScaleConfig | null;
+  /** As the register uses it. */
+  readonly saved: MobileScaleConfig | null;
   readonly busy: boolean;
   readonly result: ScaleResultLine | null;
 }
@@ -23,10 +25,15 @@ export interface ScaleSettingsState {
 export const canReachForScale = ({ config, busy }: ScaleSettingsState): boolean =>
   !busy && Boolean(config?.host.trim());
 
+/** An empty form has nothing to save. */
+export const isScaleSaved = ({ config, saved }: ScaleSettingsState): boolean =>
+  !config?.host.trim() || JSON.stringify(config) === JSON.stringify(saved);
+
 /** The form of one register. Another register gets another flow, so no late answer can land in the wrong form. */
 export function createScaleSettingsFlow(storeId: number, stationId: number) {
   const { getState, subscribe, setState } = createStore<ScaleSettingsState>({
     config: null,
+    saved: null,
     busy: false,
     result: null,
   });
@@ -39,7 +46,7 @@ export function createScaleSettingsFlow(storeId: number, stationId: number) {
   /** A test's answer stays, but not the failure of what has now succeeded. */
   function settle(config: MobileScaleConfig): void {
     const { result } = getState();
-    setState({ config, result: result?.kind === 'error' ? null : result });
+    setState({ config, saved: config, result: result?.kind === 'error' ? null : result });
   }
 
   function start(): Stop {
@@ -47,7 +54,7 @@ export function createScaleSettingsFlow(storeId: number, stationId: number) {
     void loadMobileScaleConfig(storeId, stationId)
       // An empty form still lets the scale be entered and tested; saving says what is wrong with the service.
       .catch(() => unconfigured)
-      .then((config) => isCurrent() && setState({ config }));
+      .then((config) => isCurrent() && setState({ config, saved: config }));
     return visits.cancel;
   }
 

@@ -6,7 +6,6 @@ import {
   Card,
   ChoiceGroup,
   EmptyState,
-  Notice,
   Row,
   Screen,
   Stack,
@@ -17,7 +16,7 @@ import {
 import type { ComponentProps } from 'react';
 import { ABOVE_TAB_BAR, useAppNavigation, useRunningFlow, type SettingsRoutes } from '../../common';
 import { GuidedScaleSetup } from './guided-scale-setup';
-import { AddressField, NameField, StableOnlySwitch, type ScaleFieldProps } from './scale-fields';
+import { AddressField, NameField, ScaleNotice, StableOnlySwitch, type ScaleFieldProps } from './scale-fields';
 import { canReachForScale, createScaleSettingsFlow } from './scale-settings-flow';
 
 const MODELS = ([OHAUS_SCOUT_MODEL, AND_FX_1200IN_MODEL] as const).map((value) => ({
@@ -46,7 +45,7 @@ function Page(props: Pick<ComponentProps<typeof Screen>, 'footer' | 'children'>)
 
 function RegisterScale({ storeId, stationId }: { readonly storeId: number; readonly stationId: number }) {
   const [flow, state] = useRunningFlow(() => createScaleSettingsFlow(storeId, stationId));
-  const { config, busy, result } = state;
+  const { config, busy } = state;
   if (!config) {
     return (
       <Page>
@@ -59,7 +58,7 @@ function RegisterScale({ storeId, stationId }: { readonly storeId: number; reado
   // In the footer, so that an answer is seen without scrolling, and above the buttons, so that they stand still.
   const actions = (
     <Stack gap="sm">
-      <Notice {...result} />
+      <ScaleNotice state={state} />
       <Row>
         <Button
           large

@@ -44,8 +44,11 @@ test('a late answer for the last register doesn’t fill the form, which saves f
   act(() => void setActiveCashierSession({ stationId: 2 }));
   await act(() => late.release({ ...SAVED, host: '10.0.0.1' }));
 
+  expect(screen.queryByText('Not saved yet.')).toBeNull();
   await press('A&D FX-1200iN', 'radio');
+  screen.getByText('Not saved yet.');
   await press('Save');
+  expect(screen.queryByText('Not saved yet.')).toBeNull();
   expect(requests.at(-1)).toMatchObject({
     path: 'scale/station/2',
     body: { configured: true, host: '10.0.0.9', port: 10001, name: 'A&D FX-1200iN' },

@@ -7,6 +7,8 @@ export interface ScaleResultLine {
   readonly message: string;
 }
 
+const NOT_REACHED = 'No scale was reached. Check its power, its network and this IP address.';
+
 /** Asks for one weight over a connection of its own, so that the register's scale session is left alone. */
 export async function testScale({ model, host, port }: MobileScaleConfig): Promise<ScaleResultLine> {
   const driver = createNetworkScaleDriver(model, deviceScaleTransport);
@@ -17,7 +19,7 @@ export async function testScale({ model, host, port }: MobileScaleConfig): Promi
     const weight = parsedGrams === null ? '' : ` Parsed: ${parsedGrams} g`;
     return { kind: ok ? 'success' : 'warning', message: message + answer + weight };
   } catch (error) {
-    return { kind: 'warning', message: errorMessage(error, 'Could not connect to the scale.') };
+    return { kind: 'warning', message: `${NOT_REACHED} (${errorMessage(error, 'No connection')})` };
   } finally {
     await driver.disconnect();
   }

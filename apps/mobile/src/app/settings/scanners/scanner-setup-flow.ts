@@ -1,7 +1,7 @@
 import { createLatest, createStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
-import type { HardwareConnection } from '@brivel/peripherals';
+import { appendedInputText, type HardwareConnection } from '@brivel/peripherals';
 import { savePrinterHostedScannerEnabled, startStarLanBarcodeScanner } from '@brivel/printing';
 import { toastMessage } from '@brivel/ui/messages';
 import { cleanScan } from './clean-scan';
@@ -16,11 +16,13 @@ export interface ScannerSetupState {
   /** How the printer's scanner is doing. */
   readonly status: string;
   readonly lastScan: string;
+  /** The field still shows a whole scan. The next one is typed behind it, and takes its place. */
+  readonly hasEnded: boolean;
   readonly canFinish: boolean;
 }
 
 const NOT_CHECKED = 'Choose Continue to check the connection.';
-const NOTHING_SCANNED = { lastScan: '', canFinish: false };
+const NOTHING_SCANNED = { lastScan: '', hasEnded: false, canFinish: false };
 
 /** The page looks set up all the same, while the register would get no scans. */
 const sayNotSwitchedOn = () =>
@@ -97,8 +99,13 @@ export function createScannerSetupFlow(startScanner = startStarLanBarcodeScanner
     ]);
   }
 
+  function typeUsbScan(text: string): void {
+    const { lastScan, hasEnded } = getState();
+    setState({ lastScan: cleanScan(hasEnded ? appendedInputText(lastScan, text) : text), hasEnded: false });
+  }
+
   function submitUsbScan(): void {
-    if (getState().lastScan) setState({ canFinish: true });
+    if (getState().lastScan) setState({ canFinish: true, hasEnded: true });
   }
 
   return {
@@ -109,7 +116,7 @@ export function createScannerSetupFlow(startScanner = startStarLanBarcodeScanner
     openGuide: () => setState({ ...NOTHING_SCANNED, status: NOT_CHECKED, guideVisible: true }),
     closeGuide: () => setState({ guideVisible: false }),
     chooseConnection: (connection: HardwareConnection) => setState({ ...NOTHING_SCANNED, connection }),
-    typeUsbScan: (text: string) => setState({ lastScan: cleanScan(text) }),
+    typeUsbScan,
     submitUsbScan,
     finish,
   };

@@ -87,6 +87,9 @@ test('a USB setup needs a scan, counts for its store only, and leaves the printe
     flow.submitUsbScan();
     expect(flow.getState().canFinish).toBe(canFinish);
   }
+  flow.typeUsbScan('1234');
+  flow.typeUsbScan('456');
+  expect(flow.getState().lastScan).toBe('456');
   await flow.finish(keyOf(1));
   expect([await isCompletedFor(2), await isCompletedFor(1)]).toEqual([false, true]);
   expect(await loadPrinterHostedScannerEnabled()).toBe(false);

@@ -27,6 +27,8 @@ export function createCameraScans(send: SendReply) {
     subscribe: store.subscribe,
     fail,
     cancel: (): void => fail('Scan cancelled.'),
+    /** For a page that is going away: a scan would reach nobody. */
+    leavePage: (): void => store.setState({ request: null }),
 
     start({ requestId, payload }: RequestOf<'START_NATIVE_SCAN'>): void {
       store.setState({ request: { requestId, title: stringOrAbsent(payload.title)?.trim() || 'Scan barcode' } });

@@ -9,7 +9,7 @@ test('of two quick starts under one id the second streams, until the page stops 
   scale.set({ grams: 3.5 });
   const told: BridgeReply[] = [];
   const scales = createNetworkScales((reply) => told.push(reply) > 0);
-  onTestFinished(scales.tearDown);
+  onTestFinished(scales.leavePage);
   const payload = { sessionId: 's', host: scale.host, port: scale.port };
 
   const first = scales.start({ type: 'START_NATIVE_SCALE_SESSION', requestId: 'a', payload });
@@ -30,4 +30,33 @@ test('of two quick starts under one id the second streams, until the page stops 
     { type: 'NATIVE_SCALE_TEST_RESULT', payload: { ok: true, parsedGrams: 3.5 } },
     { type: 'NATIVE_SCALE_TEST_ERROR' },
   ]);
+});
+
+test('a scale that falls silent is called disconnected, or its last weight would be sold again', async () => {
+  vi.useFakeTimers();
+  const told: string[] = [];
+  let type = (_text: string): void => undefined;
+  const scales = createNetworkScales(
+    ({ type: name, payload }) => told.push(`${name} ${Reflect.get(payload, 'status') ?? ''}`.trim()) > 0,
+    {
+      async connect(_host, _port, { onData }) {
+        type = onData;
+        return { write: async () => undefined, close: async () => undefined };
+      },
+    },
+  );
+  const payload = { sessionId: 's', host: 'scale', port: 9761 };
+  await scales.start({ type: 'START_NATIVE_SCALE_SESSION', requestId: 'a', payload });
+  type('12.5 g\r\n');
+  await vi.advanceTimersByTimeAsync(2900);
+  type('Overload\r\n');
+  told.length = 0;
+  await vi.advanceTimersByTimeAsync(10_000);
+  type('3 g\r\n');
+  expect(told).toEqual(['NATIVE_SCALE_STATUS disconnected', 'NATIVE_SCALE_STATUS connected', 'NATIVE_SCALE_WEIGHT']);
+
+  scales.leavePage();
+  told.length = 0;
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(told).toEqual([]);
 });

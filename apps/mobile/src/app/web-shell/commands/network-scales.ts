@@ -6,6 +6,7 @@ import {
   deviceScaleTransport,
   OHAUS_SCOUT_MODEL,
   type NetworkScaleDriver,
+  type ScaleStatus,
   type ScaleTransport,
 } from '@brivel/peripherals';
 import { hostBridgeError, type SendReply } from '../protocol/bridge-reply';
@@ -18,6 +19,9 @@ interface ScaleSession {
 }
 
 const REPLACED = 'Scale session was replaced.';
+const NO_WEIGHT = 'The scale is not giving a weight. Check that it is on and not overloaded.';
+/** Ten polls. Untold, the page would sell the next item at the last one's weight. */
+const WEIGHT_LIFE_MS = 3000;
 
 const warn = (error: unknown): void => device.log.warn('A scale could not be disconnected.', error);
 
@@ -36,11 +40,34 @@ export function createNetworkScales(send: SendReply, transport: ScaleTransport =
   }
 
   function listen(sessionId: string, driver: NetworkScaleDriver): ScaleSession {
+    let silence: ReturnType<typeof setTimeout> | undefined;
+    let isSilent = false;
+
+    function tellStatus({ status, message = null }: { status: ScaleStatus; message?: string | null }): void {
+      send({ type: 'NATIVE_SCALE_STATUS', payload: { sessionId, status, message } });
+    }
+
+    function expectWeight(): void {
+      clearTimeout(silence);
+      isSilent = false;
+      silence = setTimeout(() => {
+        isSilent = true;
+        tellStatus({ status: 'disconnected', message: NO_WEIGHT });
+      }, WEIGHT_LIFE_MS);
+    }
+
     const listeners = [
-      driver.onWeight((weight) => send({ type: 'NATIVE_SCALE_WEIGHT', payload: { sessionId, weight } })),
-      driver.onStatus(({ status, message = null }) =>
-        send({ type: 'NATIVE_SCALE_STATUS', payload: { sessionId, status, message } }),
-      ),
+      driver.onWeight((weight) => {
+        if (isSilent) tellStatus({ status: 'connected' });
+        expectWeight();
+        send({ type: 'NATIVE_SCALE_WEIGHT', payload: { sessionId, weight } });
+      }),
+      driver.onStatus((event) => {
+        if (event.status === 'connected') expectWeight();
+        else clearTimeout(silence);
+        tellStatus(event);
+      }),
+      () => clearTimeout(silence),
     ];
     return { sessionId, driver, listeners };
   }
@@ -91,7 +118,7 @@ export function createNetworkScales(send: SendReply, transport: ScaleTransport =
     },
 
     /** For a page that is going away. */
-    tearDown(): void {
+    leavePage(): void {
       generation.cancel();
       end(session).catch(warn);
     },

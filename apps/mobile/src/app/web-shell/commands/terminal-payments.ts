@@ -1,17 +1,22 @@
-import { paymentRepository } from '@brivel/api';
+import { paymentRepository, waitAtMost } from '@brivel/api';
 import { authStore, captureOfflineOwner, connectivityStore, createLatest, createStore } from '@brivel/core';
 import { errorMessage, positiveIdOf, stringOrAbsent } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import {
+  findReusableStripeTerminalAttempt,
   getStripeOfflineReconcileService,
+  refuseIfCardApproved,
+  saveStripeTerminalAttempt,
+  stripePaymentIntentIdFromClientSecret,
   takenPayment,
   type CardReaderInputs,
   type PendingPaymentWriter,
 } from '@brivel/payments';
+import { toastMessage } from '@brivel/ui/messages';
 import { hostBridgeError, type SendReply } from '../protocol/bridge-reply';
 import type { RequestOf } from '../protocol/bridge-request';
 import { mayTakeStripePayments } from '../protocol/capabilities';
-import { resolveTerminalLocationId } from './terminal-location';
+import { forgetTerminalLocation, resolveTerminalLocationId } from './terminal-location';
 
 type PaymentRequest = RequestOf<'START_TERMINAL_PAYMENT'>;
 
@@ -21,19 +26,33 @@ export interface TerminalPaymentState {
   readonly sheet: CardReaderInputs | null;
 }
 
+/** Nothing but its wait can be seen meanwhile, nor pressed. */
+const LONGEST_PREPARATION_MS = 30_000;
 const OWNER_CHANGED = 'The sign-in changed during the card payment. Check the order before charging again.';
 
 async function prepareCharge({ payload }: PaymentRequest) {
   const { mode, storeId, orderId, amountCents: totalCents } = payload;
+  const given = stringOrAbsent(payload.clientSecret);
+  // A page that was reloaded shows an order as unpaid until its card has been recorded.
+  await refuseIfCardApproved(orderId, stripePaymentIntentIdFromClientSecret(given) ?? undefined);
+
   const platformFeeCents = positiveIdOf(payload.platformFeeCents);
   const fees = { platformFee: (platformFeeCents ?? 0) / 100, feeQuoteId: stringOrAbsent(payload.feeQuoteId) };
   const [locationId, clientSecret] = await Promise.all([
     resolveTerminalLocationId(storeId, stringOrAbsent(payload.locationId)),
-    stringOrAbsent(payload.clientSecret) ||
-      paymentRepository.createTerminalClientSecret({ storeId, totalCents, orderId, ...fees }),
+    given || paymentRepository.createTerminalClientSecret({ storeId, totalCents, orderId, ...fees }),
   ]);
   const merchantDisplayName = stringOrAbsent(payload.merchantDisplayName) || 'Brivel';
   return { mode, totalCents, orderId, storeId, clientSecret, locationId, platformFeeCents, merchantDisplayName };
+}
+
+/** Should the card's answer be lost, Stripe is asked for it before the order is charged again. */
+async function rememberIntent(charge: Parameters<typeof saveStripeTerminalAttempt>[0]): Promise<void> {
+  const { orderId, storeId, totalCents, clientSecret } = charge;
+  const known = await findReusableStripeTerminalAttempt(orderId, storeId, totalCents);
+  // What is known of a resumed one must stay.
+  if (known?.clientSecret === clientSecret) return;
+  await saveStripeTerminalAttempt({ orderId, storeId, totalCents, clientSecret });
 }
 
 /** Takes cards for the page, one request at a time. A newer one takes the older one's place, which is never answered. */
@@ -47,7 +66,9 @@ export function createTerminalPayments(send: SendReply, reconcileService = getSt
   }
 
   function refuse({ requestId }: PaymentRequest, message: string, detail?: string | null, code?: string | null): void {
-    send(hostBridgeError(requestId, 'TERMINAL_PAYMENT_ERROR', message, detail, code));
+    const isHeard = send(hostBridgeError(requestId, 'TERMINAL_PAYMENT_ERROR', message, detail, code));
+    // The sheet is about to close, and the page that would say why is gone.
+    if (!isHeard) toastMessage.errorToastWith10Seconds(message);
   }
 
   function fail(request: PaymentRequest, message: string, detail?: string | null, code?: string | null): void {
@@ -66,9 +87,10 @@ export function createTerminalPayments(send: SendReply, reconcileService = getSt
 
   async function prepareSheet(request: PaymentRequest, writePending: PendingPaymentWriter): Promise<CardReaderInputs> {
     const owner = captureOfflineOwner();
-    const charge = await prepareCharge(request);
+    const charge = await waitAtMost(LONGEST_PREPARATION_MS, prepareCharge(request));
     // The sheet starts by itself, and would charge this order in the name of whoever is signed in by now.
     owner.assertCurrent();
+    if (isOpen(request)) await rememberIntent(charge);
     const canceled = charge.mode === 'tap_to_pay' ? 'Tap to Pay was canceled.' : 'Card reader payment was canceled.';
     return {
       ...charge,
@@ -89,8 +111,10 @@ export function createTerminalPayments(send: SendReply, reconcileService = getSt
       onClose: () =>
         owner.isCurrent() ? fail(request, canceled, null, 'CANCELED_BY_USER') : fail(request, OWNER_CHANGED),
       onDecline: ({ message, detail, advice, code }) => fail(request, message, detail || advice || null, code),
-      onError: ({ message, detail, advice, code }) =>
-        fail(request, message, [detail, advice].filter(Boolean).join(' | ') || null, code),
+      onError({ message, detail, advice, code }) {
+        if (connectivityStore.isConnected()) forgetTerminalLocation(charge.storeId);
+        fail(request, message, [detail, advice].filter(Boolean).join(' | ') || null, code);
+      },
     };
   }
 
@@ -115,7 +139,17 @@ export function createTerminalPayments(send: SendReply, reconcileService = getSt
     }
   }
 
-  return { getState: store.getState, subscribe: store.subscribe, start };
+  return {
+    getState: store.getState,
+    subscribe: store.subscribe,
+    start,
+
+    /** For a page that is going away. An open sheet stays: the card may be in the reader. */
+    leavePage(): void {
+      starts.cancel();
+      if (!store.getState().sheet) store.setState({ request: null });
+    },
+  };
 }
 
 export type TerminalPayments = ReturnType<typeof createTerminalPayments>;

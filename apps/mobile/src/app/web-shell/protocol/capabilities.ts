@@ -1,4 +1,4 @@
-import { getMobileBiometricCapability, isMobileBiometricEnabledForTenant } from '@brivel/api';
+import { getMobileBiometricCapability, isMobileBiometricEnabledForTenant, waitAtMost } from '@brivel/api';
 import {
   authStore,
   BRIVEL_MOBILE_APP_VERSION,
@@ -65,15 +65,20 @@ function uncheckedBiometrics(facts: DeviceInfoSnapshot | null) {
   };
 }
 
+const LONGEST_CHECK_MS = 5000;
+
 /** What can't be found out is not offered, and doesn't keep the page from hearing the rest. */
+const foundOr = <Found, Substitute>(substitute: Substitute, check: Promise<Found>): Promise<Found | Substitute> =>
+  waitAtMost(LONGEST_CHECK_MS, check).catch(() => substitute);
+
 export async function buildCapabilitiesPayload() {
   await getInstallDeviceId();
   const [tenantBiometricEnabled, facts] = await Promise.all([
-    isMobileBiometricEnabledForTenant().catch(() => false),
-    getDeviceInfoSnapshot().catch(() => null),
+    foundOr(false, isMobileBiometricEnabledForTenant()),
+    foundOr(null, getDeviceInfoSnapshot()),
   ]);
-  const { available, ...checks } = await getMobileBiometricCapability(facts).catch(() => uncheckedBiometrics(facts));
-  const inventory = await getAndroidNativeHardwareInventory(facts).catch(() => null);
+  const { available, ...checks } = await foundOr(uncheckedBiometrics(facts), getMobileBiometricCapability(facts));
+  const inventory = await foundOr(null, getAndroidNativeHardwareInventory(facts));
   const biometric = available && tenantBiometricEnabled;
   return {
     ...baseCapabilitiesPayload(),

@@ -12,6 +12,7 @@ import {
 import { OfflineDbProvider } from '@brivel/offline';
 import { getStripeOfflineReconcileService } from '@brivel/payments';
 import { loadPrinterUsbConfig } from '@brivel/printing';
+import { toastMessage } from '@brivel/ui/messages';
 import { act, fireEvent, screen } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
@@ -64,6 +65,15 @@ test('the cover lifts only for the page of the newest try, and a failed page can
   expect(isCovered()).toBe(true);
   await post('WEB_STARTUP_READY', { startupId: startId() });
   expect(isCovered()).toBe(false);
+});
+
+test('a page that never shows leaves the offline register within reach', async () => {
+  vi.useFakeTimers();
+  const onOpenOfflineRegister = vi.fn();
+  await showShell({}, framed, { onOpenOfflineRegister });
+  await act(() => vi.advanceTimersByTimeAsync(20_000));
+  fireEvent.click(screen.getByRole('button', { name: 'Use offline register' }));
+  expect(onOpenOfflineRegister).toHaveBeenCalledOnce();
 });
 
 test('while the storage is unverified, work is refused for good and only the last setting waits', async () => {
@@ -129,6 +139,51 @@ test('an approved card whose request is replaced before Done is recorded at once
   await post('START_TERMINAL_PAYMENT', PAYMENT, 'b');
   await press('Done');
   await vi.waitFor(() => expect(service.sent().filter((line) => line === record)).toHaveLength(1));
+});
+
+test('an order whose approved card still waits to be recorded is not charged again', async () => {
+  const reader = attachReader();
+  await showShell({
+    ...CARD_SERVICE,
+    [RECORD]: () => {
+      throw new Error('Down');
+    },
+  });
+  const payment = { ...PAYMENT, orderId: 45 };
+  await post('START_TERMINAL_PAYMENT', { ...payment, clientSecret: 'pi_8_secret_x' }, 'a');
+  await loadPage();
+  await press('Done');
+  takeReplies();
+
+  await post('START_TERMINAL_PAYMENT', payment, 'b');
+  await vi.waitFor(() =>
+    expect(takeReplies()).toMatchObject([
+      { requestId: 'b', payload: { message: expect.stringContaining('already approved') } },
+    ]),
+  );
+  expect(reader.charged).toHaveLength(1);
+});
+
+test('after a card whose answer was lost, Stripe is asked before the order is charged again', async () => {
+  const reader = attachReader();
+  await showShell(CARD_SERVICE);
+  const noAnswer = { code: 'REQUEST_TIMED_OUT', message: 'The request timed out.' };
+  reader.before = (name) => (name === 'confirmPaymentIntent' ? noAnswer : undefined);
+  await post('START_TERMINAL_PAYMENT', PAYMENT, 'a');
+  await act(settle);
+  expect(takeReplies()).toMatchObject([{ type: 'TERMINAL_PAYMENT_ERROR', requestId: 'a' }]);
+  // Kept, a reader location that Stripe has lost would fail every payment to come.
+  expect(await device.storage.getItem('brivel_terminal_location_3')).toBeNull();
+
+  reader.before = () => undefined;
+  reader.intents.set('pi_7', { id: 'pi_7', status: 'succeeded', amount: 1500, currency: 'usd' });
+  await post('START_TERMINAL_PAYMENT', { ...PAYMENT, clientSecret: 'pi_8_secret_x' }, 'b');
+  await vi.waitFor(() =>
+    expect(takeReplies()).toMatchObject([
+      { requestId: 'b', payload: { message: expect.stringContaining('already approved') } },
+    ]),
+  );
+  expect(reader.charged).toEqual([]);
 });
 
 test('a decline is the page’s to show, and a dispensary is refused before its store is changed', async () => {
@@ -202,6 +257,29 @@ test('a scan is answered once, and Back cancels it without moving the page', asy
     { requestId: 'a', payload: { barcode: 'ABC', source: 'camera' } },
     { requestId: 'b', payload: { message: 'Scan cancelled.' } },
   ]);
+});
+
+test('a page that reloads leaves no camera open, and no payment that has yet to start', async () => {
+  testDevice.granted.add('camera');
+  const reader = attachReader();
+  const secret = heldReply();
+  await showShell({ ...CARD_SERVICE, [SECRET]: secret.reply });
+  await post('START_NATIVE_SCAN', {}, 'a');
+  await post('START_TERMINAL_PAYMENT', PAYMENT, 'b');
+  await loadPage();
+  await act(() => secret.release({ clientSecret: 'pi_7_secret_x' }));
+  await act(settle);
+  expect(screen.queryByRole('button', { name: 'Close' })).toBeNull();
+  expect(reader.charged).toEqual([]);
+
+  // What is open already says itself how it ended.
+  const toast = vi.spyOn(toastMessage, 'errorToastWith10Seconds');
+  reader.card = 'hangs';
+  await post('START_TERMINAL_PAYMENT', PAYMENT, 'c');
+  await act(() => secret.release({ clientSecret: 'pi_9_secret_x' }));
+  await loadPage();
+  await press('Cancel');
+  expect(toast).toHaveBeenCalledExactlyOnceWith('Card reader payment was canceled.');
 });
 
 test('links lead outside, and a pairing link waits for a loaded page', async () => {

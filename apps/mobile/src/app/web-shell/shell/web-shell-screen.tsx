@@ -27,10 +27,12 @@ export function WebShellScreen({ initialHashRoute, onOpenOfflineRegister }: WebS
   const failure = shell.baseAddress ? fallbackMessage : 'Set BRIVEL_WEB_APP_URL to the Brivel web app URL.';
   const isCovered = failure === null && loading;
   const onShowDetails = hasDocument ? shell.showDetails : undefined;
+  // Without a connection the page may load for minutes before it fails.
+  const onUseOfflineRegister = onOpenOfflineRegister && shell.openOfflineRegister;
   useLayoutEffect(() => {
-    frame?.setDocument({ loading: isCovered, onRetry: shell.retry, onShowDetails });
+    frame?.setDocument({ loading: isCovered, onRetry: shell.retry, onShowDetails, onUseOfflineRegister });
     return () => frame?.setDocument({ loading: false });
-  }, [frame, shell, isCovered, onShowDetails]);
+  }, [frame, shell, isCovered, onShowDetails, onUseOfflineRegister]);
 
   return (
     <View style={styles.fill}>
@@ -44,7 +46,15 @@ export function WebShellScreen({ initialHashRoute, onOpenOfflineRegister }: WebS
           offersOfflineRegister={!!onOpenOfflineRegister}
         />
       )}
-      {isCovered && !frame && <WebShellLoading document safeArea onRetry={shell.retry} onShowDetails={onShowDetails} />}
+      {isCovered && !frame && (
+        <WebShellLoading
+          document
+          safeArea
+          onRetry={shell.retry}
+          onShowDetails={onShowDetails}
+          onUseOfflineRegister={onUseOfflineRegister}
+        />
+      )}
       {/* Also over a page that has failed: a card may be in the reader. */}
       <NativeTerminalBridge payments={shell.payments} />
       <NativeScanBridge camera={shell.camera} />

@@ -47,16 +47,17 @@ export function createWebShell(initial: ShellSurroundings) {
   const startup = createWebShellStartup();
   const page = createHostedPage();
   const devices = createLentDevices(page.send);
-  const { payments, camera, starScanner, hidScanner, printScope } = devices;
+  const { payments, camera, scales, starScanner, hidScanner, printScope } = devices;
   let around = initial;
   let pendingRoute: string | null = null;
 
+  const openOfflineRegister = (): void => around.onOpenOfflineRegister?.();
   const dispatcher = createDispatcher({
     page,
     devices,
     acceptReady: startup.acceptReady,
     isStorageReady: () => around.storageStatus === 'ready',
-    openOfflineRegister: () => around.onOpenOfflineRegister?.(),
+    openOfflineRegister,
   });
 
   const hasFailed = () => store.getState().fallbackMessage !== null;
@@ -76,6 +77,8 @@ export function createWebShell(initial: ShellSurroundings) {
     hidScanner.documentStarted();
     page.leaveDocument();
     dispatcher.dropHeldSettings();
+    // The next page didn't ask for what they would bring.
+    for (const lent of [payments, camera, scales]) lent.leavePage();
   }
 
   function showFallback(fallbackMessage: string): void {
@@ -109,6 +112,7 @@ export function createWebShell(initial: ShellSurroundings) {
     attach: page.attach,
     focus: page.focus,
     receive: dispatcher.receive,
+    openOfflineRegister,
 
     start(): Stop {
       void prepare();
@@ -125,7 +129,7 @@ export function createWebShell(initial: ShellSurroundings) {
       return () => {
         for (const stop of stops) stop();
         printScope.setActive(false);
-        devices.scales.tearDown();
+        scales.leavePage();
       };
     },
 

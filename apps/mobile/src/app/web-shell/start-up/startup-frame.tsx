@@ -8,6 +8,7 @@ export interface StartupDocumentState {
   readonly loading: boolean;
   readonly onRetry?: () => void;
   readonly onShowDetails?: () => void;
+  readonly onUseOfflineRegister?: () => void;
 }
 
 interface StartupFrameControl {
@@ -29,10 +30,10 @@ export const useAndroidStartupFrame = (): StartupFrameControl | null => useConte
 /** One cover from the app's first moment until the web register can be used. Everything starts behind it. */
 export function AndroidStartupFrame({ enabled, sessionReady, children }: AndroidStartupFrameProps) {
   const [storage, setStorageStatus] = useState<StorageStatus>('opening');
-  const [document, setDocument] = useState<StartupDocumentState>({ loading: true });
+  const [{ loading, ...ways }, setDocument] = useState<StartupDocumentState>({ loading: true });
   const control = useMemo(() => ({ setStorageStatus, setDocument }), []);
   // A failure of the storage has a card of its own, which must be seen.
-  const isWaiting = storage !== 'failed' && (storage === 'opening' || document.loading);
+  const isWaiting = storage !== 'failed' && (storage === 'opening' || loading);
   const covered = enabled && (!sessionReady || isWaiting);
 
   useEffect(() => {
@@ -44,9 +45,7 @@ export function AndroidStartupFrame({ enabled, sessionReady, children }: Android
       <View style={styles.fill} aria-hidden={covered || undefined}>
         {children}
       </View>
-      {covered && (
-        <WebShellLoading document safeArea onRetry={document.onRetry} onShowDetails={document.onShowDetails} />
-      )}
+      {covered && <WebShellLoading document safeArea {...ways} />}
     </Control>
   );
 }

@@ -4,11 +4,12 @@ import { asRecord, parseJson } from '@brivel/core/values';
 import { testDevice, testWebView } from '@brivel/device/testing';
 import { OfflineDbProvider } from '@brivel/offline';
 import { resetOfflineState } from '@brivel/offline/testing';
+import { getStripeOfflineReconcileService } from '@brivel/payments';
 import { NavigationContainer } from '@react-navigation/native';
 import { act, render } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { StripeTerminalBoot } from '../../payments';
-import { WebShellScreen } from '../shell/web-shell-screen';
+import { WebShellScreen, type WebShellScreenProps } from '../shell/web-shell-screen';
 
 export const WEB_APP = 'https://pos.test/';
 
@@ -40,13 +41,15 @@ export async function loadPage(): Promise<void> {
 }
 
 /** A signed-in device with its page loaded. */
-export async function showShell(script: Script = {}, around = withStorage) {
+export async function showShell(script: Script = {}, around = withStorage, props: WebShellScreenProps = {}) {
   resetCoreState();
   await resetOfflineState();
   testDevice.buildConfig.WEB_APP_URL = WEB_APP;
   await signInForTest();
+  // It outlives a test.
+  await getStripeOfflineReconcileService().clear();
   const service = scriptAppService(script);
-  render(<NavigationContainer>{around(<WebShellScreen />)}</NavigationContainer>);
+  render(<NavigationContainer>{around(<WebShellScreen {...props} />)}</NavigationContainer>);
   await act(settle);
   await act(settle);
   await loadPage();
