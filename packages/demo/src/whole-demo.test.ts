@@ -1,4 +1,11 @@
-import { brivelApi, cashierApi, onboardingRepository, registerLocalDemoFetch } from '@brivel/api';
+import {
+  brivelApi,
+  cashierApi,
+  httpClient,
+  onboardingRepository,
+  readGuestOrders,
+  registerLocalDemoFetch,
+} from '@brivel/api';
 import { resetCoreState } from '@brivel/core/testing';
 import { asRecord } from '@brivel/core/values';
 import { testDevice } from '@brivel/device/testing';
@@ -76,6 +83,7 @@ async function dispense(orderId: number) {
     dispenseType: 'in-store',
   });
   expect(await cannabisCompliance.statusWithAudit(orderId)).toMatchObject({ status: 'COMPLETE' });
+  expect(await cannabisCompliance.validateMedicalCard(1, 'NEW-1')).toMatchObject({ usedLast90Days: 0 });
 }
 
 async function sellForCash(beforePayment?: (orderId: number) => Promise<void>) {
@@ -145,6 +153,8 @@ async function welcomeGuest() {
   await settings.fetchGuestCount(1);
   await settings.searchGuestsByLicense('123', 1);
   await settings.fetchOrdersByCustomerId(101);
+  expect(readGuestOrders(await httpClient.get('order/customer/101'))[0]).toMatchObject({ status: 'Completed' });
+  await settings.setCustomerOnlineOrderingBan({ customerUserId: 101, ban: true });
   await settings.checkInGuest({ userModel: { id }, checkInTime: Date.now(), tableNumber: null, checkOutTime: null });
   await guests.deleteGuest(Number(id));
 }

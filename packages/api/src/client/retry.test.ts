@@ -26,6 +26,7 @@ function start(method: string, path: string, answer: Response | Error, options?:
 test.each<[string, string, string, Response | Error, ApiRequestOptions, number[]]>([
   ['failed sends double their wait', 'GET', 'store', new Error('down'), {}, [0, 1000, 3000, 7000]],
   ['so do server errors', 'GET', 'store', failure(500), {}, [0, 1000, 3000]],
+  ['what is not implemented stays so', 'GET', 'store', failure(501), {}, [0]],
   [
     'duplicates wait in small steps',
     'POST',

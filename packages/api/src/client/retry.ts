@@ -113,6 +113,8 @@ export async function executeWithRetry(exchange: Exchange, policy: RetryPolicy):
     }
 
     const error = await createHttpError(method, path, response);
+    // "Not implemented": asking again changes nothing. A demo says so of all that it leaves out.
+    if (response.status === 501) throw error;
     await (response.status < 500 ? retry.afterRefusal(error) : retry.afterServerError(error));
   }
 }

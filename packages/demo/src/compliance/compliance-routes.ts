@@ -3,7 +3,7 @@ import { capabilities, inventorySync, transitionStatus, typeCategories } from '.
 import { orderCompliance } from './dispense';
 import { completeInventorySetup, demoInventory, prepareSale } from './inventory';
 import { quotePurchaseLimits } from './limit-quotes';
-import { verifyMedicalCard } from './patients';
+import { validateMedicalCard, verifyMedicalCard } from './patients';
 import { purchaseCost } from './purchase-cost';
 
 const STORE = 'cannabis-compliance/stores/{n}';
@@ -26,6 +26,7 @@ export const complianceRoutes: readonly Route[] = [
 
   route('POST', `${STORE}/purchase-limit-quotes`, quotePurchaseLimits),
   route('POST', `${STORE}/medical-verifications`, verifyMedicalCard),
+  route('POST', 'cannabis-compliance/medical-card-validations', validateMedicalCard),
   route('GET', 'cannabis-compliance/orders/tickets', emptyList),
   route('GET', 'cannabis-compliance/orders/lookup', () => {
     throw new Error('Local demo sales do not create DAV2I tickets. Use a connected store to look up a state ticket.');

@@ -78,6 +78,24 @@ describe('dispensing', () => {
     vi.advanceTimersByTime(300_001);
     expect(() => ask(DISPENSE, { quoteId })).toThrow(REVALIDATE);
   });
+
+  test('a saved order is paid whenever the guest comes back, and dispensed once', () => {
+    vi.useFakeTimers();
+    const { ask, record } = demoBusiness('cannabis');
+    const patient = { cannabisSaleMode: 'MEDICAL', customerId: 102 };
+    const save = (quantity: number) => record('POST order', { ...patient, orderDetails: grams(quantity).lines }).id;
+    const checkout = (orderId: unknown) => ask(`POST cannabis-compliance/orders/${Number(orderId)}/checkout`);
+    const [order, tooMuch] = [save(2), save(424)];
+    vi.advanceTimersByTime(3_600_000);
+
+    const dispensed = checkout(order);
+    expect(dispensed).toMatchObject({ status: 'COMPLETE', captureMode: 'LOCAL_ONLY' });
+    vi.advanceTimersByTime(3_600_000);
+    expect(checkout(order)).toEqual(dispensed);
+    expect(ask(VERIFY, card)).toMatchObject({ usedLast90Days: 2 });
+    expect(() => checkout(tooMuch)).toThrow(REVALIDATE);
+    expect(checkout(OPEN_ORDER)).toMatchObject({ status: 'COMPLETE' });
+  });
 });
 
 test('inventory that has arrived becomes sellable only once it is described and priced', () => {

@@ -4,6 +4,7 @@ import { requireOrder } from '../commerce/orders/save-order';
 import { type DemoOrder, type LocalDemoState, takeId } from '../commerce/state';
 import type { RouteRequest } from '../routes';
 import { complianceStore, type DemoLimitQuote, STATE_SYSTEM } from './compliance-store';
+import { quoteSavedOrder } from './limit-quotes';
 
 function pendingRecord(order: DemoOrder): UnknownRecord {
   return {
@@ -48,9 +49,16 @@ function dispensedRecord(state: LocalDemoState, order: DemoOrder, quote: DemoLim
   };
 }
 
-function dispense({ state, body }: RouteRequest, order: DemoOrder): UnknownRecord {
+function dispense(request: RouteRequest, order: DemoOrder): UnknownRecord {
+  const { state, body } = request;
   const { quotes, orders, quotePatients, medicalUsage } = complianceStore(state);
-  const quote = quotes.get(textOf(body.quoteId ?? order.cannabisQuoteId));
+  const earlier = orders.get(order.id);
+  // The register names the quote of its cart; a saved order is judged as it stands.
+  const isSavedOrder = body.quoteId == null && body.cartHash == null;
+  if (isSavedOrder && earlier) return earlier;
+  const quote = isSavedOrder
+    ? quoteSavedOrder(request, order)
+    : quotes.get(textOf(body.quoteId ?? order.cannabisQuoteId));
   if (quote?.status !== 'ALLOWED' || quote.expiresAt < device.clock.now()) {
     throw new Error('Revalidate the demo purchase-limit quote before checkout.');
   }
@@ -58,7 +66,6 @@ function dispense({ state, body }: RouteRequest, order: DemoOrder): UnknownRecor
     throw new Error('Demo cart changed after purchase-limit validation.');
   }
   // A repeated dispense must not take from the patient's allotment again.
-  const earlier = orders.get(order.id);
   if (earlier?.purchaseLimitQuoteId === quote.quoteId) return earlier;
 
   const record = dispensedRecord(state, order, quote);

@@ -6,7 +6,14 @@ import {
 } from '@brivel/cannabis';
 import { asList, asRecord, textOf } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { findGuest, findProduct, type LocalDemoState, QUOTE_LIFETIME_MS, takeId } from '../commerce/state';
+import {
+  type DemoOrder,
+  findGuest,
+  findProduct,
+  type LocalDemoState,
+  QUOTE_LIFETIME_MS,
+  takeId,
+} from '../commerce/state';
 import type { RouteRequest } from '../routes';
 import { complianceStore, type DemoLimitQuote, STATE_SYSTEM } from './compliance-store';
 import { demoGuestAge, hasValidCard, medicalBalance, patientWithCard } from './patients';
@@ -83,4 +90,13 @@ export function quotePurchaseLimits({ state, body }: RouteRequest): DemoLimitQuo
   quotes.set(quote.quoteId, quote);
   if (patient && patientFacts.valid) quotePatients.set(quote.quoteId, patient.id);
   return quote;
+}
+
+/** For an order that is paid later. Its cart's quote has run out by then, and one of the seed's never had any. */
+export function quoteSavedOrder(request: RouteRequest, order: DemoOrder): DemoLimitQuote {
+  const { cannabisSaleMode: saleMode, customerId, cannabisRoomType: roomType } = order;
+  const lines = order.orderDetails
+    .filter(({ productId }) => findProduct(request.state, productId)?.productCannabisModel)
+    .map(({ productId, quantity }) => ({ productId, quantity }));
+  return quotePurchaseLimits({ ...request, body: { saleMode, customerId, roomType, lines } });
 }

@@ -65,3 +65,17 @@ export function verifyMedicalCard({ state, body }: RouteRequest) {
     authoritative,
   };
 }
+
+/** Before a patient is saved. Any card is good, or none could be entered; one that begins with "X" plays an unknown one. */
+export function validateMedicalCard({ state, body }: RouteRequest) {
+  const cardId = trimmedText(body.medicalCannabisCardId);
+  if (/^(X|$)/i.test(cardId)) throw new Error('The state knows no such card.');
+  const { usedUnits, remainingUnits } = medicalBalance(state, patientWithCard(state, cardId));
+  return {
+    cardType: 'Patient',
+    limit: DEMO_CARD_LIMIT,
+    usedLast90Days: usedUnits,
+    remaining: remainingUnits,
+    patientExpirationDate: `${new Date(device.clock.now()).getFullYear() + 1}1231`,
+  };
+}

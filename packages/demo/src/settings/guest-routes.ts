@@ -1,4 +1,4 @@
-import { numberOr, textOf } from '@brivel/core/values';
+import { numberOr, textOf, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { GuestRecord } from '@brivel/records';
 import { findGuest } from '../commerce/state';
@@ -57,6 +57,15 @@ function oneGuest({ state, method, body }: RouteRequest, guestId: unknown): Gues
   return guest;
 }
 
+function setOnlineOrderingBan({ state, body }: RouteRequest): GuestRecord {
+  const guest = findGuest(state, body.customerUserId);
+  if (!guest) throw new Error('There is no such guest.');
+  return Object.assign(guest, {
+    onlineOrderingBanned: body.ban === true,
+    onlineOrderingBannedReason: trimmedText(body.reason) || null,
+  });
+}
+
 function checkIn({ state, body }: RouteRequest) {
   const now = device.clock.now();
   const userId = numberOr(body.userId ?? body.id, 0);
@@ -97,6 +106,7 @@ export const guestRoutes: readonly Route[] = [
   ),
   route('ANY', 'user/customer/search/*', searchGuests),
   route('POST', 'user/(customer|create)', createGuest),
+  route('POST', 'user/customer/online-ordering-ban', setOnlineOrderingBan),
   route('ANY', 'user(/customer)?/{n}', (request, _area, id) => oneGuest(request, id)),
   route('ANY', 'user/update', (request) => oneGuest(request, request.body.id)),
 

@@ -2,7 +2,15 @@ import { textOf, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { DEMO_LOCATION_ID } from '../commerce/seed/cannabis-catalog';
 import { type LocalDemoState, sideTable, takeId } from '../commerce/state';
-import { answerByRoutes, emptyList, route, type Route, routeRequest, withoutFinalSlash } from '../routes';
+import {
+  answerByRoutes,
+  emptyList,
+  route,
+  type Route,
+  type RouteRequest,
+  routeRequest,
+  withoutFinalSlash,
+} from '../routes';
 import {
   accountSettings,
   DEMO_CASHIER,
@@ -57,6 +65,13 @@ const workspaceOf = sideTable((state) => {
   };
 });
 
+/** An owner's PIN consents to what a cashier may not do. There is no token in the answer, so nobody is signed in. */
+function authenticate({ state, body }: RouteRequest): UnknownRecord {
+  const user = [workspaceOf(state).profile, DEMO_CASHIER].find(({ id }) => isLocalDemoPin(id, body.pin));
+  if (!user) throw new Error('Use the PIN shown in the demo guide.');
+  return { userRole: user.userRole };
+}
+
 /** Changes of permissions are answered but not kept. */
 const staffRoutes: readonly Route[] = [
   route('ANY', 'staff-permissions/me', () => ({
@@ -73,6 +88,7 @@ const staffRoutes: readonly Route[] = [
     return { required: false, canComplete: false, userId: id, firstName, lastName, emailId, hasPin: true };
   }),
   route('ANY', 'user/(cashier|employee)', ({ state }) => [workspaceOf(state).profile, DEMO_CASHIER]),
+  route('POST', 'authenticate', authenticate),
   route('POST', 'user/{n}/verify-pin', ({ body }, userId) => ({
     valid: isLocalDemoPin(Number(userId), body.pin),
     hasPin: [1, 2].includes(Number(userId)),

@@ -38,6 +38,13 @@ test.each([
   expect(demoBusiness('restaurant').record(read)).not.toHaveProperty('note');
 });
 
+test('the PIN tells whether an owner consents, and signs nobody in', () => {
+  const { ask } = demoBusiness('restaurant');
+  expect(ask('POST authenticate', { pin: LOCAL_DEMO_PIN })).toEqual({ userRole: 'OWNER' });
+  expect(ask('POST authenticate', { pin: LOCAL_DEMO_STAFF_PIN })).toEqual({ userRole: 'CASHIER' });
+  expect(() => ask('POST authenticate', { pin: '000000' })).toThrow('Use the PIN');
+});
+
 test('tables are added, and removed by their number', () => {
   const { ask, list } = demoBusiness('restaurant');
   for (const tableNumber of ['Bar 1', 'Bar 2', 7]) ask('POST table', { tableNumber });

@@ -24,8 +24,9 @@ export function calculateAge(dateOfBirth: string, now: Date | number = Date.now(
   return today.getUTCFullYear() - born.getUTCFullYear() - (sinceBirthday < 0 ? 1 : 0);
 }
 
-/** A medical card's "YYYYMMDD…" as "YYYY-MM-DD". */
-export function parseBiotrackDate(compact: unknown): string | undefined {
-  if (typeof compact !== 'string' || compact.length < 8) return undefined;
+/** A medical card's "YYYYMMDD…" as "YYYY-MM-DD". The state's other replies have the dashes already. */
+export function parseBiotrackDate(stated: unknown): string | undefined {
+  const compact = typeof stated === 'string' ? stated.replaceAll('-', '') : '';
+  if (compact.length < 8) return undefined;
   return `${compact.slice(0, 4)}-${compact.slice(4, 6)}-${compact.slice(6, 8)}`;
 }

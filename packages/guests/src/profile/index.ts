@@ -8,3 +8,4 @@ export {
   type GuestCustomerType,
 } from './guest-form';
 export { buildGuestCrmPayload, type GuestCrmPayload, type GuestFormToSave } from './guest-payload';
+export { normalizeUsPhone } from './us-phone';

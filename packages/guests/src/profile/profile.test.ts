@@ -3,6 +3,7 @@ import { validateGuestCrmForm } from './form-validation';
 import { calculateAge, dateInputToUtcMs, parseBiotrackDate } from './guest-dates';
 import { emptyGuestCrmForm, formFromGuest, type GuestCrmForm } from './guest-form';
 import { buildGuestCrmPayload } from './guest-payload';
+import { normalizeUsPhone } from './us-phone';
 
 const ana: GuestCrmForm = {
   ...emptyGuestCrmForm(),
@@ -23,10 +24,18 @@ test.each([
   ['02/05/2024', null],
 ])('the typed date %j is %j', (typed, instant) => expect(dateInputToUtcMs(typed)).toBe(instant));
 
+test.each([
+  ['(575) 555-0100', '5755550100'],
+  ['+1 575.555.0100', '5755550100'],
+  ['+65 9123 4567', null],
+  ['555-0100', null],
+])('the number %j is looked up as %j', (typed, digits) => expect(normalizeUsPhone(typed)).toBe(digits));
+
 test('an age turns on the birthday, and a card’s date gets its dashes', () => {
   expect(calculateAge('2000-06-15', Date.UTC(2024, 5, 15, 0, 30))).toBe(24);
   expect(calculateAge('2000-06-15', Date.UTC(2024, 5, 14, 0, 30))).toBe(23);
-  expect(['20270131000000', '2027013', 20270131].map(parseBiotrackDate)).toEqual(['2027-01-31', undefined, undefined]);
+  expect(['20270131000000', '2027-01-31T07:00:00Z'].map(parseBiotrackDate)).toEqual(['2027-01-31', '2027-01-31']);
+  expect(['2027013', 20270131].map(parseBiotrackDate)).toEqual([undefined, undefined]);
 });
 
 test('a saved guest reads back as typed: a birth date near 1970 is not taken for seconds, and a limit of 0 stays', () => {

@@ -97,6 +97,10 @@ test("the offer's guest replaces another only while no offered line is on the ti
   });
   expect(update.cart).toBe(ticket.cart);
 
+  const known = { ...ticketOf([lineWith()]), selectedGuest: { id: 9, displayName: 'Ana', loyaltyPoints: 40 } };
+  const sameGuest = prepareNativeEmailOfferRedemption(known, resolution, 'a', 9).selectedGuest;
+  expect(sameGuest).toBe(known.selectedGuest);
+
   const offered = ticketOf([lineWith({ marketingOfferCode: 'B' })], 7);
   expect(() => prepareNativeEmailOfferRedemption(offered, resolution, null, 7)).toThrow('another guest');
   expect(() => prepareNativeEmailOfferRedemption(ticket, resolution, null, null)).toThrow('customer changed');

@@ -45,7 +45,7 @@ export function prepareNativeEmailOfferRedemption(
   lineId: string | null | undefined,
   expectedCustomerId: number | null | undefined,
 ): EmailOfferRedemptionUpdate {
-  const { cart } = ticket;
+  const { cart, selectedGuest } = ticket;
   if (!hasGuest(ticket, expectedCustomerId))
     throw new Error('The ticket customer changed. Review the email offer again.');
   assertOfferUnused(cart, offer, lineId);
@@ -55,7 +55,8 @@ export function prepareNativeEmailOfferRedemption(
   }
   return {
     cart: lineId ? applyEmailOfferToNativeLine(cart, lineId, offer) : cart,
-    selectedGuest: guestOf(customer),
+    // The offer knows only a name and a contact: it must not take away a licence, a medical card or the points.
+    selectedGuest: selectedGuest?.id === customer.id ? selectedGuest : guestOf(customer),
     anonymousGuest: false,
     loyaltyRedemption: null,
     pendingMarketingOffer: lineId ? null : offer,

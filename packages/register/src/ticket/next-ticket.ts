@@ -46,9 +46,20 @@ export function regulatorLockRefusal({ rldCheckoutLockedOrderId, latestOrderId }
   return `Order #${latestOrderId} is still being checked with RLD. Reconcile it before changing this cart.`;
 }
 
+/** A personal offer is its guest's own, so its line has to go before they do. */
+function offeredGuestRefusal(previous: RestaurantPosTicket, next: TicketPatch, cart: readonly CartLineItem[]) {
+  const guest = previous.selectedGuest;
+  if (!guest || next.selectedGuest === undefined || next.selectedGuest?.id === guest.id) return null;
+  const stays = ({ lineId }: CartLineItem) => cart.some((line) => line.lineId === lineId);
+  return previous.cart.some((line) => line.marketingOfferCode && stays(line))
+    ? `This ticket has an email special for ${guest.displayName}. Remove it before changing the guest.`
+    : null;
+}
+
 /**
- * The ticket after a change of what the cashier chose. While the regulator is checking the order, a patch that changes
- * the cart is refused whole: the answer then holds the old cart and says why in `checkoutError`.
+ * The ticket after a change of what the cashier chose. A patch is refused whole while the regulator is checking the
+ * order whose cart it changes, or when it gives one guest's offer to another: the answer is then the old ticket, which
+ * says why in `checkoutError`.
  */
 export function createNextTicket(
   previous: RestaurantPosTicket,
@@ -58,7 +69,7 @@ export function createNextTicket(
   const cart = patch.cart ?? previous.cart;
   const cartChanged = !hasSameLines(cart, previous.cart);
 
-  const refusal = cartChanged ? regulatorLockRefusal(previous) : null;
+  const refusal = (cartChanged ? regulatorLockRefusal(previous) : null) ?? offeredGuestRefusal(previous, patch, cart);
   if (refusal) return { ...previous, checkoutStatus: 'error', checkoutError: refusal };
 
   const couponCart = previous.appliedPromo?.cartFingerprint;

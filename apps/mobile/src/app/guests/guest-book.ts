@@ -1,17 +1,25 @@
 import { cashierApi, httpClient, readGuestOrders, type GuestOrderSummary } from '@brivel/api';
+import { listReply } from '@brivel/catalog';
 import { askToConfirm } from '@brivel/core';
-import { isRecord, joinFilled } from '@brivel/core/values';
+import { asRecord, joinFilled } from '@brivel/core/values';
+import { createListeners } from '@brivel/device';
 import type { GuestRecord } from '@brivel/records';
+
+/** Tells the screens beneath a form what was saved there. Back in view, they don't load again. */
+export const savedGuests = createListeners<GuestRecord>();
+
+export const isGuest = (row: unknown): row is GuestRecord => asRecord(row).id != null;
 
 /** An empty reply is a failure: taken for a guest, it would be saved over the real one. */
 export async function fetchGuest(guestId: number): Promise<GuestRecord> {
   const guest = await cashierApi.guests.getById(guestId);
-  if (!isRecord(guest) || guest.id == null) throw new Error('Could not load guest details.');
+  if (!isGuest(guest)) throw new Error('Could not load guest details.');
   return guest;
 }
 
 export async function fetchGuestOrders(guestId: number): Promise<GuestOrderSummary[]> {
-  return readGuestOrders(await httpClient.get(`order/customer/${encodeURIComponent(guestId)}`));
+  const reply = await httpClient.get(`order/customer/${encodeURIComponent(guestId)}`);
+  return readGuestOrders(listReply(reply, 'The orders could not be loaded.'));
 }
 
 /** Null when the settings name none or can't be read; no screen waits for them. */

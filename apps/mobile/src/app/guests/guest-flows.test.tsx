@@ -1,5 +1,5 @@
 import { failure, heldReply, inTurn, scriptAppService, settle, shown, type Script } from '@brivel/api/testing';
-import { authStore } from '@brivel/core';
+import { authStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { clearPendingGuestHandoffs, consumePendingGuestForPos, consumePendingGuestUpdateForPos } from '@brivel/guests';
@@ -26,8 +26,12 @@ const ANA: GuestRecord = {
 };
 const PATIENT = { ...ANA, userOtherInfoModel: { ...ADDRESS, customerType: 'Medical', mmjStateIDNumber: 'M1' } };
 
+/** For how long a guest's record and a page of them may come from the client's cache. */
+const CACHED_MS = 5001;
+
 const go = {
   back: vi.fn(),
+  leaveGuest: vi.fn(),
   toForm: vi.fn(),
   toDetails: vi.fn(),
   toHistory: vi.fn(),
@@ -67,7 +71,26 @@ describe('the list', () => {
     }
     expect(service.sent()).toEqual([page(0), page(1), page(2)]);
     expect(list.getState().rows).toHaveLength(39);
-    expect(list.getState().hasMore).toBe(false);
+    expect(list.getState()).toMatchObject({ hasMore: false, failed: true });
+  });
+
+  test('a login page of the Wi-Fi is not "no guests"; a page that never ends holds up no later list', async () => {
+    const service = serve({ [page(0)]: '<html>' });
+    const list = await shown(createGuestListFlow());
+    expect(list.getState()).toMatchObject({ rows: [], loading: false, failed: true });
+    Object.assign(service.script, { [page(0)]: [null, ...twenty(1)], [page(1)]: heldReply().reply });
+    await vi.advanceTimersByTimeAsync(CACHED_MS);
+    list.refresh();
+    await settle();
+    list.loadMore();
+    expect(list.getState()).toMatchObject({ rows: twenty(1), failed: false });
+
+    Object.assign(service.script, { [page(0, 'all', 'ana')]: twenty(1), [page(1, 'all', 'ana')]: [ANA, { id: 21 }] });
+    list.type('ana');
+    await vi.advanceTimersByTimeAsync(500);
+    list.loadMore();
+    await settle();
+    expect(list.getState().rows).toEqual([...twenty(1), { id: 21 }]);
   });
 
   test('a search waits for a pause, and overtakes a slow page', async () => {
@@ -129,6 +152,18 @@ describe('the form', () => {
     });
     expect(consumePendingGuestUpdateForPos()?.id).toBe(7);
     expect(go.back).toHaveBeenCalledOnce();
+  });
+
+  test.each([
+    [{ driverLicenseExp: '12/31/2027' }, /license expiration/],
+    [{ mmjStateIDExp: '2027-13-01' }, /MMJ expiration/],
+  ])('%j would erase the date on file, so it is not saved', async (typed, refusal) => {
+    const service = serve({ ...REGULATOR, 'GET user/7': PATIENT });
+    const form = await shown(createGuestFormFlow({ guestId: 7 }, go));
+    form.change(typed);
+    await form.save();
+    expect(form.getState().message).toMatch(refusal);
+    expect(service.writes()).toEqual([]);
   });
 
   test('a card that the state refuses saves nothing', async () => {
@@ -227,6 +262,16 @@ describe('the ID scanner', () => {
     expect(go.toForm.mock.calls).toMatchObject([[{ guestId: 9, parsedLicenseNumber: 'T2', parsedGender: 'Female' }]]);
   });
 
+  test('a lock drops the outcome, and leaves the licence to be looked up again', async () => {
+    const slow = heldReply();
+    const scanner = await scanned({ [byLicense()]: slow.reply });
+    setActiveCashierSession({ cashierId: 5 });
+    await slow.release([ANA]);
+    expect(consumePendingGuestForPos()).toBeNull();
+    setActiveCashierSession({ cashierId: null });
+    expect(scanner.getState()).toMatchObject({ message: '', lookingUp: false });
+  });
+
   test('a failed search is not "no guest"', async () => {
     const scanner = await scanned({ [byLicense()]: failure(400, 'Down.') });
     expect(scanner.getState()).toMatchObject({
@@ -255,6 +300,27 @@ describe('the ID scanner', () => {
 
 describe('details and history', () => {
   const ORDERS = 'GET order/customer/7';
+
+  test('an edit shows beneath the form, and goes on to the register', async () => {
+    const service = serve({ 'GET user/7': ANA, [ORDERS]: failure(400) });
+    const details = await shown(createGuestDetailsFlow(7, go));
+    expect(details.getState().orders).toBeNull();
+    const form = await shown(createGuestFormFlow({ guestId: 7 }, go));
+    const old = heldReply();
+    service.script['GET user/7'] = old.reply;
+    await vi.advanceTimersByTimeAsync(CACHED_MS);
+    details.refresh();
+    await settle();
+    service.script['GET user/7'] = failure(400);
+    form.change({ mobileNumber: '(505) 555-0199' });
+    await form.save();
+    await old.release(ANA);
+    details.startOrder();
+    expect(consumePendingGuestForPos()).toMatchObject({
+      phoneNumber: '5055550199',
+      rawGuest: { ...ANA, mobileNumber: '5055550199', userOtherInfoModel: ADDRESS },
+    });
+  });
 
   test('a refresh that fails keeps what is known', async () => {
     const service = serve({ 'GET user/7': ANA, [ORDERS]: [{ id: 1, totalAmount: '12.5' }] });
@@ -298,10 +364,10 @@ describe('details and history', () => {
     serve({ [BY_MOBILE]: { id: 8 }, 'GET order/customer/8': failure(400) });
     history.refresh();
     await settle();
-    expect(history.getState()).toMatchObject({
-      guest: { id: 8 },
-      orders: [],
-      error: expect.stringMatching(/^Could not/),
-    });
+    const error = expect.stringMatching(/^Could not/);
+    expect(history.getState()).toMatchObject({ guest: { id: 8 }, orders: [], error });
+
+    serve({ [BY_MOBILE]: '<html>' });
+    expect((await shown(createOrderHistoryFlow('555'))).getState()).toMatchObject({ guest: null, error });
   });
 });

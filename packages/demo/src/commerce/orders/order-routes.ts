@@ -1,4 +1,4 @@
-import { numberOr, textOf, type UnknownRecord } from '@brivel/core/values';
+import { asRecord, numberOr, textOf, type UnknownRecord } from '@brivel/core/values';
 import { emptyList, route, type Route, type RouteRequest } from '../../routes';
 import { orderTypeModelOf } from '../../workspace/order-types';
 import { demoMoney, type DemoOrder, findGuest, type LocalDemoState } from '../state';
@@ -37,6 +37,19 @@ function ordersInRange({ state, query }: RouteRequest): DemoOrder[] {
 
 function ordersOfGuest(state: LocalDemoState, idOrNumber: string): DemoOrder[] {
   return state.orders.filter((order) => textOf(order.customerId) === idOrNumber || order.mobileNumber === idOrNumber);
+}
+
+/** A guest's own history, the newest first. */
+function historyOfGuest({ state }: RouteRequest, guestId: string) {
+  return ordersOfGuest(state, guestId)
+    .filter((order) => !order.deleted)
+    .map(({ id, totalAmount, orderDate, orderStatusModel }) => ({
+      orderId: id,
+      totalAmount,
+      orderDate,
+      orderStatus: asRecord(orderStatusModel).name,
+    }))
+    .sort((one, other) => other.orderDate - one.orderDate);
 }
 
 /** What is still to be paid grows with the tip. What has been paid stays. */
@@ -106,6 +119,7 @@ export const orderRoutes: readonly Route[] = [
   route('GET', 'order/(getByCustomerId|mobileNumber)/{text}(/summary)?', ({ state }, _field, value) =>
     ordersOfGuest(state, decoded(value)),
   ),
+  route('GET', 'order/customer/{n}', historyOfGuest),
 
   // Asked whenever an order is opened. Unanswered, the client would try again for three seconds.
   orderRoute('GET', 'order/{n}/online-state', () => ({ status: 'LEGACY' })),

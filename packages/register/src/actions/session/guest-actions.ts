@@ -1,4 +1,5 @@
 import { orderContextRepository } from '@brivel/catalog';
+import { normalizeUsPhone } from '@brivel/guests';
 import type { PosGuest } from '@brivel/records';
 import { repriceCannabisCart } from '@brivel/sale-rules';
 import type { RestaurantPosActionContext } from '../action-context.types';
@@ -6,7 +7,7 @@ import type { RestaurantPosSessionActions } from '../actions.types';
 import { NO_QUOTE } from '../../compliance/cart-facts';
 import { storeIdOf } from '../../state/store-facts';
 import { patchForGuest } from '../../ticket';
-import { findOrCreateGuest, normalizeUsPhone } from './guest-by-phone';
+import { findOrCreateGuest } from './guest-by-phone';
 import { whileLoading } from '../while-loading';
 
 type GuestActions = Pick<RestaurantPosSessionActions, Extract<keyof RestaurantPosSessionActions, `onGuest${string}`>>;

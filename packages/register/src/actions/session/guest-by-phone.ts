@@ -3,11 +3,6 @@ import { orderContextRepository } from '@brivel/catalog';
 import { asRecord, isPositiveId, positiveIdOf } from '@brivel/core/values';
 import type { GuestRecord, PosGuest } from '@brivel/records';
 
-/** The ten digits, or null. */
-export function normalizeUsPhone(text: string): string | null {
-  return /^1?(\d{10})$/.exec(text.replace(/\D/g, ''))?.[1] ?? null;
-}
-
 function extractGuestId(reply: unknown): number | null {
   return isPositiveId(reply) ? reply : positiveIdOf(asRecord(reply).id);
 }

@@ -33,6 +33,23 @@ test('an order type is not taken when a special forbids it, or when its form can
   expect([state().error, ticket().selectedOrderTypeId]).toEqual(['No form.', 1]);
 });
 
+test("a guest's own special doesn't pass to the next guest", async () => {
+  const guest = { id: 7, displayName: 'Bo', loyaltyPoints: null };
+  const cart = [cartLine({ marketingOfferCode: 'KQ-1' })];
+  const { actions, ticket, state } = await openRegister({
+    script: { 'GET user/9': ana },
+    ticket: { cart, selectedGuest: guest },
+  });
+  const refusal = 'This ticket has an email special for Bo. Remove it before changing the guest.';
+  await actions.onGuestSelect(9);
+  expect([state().error, ticket().selectedGuest]).toEqual([refusal, guest]);
+  actions.onGuestClear();
+  expect([state().error, ticket().selectedGuest]).toEqual([refusal, guest]);
+  actions.onRemoveLine(cart[0]?.lineId ?? '');
+  await actions.onGuestSelect(9);
+  expect(ticket().selectedGuest?.id).toBe(9);
+});
+
 test.each([
   [41, ['PATCH order/41/tableNumber/12', 'PATCH order/41/checkout-data']],
   [null, []],

@@ -13,7 +13,7 @@ import { getDisplayError } from '../../display-error';
 import { checkoutFormFor, type TicketPatch } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { sellableCart, writeCart } from '../cart-writes';
-import { isCheckoutUnderWay, isGroupCurrent, offerResolver, orderTypesOf } from './offer-context';
+import { completeOfferGuest, isCheckoutUnderWay, isGroupCurrent, offerResolver, orderTypesOf } from './offer-context';
 
 const CONTEXT_CHANGED = 'The ticket context changed. Cancel and scan again.';
 
@@ -106,6 +106,7 @@ export async function completeConfiguredEmailOffers(
     context.emailOfferGroupRef.current = null;
     context.setProductDetail(null);
     context.showReady(`Customer added · ${count} configured email special${count === 1 ? '' : 's'} applied.`);
+    void completeOfferGuest(context);
     return true;
   } catch (error) {
     // Cancelled meanwhile, it concerns nobody.

@@ -1,7 +1,9 @@
 import { brivelApi } from '@brivel/api';
+import { orderContextRepository } from '@brivel/catalog';
 import { nativeEmailOfferGroupIsCurrent, type OfferResolver } from '@brivel/marketing';
 import type { EmailOfferGroup, PosOrderType } from '@brivel/records';
-import { storeIdOf } from '../../state/store-facts';
+import { isCannabisStore, storeIdOf } from '../../state/store-facts';
+import { applyGuestProfileUpdateToTicket } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 
 /** With `configurationOnly` the service doesn't yet insist on an order type that the offer allows. */
@@ -16,6 +18,18 @@ export function orderTypesOf({ snapshotRef }: RestaurantPosActionContext): reado
 
 export function isCheckoutUnderWay(context: RestaurantPosActionContext): boolean {
   return context.orderMutationInFlightRef.isTaken() || context.cashConfirmation !== null;
+}
+
+/** An offer knows its guest by name and contact alone, and a dispensary sells to nobody without a licence on file. */
+export async function completeOfferGuest(context: RestaurantPosActionContext): Promise<void> {
+  const { snapshotRef, ticketRef } = context;
+  const guest = ticketRef.current.selectedGuest;
+  if (!guest || guest.rawGuest?.userOtherInfoModel || !isCannabisStore(snapshotRef.current)) return;
+  // The special stands without it, and checkout tells what is missing.
+  const profile = await orderContextRepository.getGuestById(guest.id).catch(() => null);
+  if (!profile || isCheckoutUnderWay(context)) return;
+  const ticket = applyGuestProfileUpdateToTicket(ticketRef.current, snapshotRef.current, profile);
+  if (ticket && ticket.checkoutStatus !== 'error') context.setTicket(ticket);
 }
 
 /** The group is the open one, and the ticket is as it was when the group began. */

@@ -13,7 +13,7 @@ import type { RestaurantPosActionContext } from '../action-context.types';
 import type { RestaurantPosCartActions } from '../actions.types';
 import { writeCart } from '../cart-writes';
 import { showGroup } from './linked-specials';
-import { isCheckoutUnderWay, offerResolver, orderTypesOf } from './offer-context';
+import { completeOfferGuest, isCheckoutUnderWay, offerResolver, orderTypesOf } from './offer-context';
 
 type Redeem = RestaurantPosCartActions['onRedeemMarketingOffer'];
 
@@ -74,6 +74,7 @@ export function createOfferRedemption(context: RestaurantPosActionContext): Rede
       if (!writeCart(context, update.cart, update)) return false;
       context.emailOfferGroupRef.current = null;
       context.showReady(`Customer added · ${resolution.offer.productName} special applied.`);
+      void completeOfferGuest(context);
       return true;
     }
 

@@ -42,6 +42,23 @@ test('an offer prices the chosen line and attaches its guest, unless a cheaper s
   expect(ticket()).toMatchObject({ cart: [{ unitPrice: 5, marketingOfferCode: 'A' }], selectedGuest: { id: 9 } });
 });
 
+test("a dispensary's ticket gets the licence and the card of the offer's guest", async () => {
+  const offer = resolved(offerWith());
+  const userOtherInfoModel = { customerType: 'Medical', mmjStateIDNumber: 'M-1' };
+  const { actions, ticket } = await openRegister({
+    businessType: 'cannabis',
+    script: { [RESOLVE]: offer, 'GET user/9': { id: 9, licenceNumber: 'T1', userOtherInfoModel } },
+    ticket: { cart: [lineWith()] },
+  });
+  expect(await actions.onRedeemMarketingOffer(offer, 'a', null)).toBe(true);
+  await settle();
+  expect(ticket()).toMatchObject({
+    cart: [{ marketingOfferCode: 'A' }],
+    cannabisSaleMode: 'MEDICAL',
+    selectedGuest: { rawGuest: { licenceNumber: 'T1', userOtherInfoModel } },
+  });
+});
+
 test('linked specials reach the ticket together, and a refused line can be corrected', async () => {
   const { actions, confirm, first, state, ticket } = await scanned();
   await confirm(1, 2);

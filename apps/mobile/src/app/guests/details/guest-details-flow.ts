@@ -5,14 +5,15 @@ import { guestCrmRepository, setPendingGuestForPos } from '@brivel/guests';
 import type { GuestRecord } from '@brivel/records';
 import type { GuestNavigation } from '../frame/guest-navigation';
 import { createScreenLife } from '../frame/screen-life';
-import { confirmGuestDeletion, fetchBusinessType, fetchGuest, fetchGuestOrders } from '../guest-book';
+import { confirmGuestDeletion, fetchBusinessType, fetchGuest, fetchGuestOrders, savedGuests } from '../guest-book';
 import { displayNameOf } from './guest-profile';
 
 type GuestAction = 'checkin' | 'ban' | 'delete';
 
 export interface GuestDetailsState {
   readonly guest: GuestRecord | null;
-  readonly orders: readonly GuestOrderSummary[];
+  /** Null while they couldn't be read. */
+  readonly orders: readonly GuestOrderSummary[] | null;
   readonly balance: number | null;
   readonly businessType: string | null;
   readonly loading: boolean;
@@ -48,8 +49,9 @@ export function createGuestDetailsFlow(guestId: number, go: GuestNavigation) {
       if (!isNewest()) return;
       setState({ guest, businessType: businessType ?? getState().businessType });
       // The profile is shown without these two, and a refresh that misses one keeps what is known.
+      const known = getState().orders;
       const [orders, points] = await Promise.all([
-        fetchGuestOrders(guestId).catch(() => getState().orders),
+        fetchGuestOrders(guestId).catch(() => (known?.length ? known : null)),
         guestCrmRepository.fetchLoyaltyBalance(guestId, authStore.getState().storeId).catch(() => getState()),
       ]);
       if (isNewest()) setState({ orders, balance: points.balance });
@@ -62,9 +64,16 @@ export function createGuestDetailsFlow(guestId: number, go: GuestNavigation) {
 
   function start(): Stop {
     const close = life.open();
+    const stopWatching = savedGuests.subscribe((guest) => {
+      if (guest.id !== guestId) return;
+      // A refresh that still runs may have read the guest before the save.
+      loads.cancel();
+      setState({ guest, refreshing: false });
+    });
     void load(false);
     return () => {
       close();
+      stopWatching();
       loads.cancel();
     };
   }
@@ -133,11 +142,11 @@ export function createGuestDetailsFlow(guestId: number, go: GuestNavigation) {
     });
 
   async function remove(): Promise<void> {
-    if (!getState().guest || !(await confirmGuestDeletion('Remove Guest'))) return;
+    if (!getState().guest || !(await confirmGuestDeletion('Remove Guest')) || !life.isCurrent()) return;
     await act('delete', 'Could not delete this guest.', async ({ id }) => {
       await cashierApi.guestCrud.delete(id);
       closeActions();
-      if (life.isShown()) go.back();
+      if (life.isShown()) go.leaveGuest(id);
     });
   }
 

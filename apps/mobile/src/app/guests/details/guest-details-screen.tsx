@@ -81,8 +81,11 @@ function GuestDetails({ guestId }: { readonly guestId: number }) {
         </Card>
       </Grid>
       <ListSection title="Recent Orders">
-        {orders.length === 0 && <ListRow label="No order history yet." />}
-        {orders.slice(0, RECENT_ORDERS).map(({ orderId, totalAmount }, place) => (
+        {orders === null && (
+          <ListRow label="The orders could not be loaded." value="Try again" onPress={flow.refresh} />
+        )}
+        {orders?.length === 0 && <ListRow label="No order history yet." />}
+        {orders?.slice(0, RECENT_ORDERS).map(({ orderId, totalAmount }, place) => (
           <ListRow
             key={orderId ?? `row ${place}`}
             label={`Order #${orderId ?? ''}`}
@@ -103,8 +106,8 @@ function Summary({ guestId, state }: { readonly guestId: number; readonly state:
   const customerType = isCannabisBusiness(state.businessType) ? customerTypeOf(guest) : '';
   const isMedical = customerType === 'Medical';
   const figures = {
-    Lifetime: plainMoney(orders.reduce((sum, order) => sum + (order.totalAmount ?? 0), 0)),
-    Visits: String(orders.length),
+    Lifetime: orders ? plainMoney(orders.reduce((sum, order) => sum + (order.totalAmount ?? 0), 0)) : '-',
+    Visits: String(orders?.length ?? '-'),
     Rewards: String(points ?? '-'),
   };
   return (

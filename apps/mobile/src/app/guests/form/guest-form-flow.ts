@@ -1,25 +1,29 @@
 import { cashierApi } from '@brivel/api';
 import { mapGuest } from '@brivel/catalog';
 import { authStore, createLatest, createStore, tell } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
+import { failureMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import {
   buildGuestCrmPayload,
+  dateInputToUtcMs,
   emptyGuestCrmForm,
   formFromGuest,
+  getGuestOtherInfo,
   guestCrmRepository,
+  normalizeUsPhone,
   setPendingGuestForPos,
   setPendingGuestUpdateForPos,
   validateGuestCrmForm,
   type GuestCrmForm,
   type GuestCrmPayload,
 } from '@brivel/guests';
+import type { GuestRecord } from '@brivel/records';
 import { isCannabisBusiness } from '@brivel/sale-rules';
 import { toastMessage } from '@brivel/ui';
 import type { AddGuestParams } from '../../common';
 import type { GuestNavigation } from '../frame/guest-navigation';
 import { createScreenLife } from '../frame/screen-life';
-import { confirmGuestDeletion, fetchBusinessType, fetchGuest } from '../guest-book';
+import { confirmGuestDeletion, fetchBusinessType, fetchGuest, savedGuests } from '../guest-book';
 import { createGuestCreation } from './guest-creation';
 import { formWithCard, verificationFailure, verifiedCardFields } from './medical-card';
 import { applyScannerParams } from './scanned-values';
@@ -40,6 +44,19 @@ export const isLocked = ({ saving, deleting, addressBusy }: GuestFormState) => s
 
 const personOf = ({ firstName, lastName, dateOfBirth }: GuestCrmForm) => [firstName, lastName, dateOfBirth].join('|');
 
+/** What can't be read would be saved as no expiry, in place of the one on file. A card without one never expires. */
+function mistypedExpiry({ driverLicenseExp, customerType, mmjStateIDExp }: GuestCrmForm): string | null {
+  const isMistyped = (typed: string) => typed.trim() !== '' && dateInputToUtcMs(typed) === null;
+  if (isMistyped(driverLicenseExp)) return 'Enter the driver license expiration as YYYY-MM-DD.';
+  return customerType === 'Medical' && isMistyped(mmjStateIDExp) ? 'Enter the MMJ expiration as YYYY-MM-DD.' : null;
+}
+
+/** A guest as the service should have them now, when they can't be read again. */
+function withPayload(loaded: GuestRecord, payload: GuestCrmPayload): GuestRecord {
+  const userOtherInfoModel = { ...getGuestOtherInfo(loaded), ...payload.userOtherInfoModel };
+  return { ...loaded, ...payload, id: loaded.id, userOtherInfoModel };
+}
+
 /** Adds a guest, or edits the one that `opened` names. */
 export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation) {
   const { guestId } = opened;
@@ -59,7 +76,8 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
   const loads = createLatest();
   const createGuest = createGuestCreation();
   let params = opened;
-  let isLoaded = false;
+  /** The edited guest, as the service had them. */
+  let loaded: GuestRecord | null = null;
   /** The guest that this form has created, so that saving again doesn't create a second. */
   let createdId: number | null = null;
   /** Who has gone on to the register. The form stays in the stack, where someone else may be typed over them. */
@@ -71,7 +89,7 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
     const guest = await fetchGuest(id).catch(() => null);
     if (!isNewest() || !life.isShown()) return;
     if (guest && isCurrent()) {
-      isLoaded = true;
+      loaded = guest;
       setState({ form: applyScannerParams(formFromGuest(guest), params), message: '' });
     }
     setState({ loading: false, ...(!guest && { message: 'Could not load guest details.' }) });
@@ -101,13 +119,14 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
     if (!storeId) return setState({ message: 'No store selected.' });
     if (!cardId) return setState({ message: 'Enter a medical ID before lookup.' });
     setState({ verifying: true, message: '' });
+    const isWanted = () => isCurrent() && getState().form.mmjStateIDNumber.trim() === cardId;
     try {
       const card = await guestCrmRepository.lookupCannabisMedicalCard(cardId, storeId);
-      if (!isCurrent() || getState().form.mmjStateIDNumber.trim() !== cardId) return;
+      if (!isWanted()) return;
       setState({ form: formWithCard(getState().form, card) });
       void tell('DAV2I', 'Medical ID validation completed.');
     } catch (error) {
-      setState({ message: verificationFailure(error) });
+      if (isWanted()) setState({ message: verificationFailure(error) });
     } finally {
       setState({ verifying: false });
     }
@@ -117,6 +136,10 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
     const form =
       createdId === null ? typed : { ...typed, otherInfoId: formFromGuest(await fetchGuest(createdId)).otherInfoId };
     const payload = buildGuestCrmPayload({ form, isCannabis, storeId, guestId: guestId ?? createdId });
+    // The register looks a number up by its digits, and enters a guest anew whom it doesn't find.
+    if (form.mobileNumber !== loaded?.mobileNumber) {
+      payload.mobileNumber = normalizeUsPhone(form.mobileNumber) ?? payload.mobileNumber;
+    }
     // Not knowing the kind of business is no reason to take a patient's status away.
     if (getState().businessType === null) payload.userOtherInfoModel.customerType = form.customerType;
     if (isCannabis && form.customerType === 'Medical' && isCurrent()) {
@@ -146,18 +169,23 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
   }
 
   async function goBack(payload: GuestCrmPayload): Promise<void> {
-    if (isEditing) {
-      // The save stands, so what was sent is the next best copy for an open ticket.
-      const guest = mapGuest(await fetchGuest(guestId).catch(() => ({ ...payload, id: guestId })));
+    if (loaded) {
+      const before = loaded;
+      const saved = await fetchGuest(before.id).catch(() => withPayload(before, payload));
       if (!isCurrent()) return;
+      savedGuests.emit(saved);
+      const guest = mapGuest(saved);
       if (guest) setPendingGuestUpdateForPos(guest, life.owner);
+    } else {
+      // The list beneath doesn't load again. Whoever misses the guest there would enter them a second time.
+      toastMessage.successToast('Guest created.');
     }
     go.back();
   }
 
   async function save(): Promise<void> {
     if (!isCurrent() || isLocked(getState())) return;
-    if (isEditing && !isLoaded) {
+    if (isEditing && !loaded) {
       // Sent now, the empty form would take the place of the stored profile.
       setState({ loading: true });
       return load(guestId);
@@ -168,6 +196,8 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
     const { returnToPos } = params;
     const { ok, message } = validateGuestCrmForm({ form, isCannabis, storeId, requireOrderEligibility: returnToPos });
     if (!ok || !storeId) return setState({ message: message || 'Guest form is invalid.' });
+    const mistyped = isCannabis && mistypedExpiry(form);
+    if (mistyped) return setState({ message: mistyped });
     if (handedOver !== null && handedOver !== personOf(form)) createdId = handedOver = null;
 
     setState({ saving: true, message: '' });
@@ -178,7 +208,7 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
       if (!isCurrent()) return;
       await (returnToPos && savedId !== null ? goOnToRegister(savedId, form) : goBack(payload));
     } catch (error) {
-      const failure = errorMessage(error, `Failed to ${isEditing ? 'update' : 'create'} guest.`);
+      const failure = failureMessage(error, `Failed to ${isEditing ? 'update' : 'create'} guest.`);
       setState({ message: failure });
       toastMessage.errorToastWithClose(failure);
     } finally {
@@ -192,7 +222,7 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
     setState({ deleting: true });
     try {
       await cashierApi.guestCrud.delete(guestId);
-      if (life.isShown()) go.back();
+      if (life.isShown()) go.leaveGuest(guestId);
     } catch {
       setState({ message: 'Failed to delete guest.', deleting: false });
     }

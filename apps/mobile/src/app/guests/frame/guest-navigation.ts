@@ -1,3 +1,4 @@
+import { asRecord } from '@brivel/core/values';
 import { StackActions } from '@react-navigation/native';
 import { useMemo } from 'react';
 import { useAppNavigation, type AddGuestParams, type GuestRoutes } from '../../common';
@@ -5,6 +6,8 @@ import { useAppNavigation, type AddGuestParams, type GuestRoutes } from '../../c
 /** Where the guest screens lead. */
 export interface GuestNavigation {
   readonly back: () => void;
+  /** Out of every screen about a guest who was just deleted. */
+  readonly leaveGuest: (guestId: number) => void;
   readonly toForm: (params?: AddGuestParams) => void;
   readonly toDetails: (guestId: number) => void;
   readonly toHistory: (mobile: string) => void;
@@ -18,6 +21,11 @@ export function useGuestNavigation(): GuestNavigation {
   return useMemo(
     () => ({
       back: () => navigation.goBack(),
+      leaveGuest(guestId) {
+        const { routes } = navigation.getState();
+        const first = routes.findIndex(({ params }) => asRecord(params).guestId === guestId);
+        navigation.dispatch(StackActions.pop(routes.length - first));
+      },
       toForm(params) {
         // Always a form of its own: one lower in the stack may hold what was typed for someone else.
         if (navigation.getState().routes.at(-1)?.name !== 'AddGuest') {

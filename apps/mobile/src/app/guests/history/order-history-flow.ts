@@ -1,5 +1,6 @@
 import { cashierApi, type GuestOrderSummary } from '@brivel/api';
 import { createLatest, createStore } from '@brivel/core';
+import { isRecord } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import type { GuestRecord } from '@brivel/records';
 import { fetchGuestOrders } from '../guest-book';
@@ -29,6 +30,7 @@ export function createOrderHistoryFlow(mobile: string) {
     try {
       const guest = mobile.trim() ? ((await cashierApi.guests.getByMobileNumber(mobile)) ?? null) : null;
       if (!isNewest()) return;
+      if (guest !== null && !isRecord(guest)) throw new Error('The reply names no guest.');
       // One guest's orders must not stand under another's name, should their own fail to load.
       const isOther = guest?.id != null && guest.id !== store.getState().guest?.id;
       store.setState({ guest, ...(isOther && { orders: [] }) });

@@ -1,7 +1,7 @@
 import { cashierApi } from '@brivel/api';
-import { mapGuest } from '@brivel/catalog';
+import { listReply, mapGuest } from '@brivel/catalog';
 import { authStore, createLatest, createStore } from '@brivel/core';
-import { errorMessage, withoutAbsent } from '@brivel/core/values';
+import { errorMessage, failureMessage, withoutAbsent } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import { setPendingGuestForPos } from '@brivel/guests';
 import {
@@ -100,8 +100,14 @@ export function createIdScannerFlow(go: GuestNavigation) {
   }
 
   function contextFor(storeId: number, isWanted: () => boolean): LicenseScanContext {
-    const ifWanted = <Found>(search: () => Promise<Found>) =>
-      isWanted() ? search() : Promise.reject(new Error('Workspace changed.'));
+    async function ifWanted(search: () => Promise<unknown>): Promise<unknown[]> {
+      if (!isWanted()) throw new Error('Workspace changed.');
+      // Whoever takes a failure for "nobody" is given the form for a new guest.
+      const found = await search().catch((error: unknown) => {
+        throw error instanceof TypeError ? new Error(failureMessage(error, 'Scan lookup failed.')) : error;
+      });
+      return listReply(found, 'Scan lookup failed.');
+    }
     return {
       storeId,
       isCannabis: isCannabisBusiness(authStore.getState().businessType),
@@ -133,7 +139,9 @@ export function createIdScannerFlow(go: GuestNavigation) {
       (result) => (result.kind === 'error' ? result.message : null),
       (error: unknown) => errorMessage(error, 'Scan lookup failed.'),
     );
-    if (isWanted()) setState({ lookingUp: false, ...(failure !== null && { message: `Lookup failed: ${failure}` }) });
+    // A lock ends the lookup, but whoever comes back after it must find the button free.
+    if (isNewest()) setState({ lookingUp: false });
+    if (isWanted() && failure !== null) setState({ message: `Lookup failed: ${failure}` });
   }
 
   /** The cashier has moved on: the outcome would now stand under another licence, or close the open form. */

@@ -1,8 +1,10 @@
 import { cashierApi } from '@brivel/api';
+import { listReply } from '@brivel/catalog';
 import { authStore, createExclusive, createLatest, createStore } from '@brivel/core';
 import type { Stop } from '@brivel/device';
 import { guestListProfileStatus } from '@brivel/guests';
 import type { GuestRecord } from '@brivel/records';
+import { isGuest } from '../guest-book';
 
 const PAGE_SIZE = 20;
 const TYPING_PAUSE_MS = 500;
@@ -13,6 +15,8 @@ interface GuestListState {
   readonly search: string;
   readonly needsDetails: boolean;
   readonly hasMore: boolean;
+  /** The rows are not all there are, or there are none because none could be read. */
+  readonly failed: boolean;
   readonly loading: boolean;
   readonly refreshing: boolean;
   readonly scannerOpen: boolean;
@@ -24,12 +28,13 @@ export function createGuestListFlow() {
     search: '',
     needsDetails: false,
     hasMore: true,
+    failed: false,
     loading: true,
     refreshing: false,
     scannerOpen: false,
   });
   const reloads = createLatest();
-  const furtherPage = createExclusive();
+  let furtherPage = createExclusive();
   let listed = { search: '', pageIndex: 0 };
   let typingPause: ReturnType<typeof setTimeout> | undefined;
 
@@ -37,23 +42,27 @@ export function createGuestListFlow() {
     const { storeId } = authStore.getState();
     if (!storeId) return;
     const profileStatus = guestListProfileStatus(getState().needsDetails, listed.search);
-    // A failure ends the list where it is, until the next reload.
-    const reply = await cashierApi.guests
+    const page = await cashierApi.guests
       .getAllByPage({ ...listed, pageSize: PAGE_SIZE, storeId, profileStatus })
+      .then((reply) => listReply(reply, 'The guests could not be loaded.'))
       .catch(() => null);
     if (!isCurrent()) return;
-    const page = Array.isArray(reply) ? reply : [];
+    // A failure ends the list where it is, until the next reload.
+    if (!page) return setState({ hasMore: false, failed: true });
     const { rows } = getState();
     // A guest added meanwhile pushes the last row of one page onto the next.
     const known = new Set(rows.map(({ id }) => id));
-    setState({ rows: [...rows, ...page.filter(({ id }) => !known.has(id))], hasMore: page.length >= PAGE_SIZE });
+    const added = page.filter(isGuest).filter(({ id }) => !known.has(id));
+    setState({ rows: [...rows, ...added], hasMore: page.length >= PAGE_SIZE });
   }
 
   async function reload(refreshing = false): Promise<void> {
     clearTimeout(typingPause);
     const isCurrent = reloads.begin();
     listed = { search: getState().search.trim(), pageIndex: 0 };
-    setState({ loading: true, refreshing, rows: [] });
+    // A page of the last list may never end, and mustn't keep this one from growing.
+    furtherPage = createExclusive();
+    setState({ loading: true, refreshing, failed: false, rows: [] });
     await appendPage(isCurrent);
     if (isCurrent()) setState({ loading: false, refreshing: false });
   }

@@ -6,6 +6,8 @@ import {
   Button,
   EmptyState,
   IconButton,
+  LinkButton,
+  Notice,
   Row,
   Screen,
   SearchField,
@@ -42,9 +44,19 @@ export function GuestListScreen() {
   const { toDetails, toForm, toScanner } = useGuestNavigation();
   const { width } = useLayout();
   const [flow, state] = useRunningFlow(createGuestListFlow);
-  const { rows, search, needsDetails, hasMore, loading } = state;
+  const { rows, search, needsDetails, hasMore, failed, loading } = state;
   const isSearching = search.trim() !== '';
   const notice = noticeFor(needsDetails, isSearching);
+  const advice = isSearching ? 'Try a different search term' : 'Tap "New Guest" to add your first guest';
+  // Whoever takes a failure for "none" enters a guest a second time.
+  const failure = failed && (
+    <Notice
+      kind="error"
+      message={rows.length > 0 ? 'The other guests could not be loaded.' : 'The guests could not be loaded.'}
+    >
+      <LinkButton label="Try again" onPress={flow.refresh} />
+    </Notice>
+  );
   const renderGuest = useCallback(
     (guest: GuestRecord) => <GuestRow guest={guest} showsOrigin={needsDetails} onOpen={toDetails} />,
     [needsDetails, toDetails],
@@ -107,12 +119,11 @@ export function GuestListScreen() {
           loadingMore={hasMore && rows.length > 0}
           onRefresh={flow.refresh}
           refreshing={state.refreshing}
+          footer={rows.length > 0 && failure}
           empty={
-            <EmptyState
-              icon="help"
-              title="No guests found"
-              message={isSearching ? 'Try a different search term' : 'Tap "New Guest" to add your first guest'}
-            />
+            <EmptyState icon="help" title="No guests found" message={failed ? undefined : advice}>
+              {failure}
+            </EmptyState>
           }
         />
       )}

@@ -1,11 +1,14 @@
-import { type Script, settle } from '@brivel/api/testing';
+import { failure, type Script, settle } from '@brivel/api/testing';
 import {
+  beginNativeRegisterOperation,
+  connectivityStore,
   currentRegisterScope,
   getNativeRegisterAccess,
   lockNativeRegister,
   setActiveCashierSession,
   unlockNativeRegister,
 } from '@brivel/core';
+import { testDevice } from '@brivel/device/testing';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
@@ -76,4 +79,26 @@ test('a dialog that outlasts a lock ends no break', async () => {
 test('a store without employee management has neither banner nor shift end', async () => {
   const service = await showOnBreak({ [FEATURE]: { enabled: false } });
   expect([screen.queryAllByRole('button'), service.sent()]).toEqual([[], [FEATURE]]);
+});
+
+test('a break that a receipt keeps waiting shows that the register is about to lock', async () => {
+  await showOnBreak();
+  const endSale = beginNativeRegisterOperation();
+  await press('Break & shift options');
+  screen.getByRole('button', { name: 'Locking…' });
+  act(endSale);
+  expect(getNativeRegisterAccess().locked).toBe(true);
+});
+
+test('settings that can’t be read again take no button away, but a lost connection does', async () => {
+  const service = await showOnBreak();
+  service.script[FEATURE] = failure(403);
+  act(() => testDevice.changeAppState('active'));
+  await act(settle);
+  expect(service.sent().filter((call) => call === FEATURE)).toHaveLength(2);
+  screen.getByRole('button', { name: 'End break & continue' });
+  screen.getByRole('button', { name: 'Shift End' });
+
+  act(() => connectivityStore.setNetworkConnected(false));
+  expect(screen.queryAllByRole('button')).toEqual([]);
 });

@@ -1,5 +1,11 @@
 import { brivelApi } from '@brivel/api';
-import { actingCashierId, currentRegisterScope, lockNativeRegister, useAuthStore } from '@brivel/core';
+import {
+  actingCashierId,
+  currentRegisterScope,
+  getNativeRegisterAccess,
+  lockNativeRegister,
+  useAuthStore,
+} from '@brivel/core';
 import { Button, makeStyles, Row, space, Stack, Text } from '@brivel/ui';
 import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useFlow } from '../../common';
@@ -17,13 +23,15 @@ export function NativePosBreakIndicator() {
   const styles = useStyles();
   const queryClient = useQueryClient();
   const [flow, { running, failure }] = useFlow(() => createEndBreakFlow(queryClient));
-  const { tenantSlug, token, storeId } = useAuthStore((account) => account);
+  const storeId = useAuthStore((account) => account.storeId);
   const scope = useRegisterAccess(currentRegisterScope);
   const userId = useRegisterAccess(actingCashierId);
   const { enabled } = useEmployeeManagementFeature(storeId);
   const isShown = useRegisterAccess(isAuthorized) && enabled;
+  // A sale keeps the lock waiting until its receipt has come out or failed.
+  const isLocking = useRegisterAccess(() => getNativeRegisterAccess().lockRequested);
 
-  const statusKey = [WORKDAY_QUERIES, 'status', tenantSlug, token, storeId, userId];
+  const statusKey = [WORKDAY_QUERIES, 'status', scope, userId];
   const { data: status } = useQuery({
     queryKey: statusKey,
     queryFn: storeId && userId ? () => brivelApi.workforce.status(storeId, userId) : skipToken,
@@ -69,6 +77,8 @@ export function NativePosBreakIndicator() {
         icon={onBreak ? undefined : 'coffee'}
         label={onBreak ? 'Break & shift options' : 'Go on break'}
         disabled={running}
+        busy={isLocking}
+        busyLabel="Locking…"
         onPress={() => lockNativeRegister('break')}
       />
     </Row>

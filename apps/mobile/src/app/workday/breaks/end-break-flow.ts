@@ -1,6 +1,6 @@
 import { brivelApi, type TimeClockStatus } from '@brivel/api';
 import { askToConfirm, createStore } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
+import { failureMessage } from '@brivel/core/values';
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
 import { isWorkedBy } from '../register-access';
 import { isOnBreak } from '../time-clock/sessions';
@@ -63,7 +63,7 @@ export function createEndBreakFlow(queryClient: QueryClient) {
       invalidateWorkday(queryClient);
     } catch (error) {
       const { scope, userId } = shown;
-      store.setState({ failure: { scope, userId, message: errorMessage(error, 'Could not end your break.') } });
+      store.setState({ failure: { scope, userId, message: failureMessage(error, 'Could not end your break.') } });
     } finally {
       store.setState({ running: false });
     }

@@ -1,3 +1,5 @@
+import { answerOf } from '../time-clock/answer-of';
+
 /** Ends a run whose result is no longer wanted. Nobody is told. */
 export class Abandoned extends Error {}
 
@@ -11,7 +13,7 @@ export type Wait = <Result>(work: Promise<Result>) => Promise<Result>;
 export const waitWhile =
   (isStillWanted: () => boolean): Wait =>
   async (work) => {
-    const result = await work;
+    const result = await answerOf(work);
     insist(isStillWanted());
     return result;
   };

@@ -1,7 +1,6 @@
 import {
   actingCashierId,
   authStore,
-  createExclusive,
   createLatest,
   createStore,
   currentRegisterScope,
@@ -24,6 +23,8 @@ export interface GateRun {
   readonly storeId: number;
   /** Nothing has locked or restarted the gate since the run began, and the register is the same. */
   readonly holds: () => boolean;
+  /** After a restart that was the run's own doing: only what comes from now on counts. */
+  readonly carryOn: () => void;
 }
 
 /** Account, store, station and drawer. */
@@ -37,15 +38,21 @@ export function createGateCore() {
   const store = createStore<GateState>(INITIAL_GATE);
   const { getState, setState } = store;
   const versions = createLatest();
-  const runs = createExclusive();
+  let current: GateRun | null = null;
 
-  /** Back to the PIN. A run under way goes on, and the notice stays unless another is given. */
+  /** A run that was abandoned may wait long for its answer, and must not hold up the next employee. */
+  const isRunning = () => current?.holds() === true;
+
+  /**
+   * Back to the PIN. A run under way goes on, and the notice stays unless another is given. So does the closeout that it
+   * tells of: a mistyped PIN must not cost anyone their report.
+   */
   const reset = (said: Partial<Pick<GateState, 'notice' | 'error' | 'closeout'>> = {}) =>
-    setState({ ...EMPTY_CARD, ...said });
+    setState({ ...EMPTY_CARD, closeout: getState().closeout, ...said });
 
   function fullReset(notice = ''): void {
     versions.cancel();
-    reset({ notice });
+    reset({ notice, closeout: null });
   }
 
   function hold(): () => boolean {
@@ -69,17 +76,28 @@ export function createGateCore() {
   /** Does nothing during another run, or before store and settings are known. A failure of an overtaken run is dropped. */
   async function runAlone(work: (run: GateRun) => Promise<void>, onFailure: (error: unknown) => void): Promise<void> {
     const { storeId } = authStore.getState();
-    const run = storeId && getState().feature && getState().enabled ? { storeId, holds: hold() } : null;
-    const release = run && runs.take();
-    if (!run || !release) return;
+    if (!storeId || !getState().feature || !getState().enabled || isRunning()) return;
+
+    let isWanted = hold();
+    const run: GateRun = {
+      storeId,
+      holds: () => isWanted(),
+      carryOn() {
+        isWanted = hold();
+        setState({ busy: true });
+      },
+    };
+    current = run;
     setState({ busy: true, error: '' });
     try {
       await work(run);
     } catch (error) {
       if (!(error instanceof Abandoned) && run.holds()) onFailure(error);
     } finally {
-      release();
-      setState({ busy: false });
+      if (current === run) {
+        current = null;
+        setState({ busy: false });
+      }
     }
   }
 
@@ -91,7 +109,7 @@ export function createGateCore() {
     hold,
     keepsVerified,
     runAlone,
-    isRunning: runs.isTaken,
+    isRunning,
     /** The lock card is shown. */
     isActive: () => getState().enabled && !isUnlocked(),
   };

@@ -47,7 +47,7 @@ export interface RecoveryState extends Approval {
   readonly pendingChange: PendingPinChange | null;
 }
 
-/** What a reset clears. */
+/** What a reset clears, but for the closeout. */
 export interface CardState extends RecoveryState {
   /** Disables the controls. A run that was abandoned no longer shows. */
   readonly busy: boolean;

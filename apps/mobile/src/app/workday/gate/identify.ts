@@ -8,7 +8,7 @@ import {
   isLocalDemoActive,
   type PinClockInEvent,
 } from '@brivel/core';
-import { errorMessage, isRecord, trimmedText } from '@brivel/core/values';
+import { failureMessage, isRecord, trimmedText } from '@brivel/core/values';
 import { waitWhile } from './abandoning';
 import { acceptEmployee, NOT_VERIFIED } from './accept-employee';
 import type { GateCore, GateRun } from './gate-core';
@@ -47,7 +47,7 @@ export function createIdentification(gate: GateCore, recovery: PinRecovery, batc
     const canAsk = connectivityStore.isConnected() || isLocalDemoActive();
     await gate.runAlone(
       (run) => (canAsk ? identifyOnline(run, pin) : openOffline(gate, run, pin, batch)),
-      (error) => gate.reset({ error: errorMessage(error, 'PIN verification failed.') }),
+      (error) => gate.reset({ error: failureMessage(error, 'PIN verification failed.') }),
     );
   }
 
@@ -59,7 +59,7 @@ export function createIdentification(gate: GateCore, recovery: PinRecovery, batc
         const role = getActiveCashierSession().profileRole ?? authStore.getState().profileRole ?? 'Employee';
         return acceptEmployee(gate, run, { id: userId, firstName: employeeName, role }, null);
       },
-      (error) => gate.reset({ error: errorMessage(error, 'Could not check your workday.') }),
+      (error) => gate.reset({ error: failureMessage(error, 'Could not check your workday.') }),
     );
 
   return { verify, acceptPinSignIn };

@@ -7,7 +7,7 @@ import {
   unlockNativeRegister,
   workspaceStore,
 } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
+import { failureMessage } from '@brivel/core/values';
 import { authenticateOfflineOperator, ensureOfflineEpisode } from '@brivel/offline';
 import { toastMessage } from '@brivel/ui/messages';
 import { insist, waitWhile } from './abandoning';
@@ -35,18 +35,17 @@ export async function openOffline(
       isWorkspaceReady: true,
     });
   });
-  // Another station has just restarted the gate. That was this run's own doing, so only what comes after it counts.
-  const holds = gate.hold();
-  gate.setState({ busy: true });
+  // Another station has just restarted the gate.
+  run.carryOn();
 
   try {
     await ensureOfflineEpisode();
   } catch (error) {
-    insist(holds());
+    insist(run.holds());
     lockNativeRegister();
-    return gate.setState({ error: errorMessage(error, 'Offline activation was not acknowledged.') });
+    return gate.setState({ error: failureMessage(error, 'Offline activation was not acknowledged.') });
   }
-  insist(holds() && actingCashierId() === cashierId);
+  insist(run.holds() && actingCashierId() === cashierId);
   unlockNativeRegister(currentRegisterScope(), cashierId);
   gate.reset();
   toastMessage.successToastWith10Seconds('Offline employee verified. Clock and break changes require connectivity.');

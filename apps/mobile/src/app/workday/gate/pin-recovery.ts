@@ -1,6 +1,6 @@
 import { brivelApi, hasHttpStatus, sessionRepository, SHARED_PIN_RECOVERY_POLICY } from '@brivel/api';
 import { actingCashierId, authStore, connectivityStore, getNativeRegisterAccess } from '@brivel/core';
-import { errorMessage, isRecord, trimmedText } from '@brivel/core/values';
+import { failureMessage, isRecord, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { waitWhile } from './abandoning';
 import { acceptEmployee } from './accept-employee';
@@ -60,15 +60,15 @@ export function createPinRecovery(gate: GateCore) {
     setState({ ...NO_RECOVERY, recoveryWindow, step: 'choose', pin: '', notice });
   }
 
-  // No other window can open during a run, so an open window after a wait is the run's own.
-  const wait = waitWhile(isWindowOpen);
+  // While a run holds, no other can open a window of its own.
+  const ownsWindow = (run: GateRun) => run.holds() && isWindowOpen();
 
-  async function loadRecoveryUsers({ storeId }: GateRun): Promise<void> {
-    const loaded = await fetchNames(storeId).then(
+  async function loadRecoveryUsers(run: GateRun): Promise<void> {
+    const loaded = await fetchNames(run.storeId).then(
       (recoveryUsers) => ({ recoveryUsers }),
-      (error: unknown) => ({ error: errorMessage(error, 'Could not load your store names.') }),
+      (error: unknown) => ({ error: failureMessage(error, 'Could not load your store names.') }),
     );
-    if (isWindowOpen()) setState(loaded);
+    if (ownsWindow(run)) setState(loaded);
   }
 
   async function chooseRecovery(): Promise<void> {
@@ -78,7 +78,7 @@ export function createPinRecovery(gate: GateCore) {
   }
 
   function showFailure(error: unknown): void {
-    gate.reset({ error: errorMessage(error, 'PIN verification failed.') });
+    gate.reset({ error: failureMessage(error, 'PIN verification failed.') });
   }
 
   async function verifySelected(pin: string): Promise<void> {
@@ -86,6 +86,7 @@ export function createPinRecovery(gate: GateCore) {
     if (!selectedUser || !isWindowOpen()) return;
 
     async function identify(run: GateRun, userId: number): Promise<void> {
+      const wait = waitWhile(() => ownsWindow(run));
       const user = await wait(brivelApi.workforce.identifyPin(run.storeId, pin, userId));
       if (user.id !== userId) throw new Error('Choose your correct name and verify its existing PIN again.');
       if (user.requiresPinChange !== true) return acceptEmployee(gate, run, user, pin);
@@ -128,6 +129,7 @@ export function createPinRecovery(gate: GateCore) {
     let isSaved = false;
     await gate.runAlone(
       async (run) => {
+        const wait = waitWhile(() => ownsWindow(run));
         await wait(
           brivelApi.workforce.changeSharedPin({
             storeId: run.storeId,
@@ -149,7 +151,7 @@ export function createPinRecovery(gate: GateCore) {
       (failure) => {
         const error = hasHttpStatus(failure, 404)
           ? RECOVERY_UPDATING
-          : errorMessage(
+          : failureMessage(
               failure,
               'Your unique PIN could not be saved. Verify your existing PIN again before retrying.',
             );

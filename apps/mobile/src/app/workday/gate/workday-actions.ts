@@ -4,6 +4,7 @@ import {
   sessionRepository,
   type TimeClockSession,
   type TimeClockStatus,
+  waitAtMost,
 } from '@brivel/api';
 import {
   actingCashierId,
@@ -14,10 +15,11 @@ import {
   unlockNativeRegister,
   workspaceStore,
 } from '@brivel/core';
-import { errorMessage, isPositiveId, trimmedText } from '@brivel/core/values';
+import { failureMessage, isPositiveId, trimmedText } from '@brivel/core/values';
 import { prepareOfflineOperator } from '@brivel/offline';
 import { toastMessage } from '@brivel/ui/messages';
-import { isClockedOut, isOnBreak, isUnchanged } from '../time-clock/sessions';
+import { endSession, type Worker } from '../time-clock/end-session';
+import { isOnBreak, isUnchanged } from '../time-clock/sessions';
 import { breakConfirmation } from '../time-clock/time-texts';
 import { insist, type Wait, waitWhile } from './abandoning';
 import type { GateCore, GateRun } from './gate-core';
@@ -45,11 +47,15 @@ const CLOCK_OUT: Question = {
   cancel: 'Keep my shift open',
 };
 
+/** A guest may be waiting, and the register sells online without it. */
+const PREPARATION_MS = 8000;
+
 const ROLES_THAT_CLOCK_IN = new Set(['cashier', 'employee']);
 
 interface EmployeeRun extends GateRun {
   readonly employee: VerifiedEmployee;
-  readonly who: { readonly storeId: number; readonly userId: number };
+  readonly who: Worker;
+  readonly isWanted: () => boolean;
   readonly wait: Wait;
 }
 
@@ -67,7 +73,7 @@ async function rereadStatus(
 }
 
 async function confirmOrAbandon(run: EmployeeRun, question: Question, session: TimeClockSession | null): Promise<void> {
-  insist(await run.wait(askToConfirm(question)));
+  insist((await askToConfirm(question)) && run.isWanted());
   await rereadStatus(run, session, 'Please try again.');
 }
 
@@ -92,9 +98,9 @@ export function createWorkdayActions(gate: GateCore, invalidate: () => void) {
         const isWanted = () => run.holds() && gate.keepsVerified(employee);
         insist(isWanted());
         const who = { storeId: run.storeId, userId: employee.user.id };
-        return work({ ...run, employee, who, wait: waitWhile(isWanted) });
+        return work({ ...run, employee, who, isWanted, wait: waitWhile(isWanted) });
       },
-      (error) => gate.setState({ error: errorMessage(error, failureText) }),
+      (error) => gate.setState({ error: failureMessage(error, failureText) }),
     );
   }
 
@@ -136,10 +142,12 @@ export function createWorkdayActions(gate: GateCore, invalidate: () => void) {
 
     let unprepared = '';
     if (employee.pin && !isLocalDemoActive()) {
-      const preparation = prepareOfflineOperator(employee.pin, employee.user).catch((error: unknown) => {
-        unprepared = errorMessage(error, 'preparation failed');
-      });
-      await wait(preparation);
+      const preparation = prepareOfflineOperator(employee.pin, employee.user);
+      await wait(
+        waitAtMost(PREPARATION_MS, preparation).catch((error: unknown) => {
+          unprepared = failureMessage(error, 'preparation failed');
+        }),
+      );
     }
     unlockNativeRegister(currentRegisterScope(), id);
     gate.reset();
@@ -163,11 +171,12 @@ export function createWorkdayActions(gate: GateCore, invalidate: () => void) {
   async function clockOut(run: EmployeeRun, session: TimeClockSession | null): Promise<void> {
     if (!session) throw new Error('You are already clocked out. The register stays locked.');
     await confirmOrAbandon(run, CLOCK_OUT, session);
-    const closed = await run.wait(workforce.clockOut(run.who));
-    if (!isClockedOut(closed)) throw new Error('Your clock-out was not confirmed. Check your status and retry.');
+    const unclear = 'Your clock-out was not confirmed. Check your status and retry.';
+    const sessionId = await endSession(run.who, session, unclear);
+    insist(run.isWanted());
     invalidate();
     gate.reset({
-      closeout: { storeId: run.storeId, sessionId: closed.id },
+      closeout: { storeId: run.storeId, sessionId },
       notice: 'You’re clocked out. Your shift has ended and the register is locked.',
     });
   }

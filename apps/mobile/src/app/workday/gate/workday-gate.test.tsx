@@ -12,6 +12,7 @@ import {
   touchNativeRegisterActivity,
   workspaceStore,
 } from '@brivel/core';
+import { asRecord } from '@brivel/core/values';
 import { testDevice } from '@brivel/device/testing';
 import { ToastHost } from '@brivel/ui';
 import { render, screen } from '@testing-library/react';
@@ -206,6 +207,20 @@ describe.each([IDENTIFY, 'POST native-offline-grants'])('a late answer to %s', (
   });
 });
 
+test('a PIN that the service never answers doesn’t hold up the next employee', async () => {
+  const held = heldReply();
+  const { enterPin } = await lockedGate({
+    ...FEATURE_OFF,
+    [IDENTIFY]: ({ body }) => (asRecord(body).pin === '111111' ? held.reply() : CAM),
+  });
+  await enterPin('111111');
+  lockNativeRegister();
+  await settle();
+  await enterPin();
+  await held.release({ ...CAM, id: 8 });
+  expect([isUnlocked(), actingCashierId()]).toEqual([true, 7]);
+});
+
 describe('breaks and clock-out', () => {
   test.each([
     [{ defaultDurationMinutes: 10, paidBreaksAllowed: true, unpaidBreaksAllowed: true }, 'UNPAID'],
@@ -237,7 +252,11 @@ describe('breaks and clock-out', () => {
   });
 
   test('a clock-out that needs review is done, and offers the closeout until the next lock', async () => {
-    const { state } = await choose('clockout', { [CLOCK_OUT]: { ...CLOSED, status: 'NEEDS_REVIEW' } });
+    const { enterPin, state } = await choose('clockout', {
+      [CLOCK_OUT]: { ...CLOSED, status: 'NEEDS_REVIEW' },
+      [IDENTIFY]: inTurn(CAM, failure(400)),
+    });
+    await enterPin();
     expect(state()).toMatchObject({ employee: null, closeout: { storeId: 3, sessionId: 40 } });
     lockNativeRegister();
     expect(state()).toMatchObject({ closeout: null, notice: '' });

@@ -1,5 +1,5 @@
 import { askToConfirm, authStore, createStore } from '@brivel/core';
-import { digitsOf, errorMessage } from '@brivel/core/values';
+import { digitsOf, failureMessage } from '@brivel/core/values';
 import { toastMessage } from '@brivel/ui/messages';
 import { adminsOf, type RosterList } from './roster-list';
 import { rosterRepository } from './roster-repository';
@@ -56,7 +56,7 @@ export function createCashierMerge(list: RosterList) {
       await list.reload();
       setState(CLOSED);
     } catch (error) {
-      setState({ merging: false, mergeError: errorMessage(error, 'Could not merge cashiers.') });
+      setState({ merging: false, mergeError: failureMessage(error, 'Could not merge cashiers.') });
     }
   }
 

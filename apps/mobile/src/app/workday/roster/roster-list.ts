@@ -1,6 +1,6 @@
 import { cashierApi } from '@brivel/api';
 import { askToConfirm, authStore, createLatest, createStore, getActiveCashierSession, isAdminRole } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
+import { failureMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import { isCannabisBusiness } from '@brivel/sale-rules';
 import { toastMessage } from '@brivel/ui/messages';
@@ -67,7 +67,7 @@ export function createRosterList(ensureAdminPin: () => Promise<boolean>) {
       await reload();
     } catch (error) {
       const { noun } = staffWords(getState().businessType);
-      if (isCurrent()) setState({ users: [], listError: errorMessage(error, `Could not load ${noun}s.`) });
+      if (isCurrent()) setState({ users: [], listError: failureMessage(error, `Could not load ${noun}s.`) });
     }
     if (isCurrent()) setState({ loading: false });
   }
@@ -93,7 +93,7 @@ export function createRosterList(ensureAdminPin: () => Promise<boolean>) {
       toastMessage.successToast(`${singular} deleted.`);
       await reload();
     } catch (error) {
-      setState({ listError: errorMessage(error, `Could not delete ${noun}.`) });
+      setState({ listError: failureMessage(error, `Could not delete ${noun}.`) });
     } finally {
       if (getState().deletingId === id) setState({ deletingId: null });
     }

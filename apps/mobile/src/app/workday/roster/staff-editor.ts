@@ -1,6 +1,6 @@
 import type { RosterUserPayload } from '@brivel/api';
 import { authStore, connectivityStore, createStore, isAdminRole } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
+import { failureMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import { toastMessage } from '@brivel/ui/messages';
 import {
@@ -93,7 +93,7 @@ export function createStaffEditor(list: RosterList, quick?: QuickCreate) {
       await send(storeId, checked.payload);
     } catch (error) {
       const fallback = `Could not ${mode === 'edit' ? 'update' : 'create'} ${staffWords(businessType).noun}.`;
-      if (mayGoOn()) setState({ formError: errorMessage(error, fallback) });
+      if (mayGoOn()) setState({ formError: failureMessage(error, fallback) });
     } finally {
       setState({ saving: false });
     }

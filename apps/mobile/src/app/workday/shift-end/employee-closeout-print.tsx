@@ -1,5 +1,5 @@
 import { cashierApi } from '@brivel/api';
-import { errorMessage } from '@brivel/core/values';
+import { failureMessage } from '@brivel/core/values';
 import { Action, Stack, Text } from '@brivel/ui';
 import { useState } from 'react';
 import { CLOSEOUT_SENT, printEmployeeCloseoutReport } from './print-closeout';
@@ -17,7 +17,7 @@ async function fetchAndPrint(session: EmployeeCloseoutPrintProps): Promise<strin
     const { success, message } = await printEmployeeCloseoutReport(report);
     return success ? CLOSEOUT_SENT : message || FAILED;
   } catch (error) {
-    return errorMessage(error, FAILED);
+    return failureMessage(error, FAILED);
   }
 }
 

@@ -9,9 +9,11 @@ import {
   getNativeRegisterAccess,
   lockNativeRegister,
 } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
+import { failureMessage } from '@brivel/core/values';
 import { isWorkedBy } from '../register-access';
-import { isClockedOut, isUnchanged } from '../time-clock/sessions';
+import { answerOf } from '../time-clock/answer-of';
+import { endSession, type Worker } from '../time-clock/end-session';
+import { isUnchanged } from '../time-clock/sessions';
 import { setPendingShiftCloseout } from './pending-closeout';
 import { CLOSEOUT_SENT, printEmployeeCloseoutReport } from './print-closeout';
 
@@ -22,12 +24,11 @@ interface ShiftEndState {
   readonly error: string;
 }
 
-interface Shift {
+interface Shift extends Worker {
   readonly scope: string;
-  readonly storeId: number;
-  readonly userId: number;
 }
 
+const SALE_UNFINISHED = 'The last sale or its receipt is still being finished. Wait a moment, then try again.';
 const FAILED = 'Could not end shift. Please try again.';
 
 export const shiftEndKey = (): string => `${currentRegisterScope()}:${actingCashierId()}`;
@@ -42,7 +43,7 @@ function assertStillWorking({ scope, userId }: Shift): void {
 }
 
 async function during<Reply>(shift: Shift, call: Promise<Reply>): Promise<Reply> {
-  const reply = await call;
+  const reply = await answerOf(call);
   assertStillWorking(shift);
   return reply;
 }
@@ -56,9 +57,10 @@ async function clockOut(shift: Shift): Promise<number> {
   const session = await readSession();
   if (!session) throw new Error('You are already clocked out. There is no active shift to end.');
   if (!isUnchanged(session, await readSession())) throw new Error('Your shift status changed. Please try again.');
-  const closed = await during(shift, brivelApi.workforce.clockOut({ storeId, userId }));
-  if (!isClockedOut(closed)) throw new Error('Clock-out was not confirmed. Check your shift status and try again.');
-  return closed.id;
+  const unclear = 'Clock-out was not confirmed. Check your shift status and try again.';
+  const sessionId = await endSession(shift, session, unclear);
+  assertStillWorking(shift);
+  return sessionId;
 }
 
 /** Gives the sentence that tells how it went. The shift has ended either way. */
@@ -66,10 +68,10 @@ async function printCloseout(shift: Shift, sessionId: number): Promise<string> {
   try {
     const report = await during(shift, cashierApi.reports.getEmployeeCloseout({ storeId: shift.storeId, sessionId }));
     const { success, message } = await printEmployeeCloseoutReport(report, actingName());
-    if (!success) throw new Error(message || 'Could not print closeout.');
+    if (!success) throw new Error(message);
     return CLOSEOUT_SENT;
   } catch (error) {
-    return `Printing failed: ${errorMessage(error, FAILED)} Use Print my closeout report to retry.`;
+    return `Printing failed: ${failureMessage(error, 'Could not print closeout.')} Use Print my closeout report to retry.`;
   }
 }
 
@@ -93,14 +95,15 @@ export function createShiftEndFlow() {
     const { openFor, busy } = store.getState();
     const { storeId } = authStore.getState();
     const userId = actingCashierId();
-    if (busy || openFor !== shiftEndKey() || getNativeRegisterAccess().operationPending || !storeId || !userId) return;
+    if (busy || openFor !== shiftEndKey() || !storeId || !userId) return;
+    if (getNativeRegisterAccess().operationPending) return store.setState({ error: SALE_UNFINISHED });
 
     store.setState({ busy: true, error: '' });
     const endOperation = beginNativeRegisterOperation();
     try {
       await endShift({ scope: currentRegisterScope(), storeId, userId }, print);
     } catch (error) {
-      store.setState({ error: errorMessage(error, FAILED) });
+      store.setState({ error: failureMessage(error, FAILED) });
     } finally {
       store.setState({ busy: false });
       endOperation();

@@ -58,11 +58,21 @@ test.each<[Script, string]>([
   expect([flow.getState().error, isUnlocked()]).toEqual([error, true]);
 });
 
+test('a clock-out whose answer is lost has ended the shift, and still has its closeout', async () => {
+  const { flow, state } = await openDialog({
+    [CLOCK_OUT]: failure(400),
+    [STATUS]: inTurn({ activeSession: WORKING }, { activeSession: WORKING }, { activeSession: null }),
+  });
+  await flow.finish(false);
+  expect([state().closeout?.sessionId, isUnlocked()]).toEqual([40, false]);
+});
+
 test('nobody is clocked out during a payment, or once another cashier has taken over', async () => {
   const held = heldReply();
   const { flow, service } = await openDialog({ [STATUS]: held.reply });
   const endPayment = beginNativeRegisterOperation();
   await flow.finish(false);
+  expect(flow.getState().error).toMatch(/still being finished/);
   endPayment();
 
   void flow.finish(false);

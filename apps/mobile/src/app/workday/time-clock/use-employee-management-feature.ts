@@ -1,15 +1,30 @@
 import { brivelApi } from '@brivel/api';
-import { subscribeToForeground, useAuthStore } from '@brivel/core';
+import {
+  connectivityStore,
+  isLocalDemoActive,
+  signInKey,
+  subscribeToForeground,
+  useAuthStore,
+  useConnectivityStore,
+} from '@brivel/core';
 import { skipToken, useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 
-/** Whether the store uses the time clock. Until that is known, and after a failed read, it counts as off. */
+/**
+ * Whether the store uses the time clock, and it can be reached. Until that is known it counts as off; a later read that
+ * fails changes nothing.
+ */
 export function useEmployeeManagementFeature(storeId: number | null | undefined) {
-  const tenantSlug = useAuthStore((account) => account.tenantSlug);
-  const token = useAuthStore((account) => account.token);
-  const runs = Boolean(storeId && tenantSlug && token);
-  const queryKey = ['mobile-employee-management-feature', tenantSlug, token, storeId];
-  const { data, isError, isPending, refetch } = useQuery({
+  const signIn = useAuthStore(signInKey);
+  const runs = useAuthStore(({ tenantSlug, token }) => Boolean(storeId && tenantSlug && token));
+  const isInReach = useConnectivityStore(() => connectivityStore.isConnected() || isLocalDemoActive());
+  const queryKey = ['mobile-employee-management-feature', signIn, storeId];
+  const {
+    data: feature,
+    isError,
+    isPending,
+    refetch,
+  } = useQuery({
     queryKey,
     queryFn: runs && storeId ? () => brivelApi.workforce.employeeManagementFeature(storeId) : skipToken,
     staleTime: 0,
@@ -23,9 +38,8 @@ export function useEmployeeManagementFeature(storeId: number | null | undefined)
     return subscribeToForeground(() => void refetch({ cancelRefetch: false }));
   }, [runs, refetch]);
 
-  const feature = isError ? undefined : data;
   return {
-    enabled: runs && feature?.enabled === true,
+    enabled: runs && isInReach && feature?.enabled === true,
     loading: runs && isPending,
     error: isError,
     feature,
