@@ -77,7 +77,8 @@ function amountsOn(paper: string) {
     sumOf([...paper.matchAll(pattern)], ([, sign, dollars]) => plainCents(Number(`${sign}${dollars}`)));
   const row = (label: string) => centsOf(new RegExp(`^ *${label}(?: \\(.*\\))?: ()\\$([\\d.]+)$`, 'gm'));
   return {
-    items: centsOf(/^[\d.]+ X .* - ()\$([\d.]+)$/gm) + centsOf(/^ {2}\S .* ([+-])\$([\d.]+)$/gm),
+    // Long names run over several lines.
+    items: centsOf(/^[\d.]+ X [^$]*\s- ()\$([\d.]+)$/gm) + centsOf(/^ {2}\S [^$]* ([+-])\$([\d.]+)$/gm),
     subtotal: row('Subtotal'),
     tax: row('Sales Tax'),
     exciseTax: row('Excise Tax'),

@@ -52,13 +52,13 @@ export function createCardRecording(reconcileService = getStripeOfflineReconcile
     const progress = unfinished.get(key) ?? { rewardTaken: false, isRecorded: false, doubtfulKey: null };
     unfinished.set(key, progress);
 
-    await reconcileService().recordByHand(card.paymentIntentId, async (isRecordedFromQueue) => {
-      if (progress.doubtfulKey) progress.isRecorded ||= await isCoveredBy('card', orderId);
+    await reconcileService().recordByHand(card.paymentIntentId, async (fromQueue) => {
+      if (progress.doubtfulKey || fromQueue === 'failed') progress.isRecorded ||= await isCoveredBy('card', orderId);
       if (!progress.isRecorded) {
         await syncSavedTicketContext(orderId, bootstrap, ticket);
         if (!progress.rewardTaken) await reserveAndCommitLoyaltyRedemption(orderId, bootstrap, ticket);
         progress.rewardTaken = true;
-        if (!isRecordedFromQueue) await sendPayment(progress, record);
+        if (fromQueue !== 'recorded') await sendPayment(progress, record);
       }
       await markPaid?.();
     });
@@ -115,11 +115,11 @@ export function createSavedOrderCardRecording(reconcileService = getStripeOfflin
   const tried = new Map<string, Progress>();
 
   return (orderId: number, paymentIntentId: string, payment: RequestBody): Promise<void> =>
-    reconcileService().recordByHand(paymentIntentId, async (isRecordedFromQueue) => {
+    reconcileService().recordByHand(paymentIntentId, async (fromQueue) => {
       const progress = tried.get(paymentIntentId) ?? { rewardTaken: false, isRecorded: false, doubtfulKey: null };
       tried.set(paymentIntentId, progress);
-      if (progress.doubtfulKey) progress.isRecorded ||= await isCoveredBy('card', orderId);
-      if (progress.isRecorded || isRecordedFromQueue) return;
+      if (progress.doubtfulKey || fromQueue === 'failed') progress.isRecorded ||= await isCoveredBy('card', orderId);
+      if (progress.isRecorded || fromQueue === 'recorded') return;
       await sendPayment(progress, (key) => ordersRepository.createCardPayment(orderId, paymentIntentId, payment, key));
     });
 }

@@ -5,7 +5,7 @@ import type { BootstrapSnapshot, CashierCheckoutPayload, RestaurantPosTicket } f
 import { submitCannabisComplianceAfterPayment, submitCannabisComplianceBeforePayment } from '@brivel/regulator';
 import { DEBIT_READER_CAPABILITY_ID, roundPlainCurrency } from '@brivel/sale-rules';
 import { isCoveredBy, validateSavedMobileCheckout, wasSoldForCash } from '../balance';
-import { wasRefused, withSavedMobileCheckout } from '../orders';
+import { taggedWithOrder, wasRefused, withSavedMobileCheckout } from '../orders';
 import { refuseIfCardApproved } from './earlier-approval';
 import type { CashTender, CheckoutResult } from './checkout.types';
 import { earnLoyaltyForOrder, reserveAndCommitLoyaltyRedemption } from './loyalty';
@@ -53,18 +53,20 @@ async function wasPaidAfterAll(orderId: number, failure: unknown): Promise<boole
   return wasRefused(failure) ? false : isCoveredBy('cash', orderId).catch(() => null);
 }
 
-/** The state's system must not keep a sale that was never paid. Fails when it can't be told so. */
+/**
+ * The state's system must not keep a sale that was never paid. Fails when it can't be told so, and the ticket is then
+ * locked: with another cart the state would get a second sale.
+ */
 async function voidDispense(orderId: number, paymentFailure: unknown, mayBePaid: boolean): Promise<void> {
   try {
     if (mayBePaid) throw new Error('unconfirmed');
     const reply = await brivelApi.cannabisCompliance.compensatePaymentFailure(orderId);
     if (reply?.status !== 'VOIDED') throw new Error(`NM RLD compensation is ${reply?.status ?? 'unconfirmed'}`);
   } catch (cause) {
-    throw new Error(
+    const message =
       `Cash payment failed after NM RLD dispense. Compensation is ${errorMessage(cause, 'unconfirmed')}; ` +
-        `reconcile order #${orderId} before retrying. Original payment error: ${errorMessage(paymentFailure, 'unknown')}`,
-      { cause },
-    );
+      `reconcile order #${orderId} before retrying. Original payment error: ${errorMessage(paymentFailure, 'unknown')}`;
+    throw taggedWithOrder(new Error(message, { cause }), orderId, true);
   }
 }
 

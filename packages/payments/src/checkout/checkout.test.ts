@@ -143,13 +143,14 @@ describe('cash', () => {
   });
 
   test.each([
-    [{ status: 'VOIDED' }, /^The drawer is closed\.$/],
+    [{ status: 'VOIDED' }, /^The drawer is closed\.$/, null],
     [
       { status: 'FAILED' },
       /Compensation is NM RLD compensation is FAILED; reconcile order #44 before retrying\. Original payment error: The drawer is closed\.$/,
+      44,
     ],
-    [failure(400, 'down'), /^Cash payment failed after NM RLD dispense\. Compensation is down;/],
-  ])('a payment that fails after a dispense has it voided (%#)', async (compensation, message) => {
+    [failure(400, 'down'), /^Cash payment failed after NM RLD dispense\. Compensation is down;/, 44],
+  ])('a payment that fails after a dispense has it voided, or locks the cart (%#)', async (reply, message, locked) => {
     const dispensed = { orderId: 44, status: 'COMPLETE', retailDispenseTicketId: 881 };
     const ticketFields = { selectedGuest: adultGuest(), cannabisQuoteId: 'q', cannabisCartHash: 'h' };
     const { checkout, bootstrap, ticket, service } = sale(
@@ -158,12 +159,15 @@ describe('cash', () => {
         [LOOKUP]: { found: true, orderId: 44 },
         [ORDER]: { ...ticketFields, totalAmount: 10.8 },
         'GET cannabis-compliance/orders/44/status': dispensed,
-        'POST cannabis-compliance/orders/44/compensate-payment-failure': compensation,
+        'POST cannabis-compliance/orders/44/compensate-payment-failure': reply,
         [CASH]: failure(409, 'The drawer is closed.'),
       },
       'cannabis',
     );
-    await expect(checkout.submitCashCheckout(bootstrap, ticket)).rejects.toThrow(message);
+    await expect(checkout.submitCashCheckout(bootstrap, ticket)).rejects.toMatchObject({
+      message: expect.stringMatching(message),
+      rldCheckoutLockedOrderId: locked,
+    });
     expect(service.sent().filter((line) => /dispense|compensate/.test(line))).toEqual([
       'POST cannabis-compliance/orders/44/compensate-payment-failure',
     ]);

@@ -2,6 +2,7 @@ export {
   resolvePaymentOrderId,
   rldCheckoutLockedOrderId,
   savedMobileCheckoutOrderId,
+  taggedWithOrder,
   withSavedMobileCheckout,
 } from './checkout-tags';
 export {

@@ -51,7 +51,7 @@ export interface StripeOfflinePayment extends TakenCardPayment {
   /** When the last submission ended, recorded or not. */
   reconciledAt: number | null;
   status: OfflinePaymentStatus;
-  /** A request to record it got no answer, or the app ended under it. Only the order tells whether it has the payment. */
+  /** A request to record it failed, or the app ended under it. Only the order tells whether it has the payment. */
   inDoubt?: boolean;
 }
 

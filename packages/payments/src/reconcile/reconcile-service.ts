@@ -6,15 +6,13 @@ import {
   type OfflineRuntimeScope,
 } from '@brivel/core';
 import { device, type ReaderPaymentIntent, type Stop } from '@brivel/device';
+import { forgetRecordedCard } from '../terminal/reader-attempts';
 import { type StripeTerminalService, TERMINAL_OFFLINE_LIMITS } from '../terminal/terminal-service';
 import type { OfflinePaymentStatus, StripeOfflinePayment, TakenCardPayment } from './offline-payment';
 import { createPaymentList } from './payment-list';
 import type { ForwardedNotice, UnclaimedNotices } from './unclaimed-notices';
 
-/**
- * True when the payment is on its order, false when it was refused. A failure leaves that open, and the next call is
- * told so by `inDoubt`.
- */
+/** Answers whether the payment is on its order. `inDoubt` says that an earlier call or another road may have put it there. */
 export type ReconcileSubmitFn = (payment: StripeOfflinePayment, inDoubt: boolean) => Promise<boolean>;
 
 /** `forwarded` says that Stripe has the payment already. */
@@ -27,6 +25,9 @@ export interface KeptApproval {
   /** The sheet is gone. What it hasn't handed over is recorded from here. */
   giveUp(): void;
 }
+
+/** What became of a payment that was sent from the queue. One that failed may have reached its order all the same. */
+export type QueueOutcome = 'not sent' | 'failed' | 'recorded';
 
 export interface ReconcileFlushResult {
   /** Recorded in this pass. */
@@ -95,9 +96,10 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
       underWay.delete(entry);
       return 'skipped';
     }
-    const isRecorded = await send(entry, inDoubt).catch(() => null);
+    const isRecorded = await send(entry, inDoubt).catch(() => false);
     underWay.delete(entry);
-    entry.inDoubt = isRecorded === null;
+    // Also after a refusal: until the next try, the order may be settled in another way.
+    entry.inDoubt = !isRecorded;
     entry.status = isRecorded ? 'reconciled' : 'failed';
     entry.reconciledAt = device.clock.now();
     // Now, not at the end of a pass: after a kill, what storage still shows as open is sent again.
@@ -107,23 +109,30 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
 
   /**
    * For a cashier who records a card that may be waiting here too, having resumed it after its sheet was closed.
-   * `record` is told whether the payment has reached its order from here; once it succeeds, nothing is sent from here.
+   * Once `record` succeeds, nothing is sent from here.
    */
-  async function recordByHand(paymentIntentId: string, record: (isRecorded: boolean) => Promise<void>): Promise<void> {
+  async function recordByHand(
+    paymentIntentId: string,
+    record: (fromQueue: QueueOutcome) => Promise<void>,
+  ): Promise<void> {
     await list.load();
     const entry = list.all().find(({ localPaymentIntentId }) => localPaymentIntentId === paymentIntentId);
-    if (!entry || entry.status === 'reconciled') return record(entry !== undefined);
-    if (underWay.has(entry)) throw new Error('This payment is still being sent to its order.');
+    if (entry && underWay.has(entry)) throw new Error('This payment is still being sent to its order.');
 
-    underWay.add(entry);
-    try {
-      await record(false);
-    } finally {
-      underWay.delete(entry);
+    if (!entry || entry.status === 'reconciled') {
+      await record(entry ? 'recorded' : 'not sent');
+    } else {
+      underWay.add(entry);
+      try {
+        await record(entry.reconciledAt === null ? 'not sent' : 'failed');
+      } finally {
+        underWay.delete(entry);
+      }
+      entry.status = 'reconciled';
+      entry.reconciledAt = device.clock.now();
+      await list.save();
     }
-    entry.status = 'reconciled';
-    entry.reconciledAt = device.clock.now();
-    await list.save();
+    await forgetRecordedCard(paymentIntentId);
   }
 
   function markForwarded(owner: OfflineOwner, notice: ForwardedNotice): StripeOfflinePayment | undefined {
@@ -147,6 +156,20 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
     } else if (notice.id && !entriesOf(owner).some((settled) => matches(settled, notice))) {
       await unclaimed.remember(notice);
     }
+  }
+
+  /**
+   * For an order to which the service has matched its card by itself: from here it would be recorded again. It can't have
+   * found one that is still on the reader.
+   */
+  async function settleOrder(orderId: number): Promise<void> {
+    await list.load();
+    const settled = { status: 'reconciled', reconciledAt: device.clock.now() };
+    for (const entry of list.all().filter((one) => one.orderId === orderId && one.status !== 'pending')) {
+      Object.assign(entry, settled);
+      await forgetRecordedCard(entry.localPaymentIntentId);
+    }
+    await list.save();
   }
 
   async function pruneOld(): Promise<void> {
@@ -181,12 +204,13 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
     const ownerKey = currentOwnerKey();
     return async (payment, forwarded = false) => {
       await list.load();
-      // An entry that has had its id from Stripe meanwhile is still known by its correlation id.
+      // An entry that has had its id from Stripe meanwhile is still known by its correlation id. It may be another
+      // cashier's: a second one would put the same card on its order twice.
       const names = { id: payment.localPaymentIntentId, correlationId: payment.localPaymentIntentId };
-      const known = list.all().find((entry) => entry.ownerKey === ownerKey && matches(entry, names));
+      const known = list.all().find((entry) => matches(entry, names));
       if (!known) list.add(newEntry(payment, ownerKey, forwarded ? 'forwarded' : 'pending'));
       // Its sheet's caller has found nobody to record it.
-      else if (known.status === 'approved') Object.assign(known, { status: 'forwarded', inDoubt: false });
+      else if (known.status === 'approved') Object.assign(known, { ownerKey, status: 'forwarded', inDoubt: false });
       await list.save();
     };
   }
@@ -255,6 +279,7 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
 
     canSubmit,
     recordByHand,
+    settleOrder,
     createPendingPaymentWriter,
     createApprovalKeeper,
     enqueue: async (payment: TakenCardPayment): Promise<void> => createPendingPaymentWriter()(payment),

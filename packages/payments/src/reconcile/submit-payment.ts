@@ -1,6 +1,6 @@
 import { ordersRepository } from '@brivel/api';
 import { isCoveredBy } from '../balance';
-import { wasRefused } from '../orders';
+import { forgetRecordedCard } from '../terminal/reader-attempts';
 import type { StripeOfflinePayment } from './offline-payment';
 import type { ReconcileSubmitFn } from './reconcile-service';
 
@@ -18,15 +18,9 @@ export function buildReconcileSubmitFn(): ReconcileSubmitFn {
   return async (entry, inDoubt) => {
     const { orderId } = entry;
     if (!orderId || !entry.localPaymentIntentId) return false;
-    if (!inDoubt || !(await isCoveredBy('card', orderId))) {
-      try {
-        await record(entry, orderId);
-      } catch (error) {
-        if (wasRefused(error)) return false;
-        throw error;
-      }
-    }
+    if (!inDoubt || !(await isCoveredBy('card', orderId))) await record(entry, orderId);
     if (isKeyed(entry)) await ordersRepository.markOrderAsPaid(orderId);
+    await forgetRecordedCard(entry.localPaymentIntentId);
     return true;
   };
 }

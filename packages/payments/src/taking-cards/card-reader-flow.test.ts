@@ -99,6 +99,7 @@ test.each([
   ['times out', { code: 'REQUEST_TIMED_OUT', message: 'No answer.' }, true],
   ['is declined', { ...DECLINED_CARD, paymentIntent: { id: 'pi_7', status: 'requiresPaymentMethod' } }, false],
   ['is canceled', { code: 'CANCELED', message: 'The command was canceled.' }, false],
+  ['is approved', undefined, false],
 ])('a card that %s is asked about before the next payment, if it may be charged', async (_, error, isOpen) => {
   reader.intents.set('pi_7', { id: 'pi_7', status: 'requiresPaymentMethod' });
   reader.before = (name) => (name === 'confirmPaymentIntent' ? error : undefined);

@@ -11,6 +11,7 @@ import {
 import { withStackTrace } from '../issues/payment-issue';
 import { type KeptApproval, getStripeOfflineReconcileService } from '../reconcile';
 import { removeStripeTerminalAttempt } from '../terminal';
+import { noteUnanswered } from '../terminal/reader-attempts';
 import { disconnectReader, ignoringFailure } from './find-reader';
 import type {
   ApprovedReaderPayment,
@@ -123,6 +124,7 @@ export function createCardReaderFlow(
       // The card ledger keeps its own, and the reader what it has stored.
       if (!payment.storedOffline && !charge.nativeOfflineIntentId) {
         approval = await keepApproved(takenPayment(charge, payment.paymentIntentId));
+        await noteUnanswered(payment.paymentIntentId, false);
       }
       if (isWanted()) store.setState({ phase: 'success', statusMessage: '', payment });
       else close();

@@ -119,3 +119,12 @@ export const {
   findUnansweredAttempt,
   noteUnanswered,
 } = createReaderAttempts();
+
+/**
+ * For a card that is on its order: a later charge of the same amount, after a refund say, would take it for its own.
+ * Never fails.
+ */
+export const forgetRecordedCard = (paymentIntentId: string): Promise<void> =>
+  removeStripeTerminalAttempt(paymentIntentId).catch((error: unknown) =>
+    device.log.warn('A recorded card is still kept to be resumed.', error),
+  );

@@ -35,6 +35,8 @@ const APP_PARTS: TerminalBootParts = {
   hasSalesOnReader,
 };
 
+const FLUSH_EVERY_MS = 300_000;
+
 /** The owner's key holds cashier, station and drawer: only the one who took a payment may record it. */
 function signInIdentity(): string {
   const { tenantSlug, profileId, storeId, loginIdentity } = authStore.getState();
@@ -80,11 +82,17 @@ export function createTerminalBoot({ terminal, reconcileService, isReaderHost, h
     reconcile.setSubmitFn(buildReconcileSubmitFn());
     const disconnect = reconcile.connect(service);
     reconcile.setDatabase(database.db);
+    const flush = () => {
+      if (connectivityStore.isConnected()) void reconcile.flushPendingReconciles();
+    };
+    // One failed request must not leave an order unpaid until the next sign-in.
+    const timer = setInterval(flush, FLUSH_EVERY_MS);
     unwire = () => {
+      clearInterval(timer);
       disconnect();
       reconcile.setDatabase(null);
     };
-    if (connectivityStore.isConnected()) void reconcile.flushPendingReconciles();
+    flush();
     initializeIfNeeded();
   }
 

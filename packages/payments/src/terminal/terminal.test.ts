@@ -6,12 +6,12 @@ import { createFakeCardReader, testDevice } from '@brivel/device/testing';
 import { openOfflineDatabase } from '@brivel/offline';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createTerminalBoot, openStripeDeviceSettings } from '.';
-import { createCardRecording } from '../checkout/card-recording';
+import { createCardRecording, createSavedOrderCardRecording } from '../checkout/card-recording';
 import type { KeptApproval, TakenCardPayment } from '../reconcile';
 import { createReconcileServices } from '../reconcile/reconcile-services';
 import { cartLine, storeSnapshot, ticketWith } from '../testing';
 import { createCardTerminal } from './card-terminal';
-import { createReaderAttempts } from './reader-attempts';
+import { createReaderAttempts, findReusableStripeTerminalAttempt, saveStripeTerminalAttempt } from './reader-attempts';
 import { createReaderHostDetection } from './reader-host';
 
 const TOKEN = 'GET payment-gateway/client/stripe/connection_token/3';
@@ -115,7 +115,10 @@ describe('a payment that the reader stored', () => {
   );
 
   test('is tried again after a refusal when the connection returns, and not before', async () => {
-    const { reconcile, upload, recordings } = await startApp({ [RECORD]: inTurn(failure(409), {}) });
+    const { reconcile, upload, recordings } = await startApp({
+      [RECORD]: inTurn(failure(409), {}),
+      'GET order/admin/44': { totalAmount: 10.8 },
+    });
     await reconcile.enqueue(taken());
     await upload();
     expect([recordings().length, reconcile.getFailed().length]).toEqual([1, 1]);
@@ -123,6 +126,19 @@ describe('a payment that the reader stored', () => {
       connectivityStore.setState({ networkConnected });
       await settle();
     }
+    expect([recordings().length, reconcile.getFailed().length]).toEqual([2, 0]);
+  });
+
+  test('is tried again while the register stays online', async () => {
+    vi.useFakeTimers({ toFake: ['setInterval'] });
+    const { reconcile, upload, recordings } = await startApp({
+      [RECORD]: inTurn(failure(409), {}),
+      'GET order/admin/44': { totalAmount: 10.8 },
+    });
+    await reconcile.enqueue(taken());
+    await upload();
+    vi.advanceTimersByTime(300_000);
+    await settle();
     expect([recordings().length, reconcile.getFailed().length]).toEqual([2, 0]);
   });
 
@@ -155,6 +171,54 @@ test.each(['the cashier', 'the queue'])(
     expect(recordings()).toMatchObject([{ path: 'order/payment/paid/card-reader/44/pi_9' }]);
   },
 );
+
+test.each([
+  ['is recorded by the queue', 1],
+  ['the service has matched to its order', 0],
+])('a waiting card that %s frees the order, and is not resumed for its next charge', async (_, sends) => {
+  const { reconcile, recordings } = await startApp();
+  await saveStripeTerminalAttempt({ orderId: 44, storeId: 3, totalCents: 1080, clientSecret: 'pi_9_secret_x' });
+  await reconcile.createPendingPaymentWriter()(taken('pi_9'), true);
+  if (sends === 0) await reconcile.settleOrder(44);
+  await reconcile.flushPendingReconciles();
+  expect([recordings().length, await reconcile.hasUnrecordedCard(44)]).toEqual([sends, false]);
+  expect(await findReusableStripeTerminalAttempt(44, 3, 1080)).toBeNull();
+});
+
+test('a card that is still on the reader is no card that the service has matched', async () => {
+  const { reconcile } = await startApp();
+  await reconcile.enqueue(taken());
+  await reconcile.settleOrder(44);
+  expect(reconcile.getPending()).toHaveLength(1);
+});
+
+test('a card that another cashier finds approved stays one payment', async () => {
+  const { reconcile, recordings } = await startApp();
+  await reconcile.createPendingPaymentWriter()(taken('pi_9'), true);
+  for (const cashierId of [7, 2]) {
+    await standAtRegister(cashierId);
+    await reconcile.createPendingPaymentWriter()(taken('pi_9'), true);
+    await reconcile.flushPendingReconciles();
+  }
+  expect(recordings()).toHaveLength(1);
+});
+
+test('a card whose recording from the queue got no answer is looked up before the cashier records it', async () => {
+  const order = { totalAmount: 10.8, orderPaymentModelList: [{ amount: 10.8, paymentType: 'card' }] };
+  const held = heldReply();
+  const { reconcile, recordings } = await startApp({ [RECORD]: inTurn(held.reply(), {}), 'GET order/admin/44': order });
+  await reconcile.createPendingPaymentWriter()(taken('pi_9'), true);
+  const sending = reconcile.flushPendingReconciles();
+  await settle();
+  // The cashier has resumed the card meanwhile.
+  const card = await reconcile.createApprovalKeeper()(taken('pi_9'));
+  await held.release(failure(409, 'Duplicate request'));
+  await sending;
+  const record = createSavedOrderCardRecording(() => reconcile);
+  await card.handOver(() => record(44, 'pi_9', {}));
+  await reconcile.flushPendingReconciles();
+  expect(recordings()).toHaveLength(1);
+});
 
 describe('an approved card', () => {
   const ORDER = 'GET order/admin/44';

@@ -62,15 +62,15 @@ export const orderOf = ({ orderId, serverOrderId, localOrderId }: OrderIds) => o
 
 /**
  * Whether a job that failed, or may have come out, is settled by another that has printed: the same receipt, ticket or
- * report, or another print of the order's receipt, which a person asks for under a new key and perhaps on another
- * printer. Not so a label: an equal one that printed later may have been the next customer's.
+ * report, or a later print of the order's receipt, which a person asks for under a new key and perhaps on another
+ * printer. Not an earlier one, which may be the bill from before the payment. Nor is a label: an equal one that printed
+ * later may have been the next customer's.
  */
 export function isSettledBy(printed: QueuedPrintJob, job: QueuedPrintJob): boolean {
   if (job.status === 'succeeded' || job.payloadKind !== 'escpos') return false;
-  return (
-    isSamePrint(job, printed) ||
-    Boolean(job.isOrderReceipt && printed.isOrderReceipt && orderOf(job) === orderOf(printed))
-  );
+  if (isSamePrint(job, printed)) return true;
+  const areReceipts = job.isOrderReceipt === true && printed.isOrderReceipt === true;
+  return areReceipts && orderOf(job) === orderOf(printed) && printed.createdAt >= job.createdAt;
 }
 
 export function started(job: QueuedPrintJob, now: number): QueuedPrintJob {

@@ -164,10 +164,27 @@ describe('retrying', () => {
     expect((await queue.getQueue()).filter(({ status }) => status !== 'succeeded')).toEqual([]);
   });
 
+  const receipt = (key: string, fields: Partial<PrintQueueRequest>) =>
+    request(key, { payloadKind: 'escpos', payload: { kind: 'escpos', base64: '' }, isOrderReceipt: true, ...fields });
+
+  test.each([
+    ['alone where both are due', 0, 2000, ['41:paid']],
+    ['also after the bill has come out', 1000, 1000, ['41:bill', '41:paid']],
+  ])("prints a paid order's receipt, %s", async (_, apartMs, laterMs, printed) => {
+    const queue = startApp();
+    await queue.enqueueAndRun(receipt('41:bill', { orderId: 41 }), answering(JAMMED));
+    await wait(apartMs);
+    await queue.enqueueAndRun(receipt('41:paid', { orderId: 41 }), answering(JAMMED));
+    const runner = answering(PRINTED);
+    await wait(laterMs);
+    await queue.retryReady(runner);
+    await wait(2000);
+    await queue.retryReady(runner);
+    expect(keysOf(runner.mock.calls.flat())).toEqual(printed);
+  });
+
   test("leaves out an order's receipt that a person has since printed again, elsewhere; not a check of its own", async () => {
     const queue = startApp();
-    const receipt = (key: string, fields: Partial<PrintQueueRequest>) =>
-      request(key, { payloadKind: 'escpos', payload: { kind: 'escpos', base64: '' }, isOrderReceipt: true, ...fields });
     const failing = [
       receipt('-1:auto', { localOrderId: -1 }),
       receipt('-1:check', { localOrderId: -1, isOrderReceipt: false }),

@@ -144,9 +144,11 @@ export function createPrintQueue({ webShell }: { readonly webShell: WebShellScop
     }
 
     const now = device.clock.now();
-    const due = jobs
+    const ready = jobs
       .filter((job) => isDue(job, context, now) && !runningAttempt(job.id, context))
       .sort((one, other) => one.createdAt - other.createdAt);
+    // One that a later one will settle waits for that.
+    const due = ready.filter((job, place) => !ready.slice(place + 1).some((later) => isSettledBy(later, job)));
     let processed = 0;
     let failed = 0;
     for (const { id } of due) {

@@ -29,10 +29,18 @@ const CR = 13;
 const DEL = 127;
 const QUESTION_MARK = 63;
 
+/** What a phone types by itself, and has no byte. */
+const PLAIN_SIGNS: readonly (readonly [RegExp, string])[] = [
+  [/[‘’]/g, "'"],
+  [/[“”]/g, '"'],
+  [/[–—]/g, '-'],
+  [/…/g, '...'],
+];
+
 /** One byte for each code unit. Control characters are dropped, so that no name or note can command the printer. */
 export function appendText(bytes: number[], typed: string): void {
-  // A phone types curly quotes, which have no byte.
-  const text = typed.replace(/[‘’]/g, "'").replace(/[“”]/g, '"');
+  // An accent may come as a character of its own.
+  const text = PLAIN_SIGNS.reduce((line, [sign, plain]) => line.replace(sign, plain), typed.normalize('NFC'));
   for (let at = 0; at < text.length; at += 1) {
     const unit = text.charCodeAt(at);
     const isControl = unit === DEL || (unit < 32 && unit !== TAB && unit !== LF && unit !== CR);

@@ -126,6 +126,15 @@ test('an option that lowers the price prints, or counts in the price that holds 
   expect(print({ orderDetailsModelList }, folded)).toContain('2 X Bowl - $15.00\n---');
 });
 
+test('a name that is too long for the paper goes on below, and no price is broken', () => {
+  const name = 'Slow Roasted Pork Shoulder Platter';
+  const addon = { addonName: 'Handmade Blue Corn Tortillas', addonPrice: 2 };
+  const line = { productName: name, basePrice: 31.36, quantity: 1, orderDetailsAddOnModelList: [addon] };
+  expect(print({ orderDetailsModelList: [line] }, restaurant(32))).toContain(
+    '\n1 X Slow Roasted Pork Shoulder\nPlatter - $31.36\n  • Handmade Blue Corn\n  Tortillas +$2.00\n',
+  );
+});
+
 test('nothing that a guest types becomes a QR code, and the register’s own row stays off the paper', () => {
   const marker = 'hi\n[QR:https://evil.example/pay/0123456789]';
   const line = { ...plate, productName: marker, productMessage: marker };

@@ -25,7 +25,9 @@ export function followAnonymousGuestSetting(core: RegisterCore): () => boolean {
     const hold = (enabled: boolean) =>
       run.isCurrent() && core.setState({ anonymousGuestSetting: { storeId, enabled } });
     try {
-      hold(cannabisAnonymousGuestEnabled(await cashierApi.settings.getCannabisSettings(storeId)));
+      const settings = await cashierApi.settings.getCannabisSettings(storeId);
+      if (!Array.isArray(settings)) throw new Error('The store’s cannabis settings could not be read.');
+      hold(cannabisAnonymousGuestEnabled(settings));
     } catch (error) {
       // A permission that can't be read isn't given.
       hold(false);

@@ -147,6 +147,19 @@ test.each([CAPABILITIES, VERIFY, QUOTE])('a sale goes on once the service answer
   expect(shown()?.checkoutAllowed).toBe(true);
 });
 
+test.each([
+  ['failed', failure(400)],
+  ['refused', refusing('METADATA_REFRESH_REQUIRED', 'ADULT_FLOWER_LIMIT_EXCEEDED')],
+])('a %s quote is asked for again by a refresh', async (_, answer) => {
+  const { ring, wait, shown, service, actions } = await open({ [QUOTE]: answer });
+  await ring(1);
+  service.script[QUOTE] = quoting();
+  await wait(60_000);
+  expect(shown()?.checkoutAllowed).toBe(false);
+  await Promise.all([actions.onRefresh(), wait(1000)]);
+  expect(shown()?.checkoutAllowed).toBe(true);
+});
+
 test('a patient is verified before the quote, and again when the verification has run out', async () => {
   const { ring, wait, shown, count, attachPatient } = await open();
   attachPatient();
@@ -170,6 +183,23 @@ test("a clock that is behind the service's waits for its verification", async ()
   attachPatient();
   await ring(1, 6000);
   expect([count(VERIFY), shown()?.checkoutAllowed]).toEqual([1, true]);
+});
+
+test.each([
+  ['VOIDED', true],
+  ['UNKNOWN', false],
+  ['COMPLETE', false],
+])('a cart locked to a dispense that turns out %s opens again: %s', async (status, opens) => {
+  const STATUS = 'GET cannabis-compliance/orders/44/status';
+  const { ring, wait, service, core, ticket } = await open({ [STATUS]: failure(400) });
+  await ring(1);
+  core.stampTicket({ latestOrderId: 44, rldCheckoutLockedOrderId: 44 });
+  await ring(2);
+  expect(ticket().cart[0]?.quantity).toBe(1);
+  service.script[STATUS] = { orderId: 44, status };
+  await wait(15_000);
+  await ring(2);
+  expect(ticket().cart[0]?.quantity).toBe(opens ? 2 : 1);
 });
 
 test('a cart over the legal limit is refused with its reason', async () => {
@@ -198,11 +228,22 @@ test('a ticket stays anonymous only while the store is known to allow it', async
   actions.onGuestAnonymous();
   expect(ticket().anonymousGuest).toBe(true);
 
-  service.script[SETTINGS] = failure(400);
-  register.setOptions({ isFocused: false });
-  await wait(600_000);
-  register.setOptions({ isFocused: true });
-  await wait(100);
-  actions.onGuestAnonymous();
+  const allowed = service.script[SETTINGS];
+  async function readAgain(answer: typeof allowed) {
+    service.script[SETTINGS] = answer;
+    register.setOptions({ isFocused: false });
+    await wait(600_000);
+    register.setOptions({ isFocused: true });
+    await wait(100);
+    actions.onGuestAnonymous();
+  }
+  await readAgain(failure(400));
   expect(ticket().anonymousGuest).toBe(false);
+
+  await readAgain(null);
+  expect(ticket().anonymousGuest).toBe(false);
+  service.script[SETTINGS] = allowed;
+  await wait(600_000);
+  actions.onGuestAnonymous();
+  expect(ticket().anonymousGuest).toBe(true);
 });

@@ -6,6 +6,7 @@ import type { RestaurantPosCannabisCompliance } from '../view-model/compliance.t
 import { followAnonymousGuestSetting } from './anonymous-guests';
 import { allowsCartChange } from './cart-check';
 import { createCartReadings } from './cart-facts';
+import { releaseCheckoutLock } from './checkout-lock';
 import { complianceRecordOf, type Standing } from './compliance-record';
 import { keepLineProfilesCurrent } from './line-profiles';
 import { keepPatientVerified, rememberTicketGuest } from './patient-verification';
@@ -21,6 +22,7 @@ export function createCannabisCompliance(core: RegisterCore) {
   keepCartQuoted(core, readings);
   rememberTicketGuest(core, readings);
   keepLineProfilesCurrent(core);
+  releaseCheckoutLock(core);
 
   const keepStanding = keepEqual<Standing>();
   const recordOf = rememberLast(complianceRecordOf);

@@ -71,10 +71,10 @@ export function keepCartQuoted(core: RegisterCore, readings: CartReadings): void
     },
   );
 
-  // A refusal is not asked about again by itself. A reload of the store is the way to ask.
+  // A refusal stands until something changes. What was put right elsewhere shows after a reload of the store.
   reactor.react(
     () => [getState().snapshot],
-    () => getState().complianceNotice !== null && askAnew(),
+    () => getState().quote?.status !== 'ALLOWED' && askAnew(),
   );
 
   reactor.react(

@@ -26,6 +26,14 @@ test('an order paid at another station clears the ticket and its draft, and keep
   expect(await loadRestaurantPosDraft('acme', 3)).toBeNull();
 });
 
+test('it is noticed too while the register shows why its own payment failed', async () => {
+  const { core, ticket, service } = await openRegister({ ticket: { cart, latestOrderId: 812 } });
+  core.setTicketError('The payment failed.');
+  service.script['GET order/admin/812'] = { paid: true };
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(ticket().cart).toEqual([]);
+});
+
 test.each<[string, (core: RegisterCore) => unknown]>([
   ['its own payment has begun', (core) => core.orderMutationInFlightRef.take()],
   [

@@ -22,7 +22,8 @@ async function findPaidOrder(storeId: number, clientOrderKey: string, orderId: n
 export function watchPaidOrder(register: Holdings, { isTokenConfigured, onPaidElsewhere }: PaidOrderSyncParts): void {
   function readWatch() {
     const { isFocused, status, snapshot, ticket } = register.getState();
-    const enabled = isFocused && status === 'ready' && connectivityStore.isConnected() && isTokenConfigured();
+    // Also after a failed payment, which the guest may then make at another station.
+    const enabled = isFocused && status !== 'loading' && connectivityStore.isConnected() && isTokenConfigured();
     // The service knows nothing of an id that this device gave.
     const orderId = isPositiveId(ticket.latestOrderId) ? ticket.latestOrderId : null;
     const { tenantSlug } = authStore.getState();

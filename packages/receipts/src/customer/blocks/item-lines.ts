@@ -11,6 +11,7 @@ import {
 } from '../../money/line-totals';
 import type { AdminOrderLine } from '../../order/admin-order';
 import { emptyComponentAllocations, type LineFeeShares } from '../fee-shares';
+import { wrapTextToWidth } from '../../text/plain-text';
 import { penFor, withMargins, type Pen } from '../pen';
 import type { Receipt } from './receipt';
 
@@ -37,18 +38,34 @@ function customerModPrefix(modifierIndent: string): string {
   return modifierIndent === 'wide' ? '    ' : '  ';
 }
 
+/** Keeps what it joins on one line. */
+const GLUE = '\u00a0';
+
+/**
+ * Wraps a name that is too long for one line. Left to the printer, the line would break inside its price. The last word
+ * goes down with the price where both fit: alone, "- $9.00" would look like a discount.
+ */
+function wrapPriced(name: string, price: string, width: number): string {
+  const text = price ? `${name} ${price}` : name;
+  const wordStart = name.lastIndexOf(' ') + 1;
+  const glueFrom = text.length - wordStart <= width ? wordStart : name.length + 1;
+  const glued = text.slice(0, glueFrom) + text.slice(glueFrom).replaceAll(' ', GLUE);
+  return wrapTextToWidth(glued, width).replaceAll(GLUE, ' ');
+}
+
 /** A bullet line for each modifier that changes the price. */
-export function getToppingsAndAddonsString(
+function getToppingsAndAddonsString(
   line: AdminOrderLine,
   shares: LineFeeShares,
-  options: { showPrices: boolean; modifierIndent: string; addOnFallback: string },
+  options: { width: number; showPrices: boolean; modifierIndent: string; addOnFallback: string },
 ): string {
   const prefix = customerModPrefix(options.modifierIndent);
   let text = '';
   for (const { name, amount } of pricedModifiers(line, shares, options.addOnFallback)) {
     if (!name || amount === 0) continue;
-    const price = options.showPrices ? ` ${amount > 0 ? '+' : '-'}${plainDollars(Math.abs(amount))}` : '';
-    text += `${prefix}• ${defuseQrMarkers(name)}${price}\n`;
+    const price = options.showPrices ? `${amount > 0 ? '+' : '-'}${plainDollars(Math.abs(amount))}` : '';
+    const wrapped = wrapPriced(`• ${defuseQrMarkers(name)}`, price, options.width - prefix.length);
+    for (const part of wrapped.split('\n')) text += `${prefix}${part}\n`;
   }
   return text;
 }
@@ -78,17 +95,19 @@ function itemText(receipt: Receipt, { al, wlines }: Pen, line: AdminOrderLine, i
   const gross = priceHoldsModifiers ? wholeAmount : productAmount;
   const net = round2(atLeastZero(gross - discount - includedTax));
 
-  let title = `${quantity} X ${line.productName || copy.itemFallback}`;
+  let name = `${quantity} X ${line.productName || copy.itemFallback}`;
   const barcode = line.productCannabisModel?.barcodeId;
-  if (block.showCannabisBarcode && context.businessType === 'cannabis' && barcode) title += ` (${barcode})`;
-  if (block.showLineTotal && (gross > 0 || isSplit)) title += ` - ${plainDollars(net)}`;
-  else if (block.showUnitPrices && gross > 0) title += ` @ ${plainDollars(quantity > 0 ? net / quantity : net)}`;
+  if (block.showCannabisBarcode && context.businessType === 'cannabis' && barcode) name += ` (${barcode})`;
+  let price = '';
+  if (block.showLineTotal && (gross > 0 || isSplit)) price = `- ${plainDollars(net)}`;
+  else if (block.showUnitPrices && gross > 0) price = `@ ${plainDollars(quantity > 0 ? net / quantity : net)}`;
 
-  let text = al(title);
+  let text = wrapPriced(name, price, receipt.width).split('\n').map(al).join('');
   const { originalUnitPrice = unitPrice } = line;
   if (originalUnitPrice > unitPrice) text += al(`  Original price: ${plainDollars(originalUnitPrice)} each`);
   if (!foldsModifiers) {
     text += getToppingsAndAddonsString(line, shares, {
+      width: receipt.width,
       showPrices: block.showAddonPrices && !priceHoldsModifiers,
       modifierIndent: block.modifierIndent,
       addOnFallback: copy.addOnFallback,

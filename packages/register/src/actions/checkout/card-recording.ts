@@ -1,11 +1,5 @@
 import { beginNativeRegisterOperation } from '@brivel/core';
-import {
-  checkoutRepository,
-  removeStripeTerminalAttempt,
-  type CardPaymentMode,
-  type CheckoutRequest,
-  type CheckoutResult,
-} from '@brivel/payments';
+import { checkoutRepository, type CardPaymentMode, type CheckoutRequest, type CheckoutResult } from '@brivel/payments';
 import { getDisplayError } from '../../display-error';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { captureCheckoutIdentity } from './checkout-identity';
@@ -57,8 +51,6 @@ export async function recordSuccessfulCardPayment(
     const sale = { snapshot, ticket, orderId };
     recordCompletedSaleStock(context, sale);
     completeSale(context, sale, paymentIntentId);
-    // An attempt that stays behind names a paid order, and is never resumed.
-    if (mode !== 'manual_card') await removeStripeTerminalAttempt(paymentIntentId).catch(() => undefined);
     closePaymentSheets(context);
     if (!isSameOperator()) return;
 

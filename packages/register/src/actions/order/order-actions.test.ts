@@ -25,6 +25,7 @@ describe('clear', () => {
     const { actions, core, state, ticket } = await openSale({ ticket: { latestOrderId: 44 }, script });
     await answeringDialogs(actions.onClearCart(), 'Clear cart');
     expect(state().error).toContain('Paid in part.');
+    await settle();
     connectivityStore.setNetworkConnected(false);
     await answeringDialogs(actions.onClearCart(), 'Clear cart');
     expect(state().error).toMatch(/^Reconnect to clear/);

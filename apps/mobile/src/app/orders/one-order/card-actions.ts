@@ -4,7 +4,8 @@ import { asRecord, numberOr, textOf } from '@brivel/core/values';
 import {
   createSavedOrderCardRecording,
   findReusableStripeTerminalAttempt,
-  removeStripeTerminalAttempt,
+  getStripeOfflineReconcileService,
+  refuseIfCardApproved,
   saveStripeTerminalAttempt,
   stripeDeclineAttemptLabel,
   type StripePaymentIssue,
@@ -27,6 +28,7 @@ async function prepareReaderCharge(
     findReusableStripeTerminalAttempt(orderId, storeId, totalCents),
     paymentRepository.getDefaultStripeLocationId(storeId),
   ]);
+  await refuseIfCardApproved(orderId, attempt?.paymentIntentId);
   const clientSecret = attempt?.clientSecret ?? (await paymentRepository.createTerminalClientSecret(charge));
   if (!attempt) await saveStripeTerminalAttempt({ ...charge, clientSecret });
   return { ...charge, clientSecret, locationId, merchantDisplayName: 'Brivel' };
@@ -80,7 +82,6 @@ export function cardActions(context: ActionContext) {
           tipSource: 'card',
           processingFee: 0,
         });
-        await removeStripeTerminalAttempt(paymentIntentId);
       } catch (error) {
         context.report('Failed to record card reader payment.')(error);
         throw error;
@@ -110,6 +111,7 @@ export function cardActions(context: ActionContext) {
     await run('Card reader reconciliation failed.', async () => {
       const { status, message } = asRecord(await cashierApi.orderManagement.reconcileCardReader(order.id));
       if (status === 'reconciled') {
+        await getStripeOfflineReconcileService().settleOrder(order.id);
         say('Card reader payment confirmed.');
         // Offered again only if the service knows of another one.
         setState({ reconciliation: null });

@@ -3,7 +3,8 @@ import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { answeringDialogs, resetOfflineState } from '@brivel/offline/testing';
-import { saveStripeTerminalAttempt } from '@brivel/payments';
+import { getStripeOfflineReconcileService, saveStripeTerminalAttempt } from '@brivel/payments';
+import { prepareStore } from '@brivel/register/testing';
 import { createTaxInclusiveDiscount, normalizeMobileSavedOrder } from '@brivel/sale-rules';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { orderDiscountDraft, spreadOverLines } from './order-discount';
@@ -21,16 +22,21 @@ const LINES = [
 const ORDER = { id: 9, storeId: 3, totalAmount: 32.01, tips: 2, orderDetails: LINES };
 const refusal = (message: string, status = 400) => Response.json({ message }, { status });
 
+async function show() {
+  const parts = { goBack: vi.fn(), openSplit: vi.fn(), onReaderAutoOpened: vi.fn(), ensureAdminPin: async () => true };
+  const flow = await shown(createOrderFlow({ orderId: 9, ...parts }));
+  onTestFinished(flow.leave);
+  await settle();
+  return { ...parts, flow };
+}
+
 async function open(order: object = {}, script: Script = {}) {
   const service = scriptAppService({
     [READ]: { ...ORDER, ...order },
     'GET payment-gateway/client/stripe/location/3': [{ locationId: 'tml_1' }],
     ...script,
   });
-  const parts = { goBack: vi.fn(), openSplit: vi.fn(), onReaderAutoOpened: vi.fn(), ensureAdminPin: async () => true };
-  const flow = await shown(createOrderFlow({ orderId: 9, ...parts }));
-  onTestFinished(flow.leave);
-  await settle();
+  const { flow, ...parts } = await show();
   return {
     ...parts,
     flow,
@@ -136,6 +142,35 @@ test('a card whose recording was applied but failed is not recorded again', asyn
   expect(writes()).toEqual(sent);
   expect(message()).toBe('Card reader payment recorded.');
   expect(flow.getState()).toMatchObject({ readerCharge: null, busy: false, order: { paid: true } });
+});
+
+test('an approved card keeps its order from another charge until the service has matched it', async () => {
+  const queue = getStripeOfflineReconcileService();
+  onTestFinished(queue.clear);
+  const metadata = { brivel_order_id: '9', brivel_store_id: '3', brivel_terminal_mode: 'card_present' } as const;
+  const card = { orderId: 9, localPaymentIntentId: 'pi_1', amountCents: 2000, currency: 'usd', metadata };
+  await queue.createPendingPaymentWriter()(card, true);
+  const { flow, message } = await open(
+    {},
+    {
+      'POST payment-gateway/client/stripe/client_secret/3': { clientSecret: 'pi_2_secret_b' },
+      'POST order/payment/reconcile/card-reader/9': { status: 'reconciled' },
+    },
+  );
+  await answeringDialogs(flow.handleCharge(), 'Card reader');
+  expect([flow.getState().readerCharge, message()]).toEqual([null, expect.stringContaining('already approved')]);
+
+  // Of another amount, so that the balance is still owed.
+  await flow.handleConfirmCardReaderPayment();
+  await answeringDialogs(flow.handleCharge(), 'Card reader');
+  expect(flow.getState().readerCharge).toMatchObject({ clientSecret: 'pi_2_secret_b' });
+});
+
+test('a receipt without a printer says where to set one up', async () => {
+  await prepareStore({ script: { [READ]: ORDER } });
+  const { flow } = await show();
+  await flow.handlePrint();
+  expect(flow.getState().message?.text).toMatch(/^Nothing was sent\. In Settings → Printers/);
 });
 
 test('a card that the reader stored offline is left to the queue', async () => {

@@ -1,17 +1,15 @@
 import { cashierApi } from '@brivel/api';
-import { printCustomerReceipt } from '@brivel/printing';
+import { explainReceiptFailure, printCustomerReceipt } from '@brivel/printing';
 import { bootstrapRepository } from '@brivel/register';
 import { buildSavedOrderLabelLines } from '../saved-order';
 import type { ActionContext } from './action-context';
 
 const SEE_PRINTER_HELP = 'Receipt couldn’t print. Tap Printer help for instructions.';
-/** Failures that the printer's help has no cure for. */
-const ABOUT_SETTINGS = /license|required|configured/i;
 
-/** A failed run answers with its whole diagnostic. The printer's help gets that; the cashier needs only its error. */
-function printFailureText(message: string): string {
-  if (!ABOUT_SETTINGS.test(message)) return SEE_PRINTER_HELP;
-  return /^error=(?:Error: )?(.+)$/m.exec(message)?.[1] ?? message;
+/** The printer's help, which gets the whole diagnostic, has no cure for what isn't the printer's doing. */
+function printFailureText(failure: string): string {
+  const { about, message } = explainReceiptFailure(failure);
+  return about ? message : SEE_PRINTER_HELP;
 }
 
 export function paperActions(context: ActionContext) {

@@ -4,6 +4,7 @@ import { errorMessage, positiveIdOf } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import {
   collectSplitSquareTerminalPayment,
+  refuseIfCardApproved,
   type SplitChargeRequest,
   SquareTerminalPaymentError,
 } from '@brivel/payments';
@@ -43,6 +44,7 @@ export function createSplitCharger(orderId: number) {
     async collect({ order, tender, payload, onTerminal, recordedAs }: CheckToPay): Promise<'paid' | 'canceled'> {
       const fresh = await splitRepository.readOrder(orderId);
       assertSplitOrderUnchanged(order, fresh);
+      await refuseIfCardApproved(orderId);
       const storeId = positiveIdOf(fresh.storeId);
       // The first part dispenses the whole order. For the later ones that dispense is only read again.
       if (isCannabisOrder(fresh)) await preflightSavedCannabisOrderPayment({ id: orderId, storeId });

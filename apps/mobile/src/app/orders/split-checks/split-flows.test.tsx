@@ -14,7 +14,7 @@ import { testDevice } from '@brivel/device/testing';
 import { answeringDialogs } from '@brivel/offline/testing';
 import * as payments from '@brivel/payments';
 import { act, fireEvent, render, screen } from '@testing-library/react';
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { amountFigures } from './by-amount/amount-figures';
 import { createAmountSplitFlow } from './by-amount/amount-split-flow';
 import { createItemSplitFlow } from './by-item/item-split-flow';
@@ -70,6 +70,18 @@ async function byAmount(script: Script = {}) {
 beforeEach(async () => {
   resetCoreState();
   await signInForTest();
+});
+
+test('no part is paid while an approved card waits to be put on the whole order', async () => {
+  const { flow, bodies } = await byAmount();
+  const queue = payments.getStripeOfflineReconcileService();
+  onTestFinished(queue.clear);
+  const metadata = { brivel_order_id: '44', brivel_store_id: '3', brivel_terminal_mode: 'card_present' } as const;
+  const card = { orderId: 44, localPaymentIntentId: 'pi_1', amountCents: 3000, currency: 'usd', metadata };
+  await queue.createPendingPaymentWriter()(card, true);
+  flow.setAmountText('10');
+  await flow.handleCharge('cash');
+  expect([flow.charger.getState().paymentError, bodies(CASH)]).toEqual([expect.stringMatching(/already approved/), []]);
 });
 
 describe('by item', () => {
