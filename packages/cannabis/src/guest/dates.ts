@@ -71,18 +71,24 @@ export function ageFromDateOfBirth(
 /** Below this a card's expiry counts as seconds. */
 const FIRST_CARD_EXPIRY_IN_MILLIS = 100_000_000_000;
 
-function cardExpiryInstant(value: unknown): number {
+/** A card is good through its last day. */
+const endOfDay = (date: string): number => parseIsoTime(`${date}T23:59:59`);
+
+/** Not a number when the card has no readable expiry. */
+export function medicalCardExpiry(value: unknown): number {
   if (typeof value === 'number' || (typeof value === 'string' && /^\d+$/.test(value))) {
     const epoch = Number(value);
-    return epoch < FIRST_CARD_EXPIRY_IN_MILLIS ? epoch * 1000 : epoch;
+    const instant = epoch < FIRST_CARD_EXPIRY_IN_MILLIS ? epoch * 1000 : epoch;
+    const date = utcDateText(instant);
+    // The guest form stores a day as its noon in UTC, which is early morning in the store.
+    return date !== null && instant === Date.parse(`${date}T12:00:00Z`) ? endOfDay(date) : instant;
   }
   if (typeof value !== 'string') return Number.NaN;
-  // A card is good through its last day.
-  return parseIsoTime(DATE_TEXT.test(value) ? `${value}T23:59:59` : value);
+  return DATE_TEXT.test(value) ? endOfDay(value) : parseIsoTime(value);
 }
 
 /** A medical card's expiry as ISO 8601 text, however it was stored. */
 export function medicalCardExpiresAt(value: unknown): string | undefined {
-  const expiry = new Date(cardExpiryInstant(value));
+  const expiry = new Date(medicalCardExpiry(value));
   return Number.isNaN(expiry.getTime()) ? undefined : expiry.toISOString();
 }

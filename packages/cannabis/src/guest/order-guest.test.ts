@@ -21,16 +21,24 @@ const card = (mmjStateIDNumber: string, mmjStateIDExpDate?: unknown) => ({
   userOtherInfoModel: { mmjStateIDNumber, mmjStateIDExpDate },
 });
 
+const NOW = new Date(2026, 11, 26, 20).getTime();
+const EXPIRED = 'Medical license is expired. Update the guest before checkout.';
+/** As the guest form stores a day. */
+const noonOf = (day: number) => Date.UTC(2026, 11, day, 12);
+
 test.each([
-  [null, false, null],
-  [null, true, 'Select a validated medical patient before checkout.'],
-  [card(' '), true, 'Medical State ID is required for medical customers.'],
-  [card('M1', 999), true, 'Medical license is expired. Update the guest before checkout.'],
-  [card('M1', 1000), true, null],
-  [card('M1', null), true, null],
-  [card('M1', 'soon'), true, null],
-])('the issue of %j in a medical sale (%s)', (guest, medical, issue) => {
-  expect(medicalGuestIssue(guest, medical, 1000)).toBe(issue);
+  ['no patient in adult use', null, false, null],
+  ['no patient', null, true, 'Select a validated medical patient before checkout.'],
+  ['a blank id', card(' '), true, 'Medical State ID is required for medical customers.'],
+  ['an expiry a moment ago', card('M1', NOW - 1), true, EXPIRED],
+  ['an expiry just now', card('M1', NOW), true, null],
+  ['a last day that was yesterday', card('M1', noonOf(25)), true, EXPIRED],
+  ['a last day that is today', card('M1', noonOf(26)), true, null],
+  ['an expiry in seconds', card('M1', noonOf(27) / 1000), true, null],
+  ['no expiry', card('M1', null), true, null],
+  ['an unreadable expiry', card('M1', 'soon'), true, null],
+])('a medical sale to a guest with %s', (_, guest, medical, issue) => {
+  expect(medicalGuestIssue(guest, medical, NOW)).toBe(issue);
 });
 
 test("another person's record and card don't pass to the order's guest", () => {

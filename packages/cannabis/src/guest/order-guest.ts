@@ -3,13 +3,13 @@ import {
   isRecord,
   parseJson,
   positiveIdOf,
-  statedNumber,
   textOf,
   trimmedText,
   withoutAbsent,
   type UnknownRecord,
 } from '@brivel/core/values';
 import type { OrderCustomer } from '@brivel/records';
+import { medicalCardExpiry } from './dates';
 
 /** The guest fields of an order that is sent to the service. */
 export type OrderGuestPayload = {
@@ -61,8 +61,7 @@ export function medicalGuestIssue(
   const { mmjStateIDNumber, mmjStateIDExpDate } = asRecord(guest.userOtherInfoModel);
   if (!trimmedText(mmjStateIDNumber)) return 'Medical State ID is required for medical customers.';
 
-  const expiresAt = statedNumber(mmjStateIDExpDate);
-  const expired = expiresAt !== null && expiresAt < now;
+  const expired = medicalCardExpiry(mmjStateIDExpDate) < now;
   return expired ? 'Medical license is expired. Update the guest before checkout.' : null;
 }
 

@@ -4,6 +4,7 @@ import { submitCannabisComplianceAfterPayment } from '@brivel/regulator';
 import { isCoveredBy } from '../balance';
 import { wasRefused } from '../orders';
 import { getStripeOfflineReconcileService } from '../reconcile';
+import type { QueueOutcome } from '../reconcile/reconcile-service';
 import { buildCashierCheckoutPayload } from '../ticket';
 import { cardPaymentModel } from './card-payment-model';
 import type { CheckoutRequest, CheckoutResult } from './checkout.types';
@@ -21,6 +22,17 @@ interface Progress {
   isRecorded: boolean;
   /** The idempotency key of a payment request that failed, and may have been applied all the same. */
   doubtfulKey: string | null;
+}
+
+function progressOf(begun: Map<string, Progress>, key: string): Progress {
+  const progress = begun.get(key) ?? { rewardTaken: false, isRecorded: false, doubtfulKey: null };
+  begun.set(key, progress);
+  return progress;
+}
+
+/** An earlier request, of this sheet or of the queue, may have been applied though it failed. The order tells. */
+async function settleDoubt(progress: Progress, fromQueue: QueueOutcome, orderId: number): Promise<void> {
+  if (progress.doubtfulKey || fromQueue === 'failed') progress.isRecorded ||= await isCoveredBy('card', orderId);
 }
 
 interface PaymentRequests {
@@ -49,11 +61,10 @@ export function createCardRecording(reconcileService = getStripeOfflineReconcile
     const { bootstrap, ticket } = card;
     const { orderId } = order;
     const key = `${orderId}:${card.paymentIntentId}`;
-    const progress = unfinished.get(key) ?? { rewardTaken: false, isRecorded: false, doubtfulKey: null };
-    unfinished.set(key, progress);
+    const progress = progressOf(unfinished, key);
 
     await reconcileService().recordByHand(card.paymentIntentId, async (fromQueue) => {
-      if (progress.doubtfulKey || fromQueue === 'failed') progress.isRecorded ||= await isCoveredBy('card', orderId);
+      await settleDoubt(progress, fromQueue, orderId);
       if (!progress.isRecorded) {
         await syncSavedTicketContext(orderId, bootstrap, ticket);
         if (!progress.rewardTaken) await reserveAndCommitLoyaltyRedemption(orderId, bootstrap, ticket);
@@ -112,13 +123,12 @@ export function createCardRecording(reconcileService = getStripeOfflineReconcile
 
 /** The same care for a card that pays the balance of a saved order, which has no ticket behind it. */
 export function createSavedOrderCardRecording(reconcileService = getStripeOfflineReconcileService) {
-  const tried = new Map<string, Progress>();
+  const begun = new Map<string, Progress>();
 
   return (orderId: number, paymentIntentId: string, payment: RequestBody): Promise<void> =>
     reconcileService().recordByHand(paymentIntentId, async (fromQueue) => {
-      const progress = tried.get(paymentIntentId) ?? { rewardTaken: false, isRecorded: false, doubtfulKey: null };
-      tried.set(paymentIntentId, progress);
-      if (progress.doubtfulKey || fromQueue === 'failed') progress.isRecorded ||= await isCoveredBy('card', orderId);
+      const progress = progressOf(begun, paymentIntentId);
+      await settleDoubt(progress, fromQueue, orderId);
       if (progress.isRecorded || fromQueue === 'recorded') return;
       await sendPayment(progress, (key) => ordersRepository.createCardPayment(orderId, paymentIntentId, payment, key));
     });

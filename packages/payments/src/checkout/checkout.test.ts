@@ -17,6 +17,7 @@ const LOOKUP = 'GET kds/orders/sync?storeId=3&clientOrderKey=pos%3Atest';
 const SAVE = 'POST order/kiosk/save';
 const ORDER = 'GET order/admin/44';
 const CASH = 'POST order/paid/cash/44';
+const COMPENSATE = 'POST cannabis-compliance/orders/44/compensate-payment-failure';
 const RESERVE = 'POST loyalty/redemptions/reserve';
 const KEYED = 'POST order/payment/partial-pay/manual-card/44';
 const READER = 'POST order/payment/paid/card-reader/44/pi_1';
@@ -48,6 +49,20 @@ function sale(fields: Partial<RestaurantPosTicket> = {}, script: Script = {}, bu
     requestsTo,
     bodies,
   };
+}
+
+const QUOTED = { selectedGuest: adultGuest(), cannabisQuoteId: 'q', cannabisCartHash: 'h' };
+const UNPAID = { ...QUOTED, totalAmount: 10.8 };
+
+/** A dispensary's order 44, which an earlier try has dispensed. */
+function dispensedSale(script: Script) {
+  const cart = [cartLine({ productCannabisModel: { barcodeId: 'B' } })];
+  const found = {
+    [LOOKUP]: { found: true, orderId: 44 },
+    [ORDER]: UNPAID,
+    'GET cannabis-compliance/orders/44/status': { orderId: 44, status: 'COMPLETE', retailDispenseTicketId: 881 },
+  };
+  return sale({ ...QUOTED, cart }, { ...found, ...script }, 'cannabis');
 }
 
 beforeEach(async () => {
@@ -151,52 +166,31 @@ describe('cash', () => {
     ],
     [failure(400, 'down'), /^Cash payment failed after NM RLD dispense\. Compensation is down;/, 44],
   ])('a payment that fails after a dispense has it voided, or locks the cart (%#)', async (reply, message, locked) => {
-    const dispensed = { orderId: 44, status: 'COMPLETE', retailDispenseTicketId: 881 };
-    const ticketFields = { selectedGuest: adultGuest(), cannabisQuoteId: 'q', cannabisCartHash: 'h' };
-    const { checkout, bootstrap, ticket, service } = sale(
-      { ...ticketFields, cart: [cartLine({ productCannabisModel: { barcodeId: 'B' } })] },
-      {
-        [LOOKUP]: { found: true, orderId: 44 },
-        [ORDER]: { ...ticketFields, totalAmount: 10.8 },
-        'GET cannabis-compliance/orders/44/status': dispensed,
-        'POST cannabis-compliance/orders/44/compensate-payment-failure': reply,
-        [CASH]: failure(409, 'The drawer is closed.'),
-      },
-      'cannabis',
-    );
+    const { checkout, bootstrap, ticket, service } = dispensedSale({
+      [COMPENSATE]: reply,
+      [CASH]: failure(409, 'The drawer is closed.'),
+    });
     await expect(checkout.submitCashCheckout(bootstrap, ticket)).rejects.toMatchObject({
       message: expect.stringMatching(message),
       rldCheckoutLockedOrderId: locked,
     });
-    expect(service.sent().filter((line) => /dispense|compensate/.test(line))).toEqual([
-      'POST cannabis-compliance/orders/44/compensate-payment-failure',
-    ]);
+    expect(service.sent().filter((line) => /dispense|compensate/.test(line))).toEqual([COMPENSATE]);
   });
 });
 
 describe('cash whose answer is lost', () => {
-  const dispensed = { orderId: 44, status: 'COMPLETE', retailDispenseTicketId: 881 };
-  const COMPENSATE = 'POST cannabis-compliance/orders/44/compensate-payment-failure';
-  const quoted = { selectedGuest: adultGuest(), cannabisQuoteId: 'q', cannabisCartHash: 'h' };
-  const unpaid = { ...quoted, totalAmount: 10.8 };
-  const paid = { ...unpaid, paid: true, orderPaymentModelList: [{ amount: 10.8, paymentType: 'cash' }] };
+  const paid = { ...UNPAID, paid: true, orderPaymentModelList: [{ amount: 10.8, paymentType: 'cash' }] };
 
   test.each([
     ['is recorded when the order has it', paid, { status: 'paid' }, 0],
-    ['is a failure when the order lacks it', unpaid, 'Duplicate request', 1],
+    ['is a failure when the order lacks it', UNPAID, 'Duplicate request', 1],
     ['leaves the dispense alone when nobody can say', failure(409, 'down'), /Compensation is unconfirmed/, 0],
   ])('%s', async (_, orderAfterwards, outcome, voids) => {
-    const { checkout, bootstrap, ticket, service } = sale(
-      { ...quoted, cart: [cartLine({ productCannabisModel: { barcodeId: 'B' } })] },
-      {
-        [LOOKUP]: { found: true, orderId: 44 },
-        [ORDER]: inTurn(unpaid, unpaid, orderAfterwards),
-        'GET cannabis-compliance/orders/44/status': dispensed,
-        [COMPENSATE]: { status: 'VOIDED' },
-        [CASH]: failure(409, 'Duplicate request'),
-      },
-      'cannabis',
-    );
+    const { checkout, bootstrap, ticket, service } = dispensedSale({
+      [ORDER]: inTurn(UNPAID, UNPAID, orderAfterwards),
+      [COMPENSATE]: { status: 'VOIDED' },
+      [CASH]: failure(409, 'Duplicate request'),
+    });
     const paying = checkout.submitCashCheckout(bootstrap, ticket);
     if (typeof outcome === 'string' || outcome instanceof RegExp) await expect(paying).rejects.toThrow(outcome);
     else await expect(paying).resolves.toMatchObject(outcome);
@@ -205,16 +199,9 @@ describe('cash whose answer is lost', () => {
 
   test("voids nothing in the next cashier's name", async () => {
     setActiveCashierSession({ tenantName: 'acme', bearerToken: 'test-token' });
-    const { checkout, bootstrap, ticket, service } = sale(
-      { ...quoted, cart: [cartLine({ productCannabisModel: { barcodeId: 'B' } })] },
-      {
-        [LOOKUP]: { found: true, orderId: 44 },
-        [ORDER]: unpaid,
-        'GET cannabis-compliance/orders/44/status': dispensed,
-        [CASH]: () => setActiveCashierSession({ cashierId: 7 }),
-      },
-      'cannabis',
-    );
+    const { checkout, bootstrap, ticket, service } = dispensedSale({
+      [CASH]: () => setActiveCashierSession({ cashierId: 7 }),
+    });
     await expect(checkout.submitCashCheckout(bootstrap, ticket)).rejects.toThrow('session changed');
     expect(service.sent().at(-1)).toBe(CASH);
   });
@@ -406,7 +393,7 @@ describe('recording a card', () => {
     const onReader = () => checkout.prepareMobileTerminalCheckout({ ...request, mode: 'card_present' });
 
     const answer = heldReply();
-    const confirming = queue.whileUnanswered(44, answer.reply);
+    const confirming = queue.whileConfirming(44, answer.reply);
     await expect(checkout.submitCashCheckout(bootstrap, ticket)).rejects.toThrow('may have been approved');
     await answer.release();
     await confirming;

@@ -1,7 +1,8 @@
 import { device } from '@brivel/device';
 import { taggedWithOrder } from '../orders/checkout-tags';
 import { getStripeOfflineReconcileService } from '../reconcile';
-import { isApproved, lacksCard, takenPayment } from '../taking-cards/take-reader-payment';
+import { isApproved, lacksCard } from '../taking-cards/take-reader-payment';
+import { takenPayment } from '../taking-cards/taken-payment';
 import { ensureStripeTerminalInitialized } from '../terminal';
 import { findUnansweredAttempt, noteUnanswered, type StripeTerminalAttempt } from '../terminal/reader-attempts';
 
@@ -30,7 +31,7 @@ export async function refuseIfCardApproved(orderId: number, resumedIntentId?: st
   const attempt = await findUnansweredAttempt(orderId);
   const isDue = attempt !== null && attempt.paymentIntentId !== resumedIntentId;
   // While the reader still waits for its answer, Stripe may not have heard of the card.
-  if (queue.isUnanswered(orderId) || (isDue && !(await settle(attempt).catch(() => false)))) {
+  if (queue.isConfirming(orderId) || (isDue && !(await settle(attempt).catch(() => false)))) {
     throw refusal(
       `The card for order #${orderId} may have been approved, and Stripe has not said so yet. Wait a moment before you charge again.`,
     );

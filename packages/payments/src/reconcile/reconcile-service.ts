@@ -66,8 +66,8 @@ const isOutstanding = ({ status }: StripeOfflinePayment) => status === 'pending'
 export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, unclaimed: UnclaimedNotices) {
   const list = createPaymentList(scope);
   const underWay = new Set<StripeOfflinePayment>();
-  /** Orders whose card has been handed to Stripe. */
-  const unanswered = new Set<number>();
+  /** Orders whose card is with Stripe, while the reader waits for the answer. */
+  const confirming = new Set<number>();
   let submitter: { readonly submit: ReconcileSubmitFn; readonly owner: OfflineOwner } | null = null;
 
   const isActive = (owner: OfflineOwner) => owner.isCurrent() && isOfflineRuntimeScopeActive(scope);
@@ -289,15 +289,15 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
     pruneOld,
 
     /** Runs a card's confirmation. To close its sheet doesn't end it: the card may be approved all the same. */
-    async whileUnanswered<Answer>(orderId: number, confirm: () => Promise<Answer>): Promise<Answer> {
-      unanswered.add(orderId);
+    async whileConfirming<Answer>(orderId: number, confirm: () => Promise<Answer>): Promise<Answer> {
+      confirming.add(orderId);
       try {
         return await confirm();
       } finally {
-        unanswered.delete(orderId);
+        confirming.delete(orderId);
       }
     },
-    isUnanswered: (orderId: number): boolean => unanswered.has(orderId),
+    isConfirming: (orderId: number): boolean => confirming.has(orderId),
 
     /**
      * Whether a card of this order was accepted and isn't known to be on it, whoever took it. `resumedIntentId` will not

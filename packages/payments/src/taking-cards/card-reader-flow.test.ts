@@ -161,9 +161,9 @@ describe('a payment that the sheet cannot hand over', () => {
       const { flow, reconcile, onError } = await open();
       if (event === 'Cancel') flow.cancel();
       else setActiveCashierSession({ cashierId: 7 });
-      expect(reconcile.isUnanswered(44)).toBe(true);
+      expect(reconcile.isConfirming(44)).toBe(true);
       await held.release();
-      expect(reconcile.isUnanswered(44)).toBe(false);
+      expect(reconcile.isConfirming(44)).toBe(false);
 
       expect([flow.getState().payment, onError.mock.calls]).toEqual([null, []]);
       setActiveCashierSession({ cashierId: 2 });

@@ -20,7 +20,8 @@ import type {
   ReaderCharge,
   ReaderRun,
 } from './reader-payment.types';
-import { takenPayment, takeReaderPayment } from './take-reader-payment';
+import { takeReaderPayment } from './take-reader-payment';
+import { takenPayment } from './taken-payment';
 
 export const MINIMUM_CARD_CHARGE_CENTS = 50;
 
@@ -117,8 +118,8 @@ export function createCardReaderFlow(
 
     store.setState({ phase: 'discovering', issue: null });
     try {
-      const { createPendingPaymentWriter, createApprovalKeeper, whileUnanswered } = reconcileService();
-      const books = { scope: owner.scope, writePending: createPendingPaymentWriter(), whileUnanswered };
+      const { createPendingPaymentWriter, createApprovalKeeper, whileConfirming } = reconcileService();
+      const books = { scope: owner.scope, writePending: createPendingPaymentWriter(), whileConfirming };
       const keepApproved = createApprovalKeeper();
       const payment = await takeReaderPayment(runOf(charge), books);
       // The card ledger keeps its own, and the reader what it has stored.

@@ -7,4 +7,4 @@ export {
 } from './card-reader-flow';
 export { createManualCardFlow, type ManualCardInputs, type ManualCardState } from './manual-card-flow';
 export type { ApprovedReaderPayment, CardReaderInputs, CardReaderPhase } from './reader-payment.types';
-export { takenPayment } from './take-reader-payment';
+export { takenPayment } from './taken-payment';

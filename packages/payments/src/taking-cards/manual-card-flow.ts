@@ -8,6 +8,7 @@ import {
   type StripePaymentIssue,
 } from '../issues';
 import { type KeptApproval, getStripeOfflineReconcileService } from '../reconcile';
+import { takenPayment } from './taken-payment';
 
 export interface ManualCardInputs {
   readonly publishableKey: string;
@@ -88,17 +89,10 @@ export function createManualCardFlow(
     if (!error) {
       const approvedIntentId = paymentIntentIdFromClientSecret(clientSecret);
       if (!approvedIntentId) throw new Error('Card setup completed, but Stripe did not return an intent id.');
-      approval = await keepApproved({
-        orderId,
-        localPaymentIntentId: approvedIntentId,
-        amountCents: totalCents,
-        currency: 'usd',
-        metadata: {
-          brivel_order_id: String(orderId),
-          brivel_store_id: String(authStore.getState().storeId ?? ''),
-          brivel_terminal_mode: 'manual_card',
-        },
-      });
+      const { storeId } = authStore.getState();
+      approval = await keepApproved(
+        takenPayment({ mode: 'manual_card', orderId, storeId, totalCents }, approvedIntentId),
+      );
       return store.setState({ approvedIntentId });
     }
     const issue = loggedIssue(error, 'manual card confirm', 'Card payment failed.');

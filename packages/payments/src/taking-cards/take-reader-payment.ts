@@ -6,8 +6,6 @@ import {
   createStripeOfflineCorrelationId,
   type PendingPaymentWriter,
   type StripeOfflineReconcileService,
-  type StripePaymentMetadata,
-  type TakenCardPayment,
 } from '../reconcile';
 import {
   ensureStripeTerminalInitialized,
@@ -18,12 +16,13 @@ import { noteUnanswered } from '../terminal/reader-attempts';
 import { TERMINAL_OFFLINE_LIMITS } from '../terminal/terminal-service';
 import { connectSuitableReader } from './find-reader';
 import type { ApprovedReaderPayment, ReaderCharge, ReaderRun } from './reader-payment.types';
+import { currencyOf, metadataOf, takenPayment } from './taken-payment';
 
-/** Both belong to whoever began the payment. */
+/** Fixed when the payment begins, so that it stays its cashier's. */
 interface Books {
   readonly scope: OfflineRuntimeScope;
   readonly writePending: PendingPaymentWriter;
-  readonly whileUnanswered: StripeOfflineReconcileService['whileUnanswered'];
+  readonly whileConfirming: StripeOfflineReconcileService['whileConfirming'];
 }
 
 const OFFLINE_READER_TYPES = new Set([
@@ -42,7 +41,6 @@ export const isApproved = ({ status }: ReaderPaymentIntent) => status === 'succe
 export const lacksCard = ({ status }: ReaderPaymentIntent) =>
   status === 'requiresPaymentMethod' || status === 'requiresConfirmation';
 const idOf = (intent: ReaderPaymentIntent) => intent.stripeId || intent.id || null;
-const currencyOf = ({ currency = 'USD' }: ReaderCharge) => currency.toLowerCase();
 
 function intentFrom(
   { clientSecret }: ReaderCharge,
@@ -52,25 +50,6 @@ function intentFrom(
 ): ReaderPaymentIntent {
   if (paymentIntent && !error) return paymentIntent;
   throw normalizeStripePaymentIssue(error, { fallbackMessage, clientSecret, paymentIntent: paymentIntent ?? current });
-}
-
-function metadataOf({ orderId, storeId, mode }: ReaderCharge, correlationId?: string) {
-  return {
-    brivel_order_id: orderId && orderId > 0 ? String(orderId) : '',
-    brivel_store_id: String(storeId ?? ''),
-    brivel_terminal_mode: mode,
-    ...(correlationId && { brivel_offline_correlation_id: correlationId }),
-  } satisfies StripePaymentMetadata;
-}
-
-export function takenPayment(charge: ReaderCharge, paymentIntentId: string, correlationId?: string): TakenCardPayment {
-  return {
-    orderId: charge.orderId ?? null,
-    localPaymentIntentId: paymentIntentId,
-    amountCents: charge.totalCents,
-    currency: currencyOf(charge),
-    metadata: metadataOf(charge, correlationId),
-  };
 }
 
 /** An earlier try may have charged the card, or may yet. Only an intent that still lacks a card goes to the reader. */
@@ -129,7 +108,7 @@ async function confirm(charge: ReaderCharge, books: Books, collected: ReaderPaym
   const savedId = stripePaymentIntentIdFromClientSecret(charge.clientSecret);
   // Before it is sent: after a kill nobody else knows that it was.
   if (savedId) await noteUnanswered(savedId, true);
-  const answer = await books.whileUnanswered(charge.orderId ?? 0, () =>
+  const answer = await books.whileConfirming(charge.orderId ?? 0, () =>
     device.cardReader.confirmPaymentIntent(collected),
   );
   const wasTurnedDown = answer.error?.paymentIntent !== undefined || answer.error?.code === 'CANCELED';

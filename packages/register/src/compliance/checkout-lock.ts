@@ -28,11 +28,11 @@ export function releaseCheckoutLock(core: RegisterCore): void {
     },
     (run, [orderId]) => {
       if (orderId === null) return;
-      async function ask(id: number): Promise<void> {
-        if ((await isWithoutDispense(id)) && run.isCurrent()) stampTicket({ rldCheckoutLockedOrderId: null });
-      }
-      void ask(orderId);
-      run.every(ASK_EVERY_MS, () => void ask(orderId));
+      const ask = async () => {
+        if ((await isWithoutDispense(orderId)) && run.isCurrent()) stampTicket({ rldCheckoutLockedOrderId: null });
+      };
+      void ask();
+      run.every(ASK_EVERY_MS, () => void ask());
     },
   );
 }

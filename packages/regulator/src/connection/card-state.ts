@@ -20,6 +20,8 @@ export interface RldConnectionState {
   readonly licenseSaving: boolean;
 
   readonly readiness: RldProductionReadiness | null;
+  /** It is missing because it couldn't be read. */
+  readonly readinessFailed: boolean;
   /** The records that lack a compliance profile. */
   readonly affectedRecords: readonly RldPackageRecord[];
   readonly affectedLoading: boolean;
@@ -51,6 +53,7 @@ export const UNREAD_CONNECTION: RldConnectionState = {
   licenseNumberText: '',
   licenseSaving: false,
   readiness: null,
+  readinessFailed: false,
   affectedRecords: [],
   affectedLoading: false,
   affectedError: null,

@@ -1,4 +1,4 @@
-import { failure, heldReply, scriptAppService, settle, shown, type Script } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, scriptAppService, settle, shown, type Script } from '@brivel/api/testing';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createRldConnection } from './connection-card';
@@ -128,6 +128,31 @@ test('a connection whose readiness is unreadable stays shown, and the host is no
     actionError: expect.stringContaining('is connected, but'),
   });
   expect(onConnected).not.toHaveBeenCalled();
+});
+
+test('a connection that shows only as the form closes is followed up like an answered one', async () => {
+  const { card, onConnected } = await openCard({ [STATUS]: { storeId: 3 } });
+  card.openForm();
+  card.closeForm(CONNECTED);
+  await settle();
+  expect(card.getState()).toMatchObject({ formOpen: false, status: CONNECTED, readiness: { status: 'READY' } });
+  expect(onConnected.mock.calls).toEqual([[CONNECTED]]);
+});
+
+test('a readiness that could not be read can be asked for again', async () => {
+  const { card } = await openCard({ [READINESS]: inTurn(failure(400), { status: 'READY' }) });
+  expect(card.getState()).toMatchObject({ readiness: null, readinessFailed: true });
+  card.loadCutoverChecks();
+  await settle();
+  expect(card.getState()).toMatchObject({ readiness: { status: 'READY' }, readinessFailed: false });
+});
+
+test.each([
+  [{}, '7'],
+  [{ catalogMenuId: 4 }, '4'],
+])("with %j the menu to preserve is %s: the store's own, unless one was chosen", async (status, menu) => {
+  const { card } = await openCard({ [STATUS]: { ...CONNECTED, ...status }, 'GET store/3': { menuId: 7 } });
+  expect(card.getState().catalogMenuText).toBe(menu);
 });
 
 test('each affected record shows once, from the consumption room first, also when no room has it', async () => {

@@ -1,5 +1,5 @@
 import { brivelApi, readRldCatalogReconciliation } from '@brivel/api';
-import { errorMessage } from '@brivel/core/values';
+import { errorMessage, positiveIdOf } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import type { RldTransitionStatus } from '@brivel/records';
 import { hasRldProductionConnection, RLD_PRODUCTION_CONNECTION_COPY as COPY } from '@brivel/sale-rules';
@@ -19,9 +19,24 @@ export function createRldConnection(parts: RldConnectionParts) {
   const { storeId } = parts;
   const api = brivelApi.cannabisCompliance;
 
-  /** A read that fails leaves its section hidden, and the cutover locked. */
+  /** No screen tells a menu's number, so the store's own menu is proposed. Any other can be typed. */
+  const proposeMenu = (): Promise<void> =>
+    card.act({
+      async steps(wait) {
+        const menuId = positiveIdOf((await wait(brivelApi.workspace.fetchStoreById(storeId))).menuId);
+        if (menuId !== null && !card.getState().catalogMenuText) card.setState({ catalogMenuText: String(menuId) });
+      },
+      failed: () => ({}),
+    });
+
+  /** A read that fails leaves the cutover locked. */
   function loadCutoverChecks(): void {
-    void card.act({ steps: (wait) => fetchReadiness(card, wait), failed: () => ({ readiness: null }) });
+    if (!card.getState().catalogMenuText) void proposeMenu();
+    void card.act({
+      before: { readinessFailed: false },
+      steps: (wait) => fetchReadiness(card, wait),
+      failed: () => ({ readiness: null, readinessFailed: true }),
+    });
     void card.act({
       async steps(wait) {
         card.setState({ reconciliation: readRldCatalogReconciliation(await wait(api.catalogReconciliation(storeId))) });
@@ -51,13 +66,29 @@ export function createRldConnection(parts: RldConnectionParts) {
 
   const finishSetup = (status: RldTransitionStatus): Promise<void> =>
     card.act({
-      before: { status, formOpen: false, actionError: null },
+      before: { status, formOpen: false, actionError: null, readinessFailed: false },
       async steps(wait) {
         await fetchReadiness(card, wait);
         await card.tellHost(status);
       },
-      failed: () => ({ actionError: COPY.refreshAfterConnectError }),
+      failed: () => ({
+        actionError: COPY.refreshAfterConnectError,
+        readinessFailed: card.getState().readiness === null,
+      }),
     });
+
+  /** A setup whose answer was lost may have connected the store all the same. */
+  function closeForm(saved: RldTransitionStatus | null): void {
+    if (saved && hasRldProductionConnection(saved)) void finishSetup(saved);
+    else card.setState({ formOpen: false, status: saved ?? card.getState().status });
+  }
+
+  /** The host has read the status anew. */
+  function takeStatus(status: RldTransitionStatus | null): void {
+    card.setState({ status });
+    const { loading, readiness } = card.getState();
+    if (hasRldProductionConnection(status) && !loading && !readiness) loadCutoverChecks();
+  }
 
   return {
     getState: card.getState,
@@ -66,12 +97,11 @@ export function createRldConnection(parts: RldConnectionParts) {
     ...profileRepair(card),
     ...typeValidators(card),
     ...cutover(card),
+    loadCutoverChecks,
     finishSetup,
+    closeForm,
     openForm: (): void => card.setState({ formOpen: true }),
-    closeForm: (saved: RldTransitionStatus | null): void =>
-      card.setState({ formOpen: false, status: saved ?? card.getState().status }),
-    /** The host has read the status anew. */
-    takeStatus: (status: RldTransitionStatus | null): void => card.setState({ status }),
+    takeStatus,
 
     start(): Stop {
       void loadConnectionStatus();

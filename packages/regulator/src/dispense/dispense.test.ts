@@ -1,5 +1,5 @@
 import { CANNABIS_CHECKOUT_PENDING_MESSAGE as PENDING, CANNABIS_CHECKOUT_READINESS_MESSAGE } from '@brivel/api';
-import { scriptAppService, type Script } from '@brivel/api/testing';
+import { failure, scriptAppService, type Script } from '@brivel/api/testing';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { errorMessage } from '@brivel/core/values';
 import { beforeEach, expect, test } from 'vitest';
@@ -22,6 +22,10 @@ const ticketed = { orderId: 40, status: 'COMPLETE', retailDispenseTicketId: 7 };
 const local = { orderId: 40, status: 'COMPLETE', captureMode: 'local_only' };
 const gapPending = { orderId: 40, status: 'GAP_PENDING' };
 const unavailable = { orderId: 40, status: 'FAILED', errorCode: 'PROVIDER_UNAVAILABLE', errorMessage: 'State is down' };
+
+const connectionLost = () => {
+  throw new TypeError('Network request failed');
+};
 
 beforeEach(async () => {
   resetCoreState();
@@ -90,8 +94,11 @@ test.each<[string, Script, string]>([
   [
     'a failed confirmation, whatever its code',
     { [STATUS]: Response.json({ code: 'PROVIDER_UNAVAILABLE', message: 'No status' }, { status: 422 }) },
-    'No status',
+    PENDING,
   ],
+  ['a dispense whose answer is lost', { [DISPENSE]: connectionLost }, PENDING],
+  ['a failure of the service itself', { [DISPENSE]: failure(500, 'Oops') }, PENDING],
+  ['a refusal by the service', { [DISPENSE]: failure(409, 'Another cart') }, 'Another cart'],
 ])('never a gap sale: %s', async (_, script, expected) => {
   const { outcome, sent } = await submit(script);
   expect(outcome).toBe(expected);

@@ -1,4 +1,5 @@
 import {
+  ApiHttpError,
   brivelApi,
   CANNABIS_CHECKOUT_PENDING_MESSAGE,
   CANNABIS_CHECKOUT_READINESS_MESSAGE,
@@ -55,8 +56,24 @@ function dispenseRequestOf(payload: UnknownRecord): CannabisDispenseRequest {
   };
 }
 
+/** These words lock the ticket to its order: with another cart the state could get the sale a second time. */
+function outcomeOpen(cause: unknown): never {
+  throw new Error(CANNABIS_CHECKOUT_PENDING_MESSAGE, { cause });
+}
+
+/** The service has said what became of the request. Its messages for the cashier keep the answer as their cause. */
+function isAnswer(failure: unknown): boolean {
+  const answer = failure instanceof ApiHttpError ? failure : asRecord(failure).cause;
+  return answer instanceof ApiHttpError && (answer.status < 500 || asRecord(answer.responseJson).code != null);
+}
+
+const readStatus = (orderId: number): Promise<Status> =>
+  brivelApi.cannabisCompliance.status(orderId).catch(outcomeOpen);
+
 async function dispense(orderId: number, request: CannabisDispenseRequest): Promise<CannabisComplianceStatus> {
-  const reply = await brivelApi.cannabisCompliance.dispense(orderId, request);
+  const reply = await brivelApi.cannabisCompliance
+    .dispense(orderId, request)
+    .catch((error: unknown) => (isAnswer(error) ? Promise.reject(error) : outcomeOpen(error)));
   if (reply?.status === 'COMPLETE') return reply;
   // Only a definite failure carries its code. A pending dispense may yet go through, so it must never become a gap sale.
   throw reply?.status === 'FAILED' ? Object.assign(statusError(reply), { code: reply.errorCode }) : statusError(reply);
@@ -64,7 +81,7 @@ async function dispense(orderId: number, request: CannabisDispenseRequest): Prom
 
 /** A completed reply counts only when the service's own record of the order says the same. */
 async function confirm(orderId: number, reply: CannabisComplianceStatus): Promise<CannabisDispenseOutcome> {
-  const status: Status = await brivelApi.cannabisCompliance.status(orderId);
+  const status = await readStatus(orderId);
   if (status?.status === 'COMPLETE' && status.orderId === orderId && reply.orderId === orderId) {
     if (isLocalOnly(reply) && isLocalOnly(status)) return 'LOCAL_ONLY';
     if (hasTicket(reply) && status.retailDispenseTicketId === reply.retailDispenseTicketId) return 'RLD';
@@ -77,7 +94,7 @@ async function fallBackToGapSale(orderId: number): Promise<CannabisDispenseOutco
   const gap: Status = await brivelApi.cannabisCompliance.convertOrderToGapFallback(orderId);
   if (gap?.status === 'COMPLETE') return confirm(orderId, gap);
   if (!isGapPending(gap, orderId)) throw statusError(gap);
-  if (isGapPending(await brivelApi.cannabisCompliance.status(orderId), orderId)) return 'LOCAL_ONLY';
+  if (isGapPending(await readStatus(orderId), orderId)) return 'LOCAL_ONLY';
   throw new Error('Gap fallback could not be confirmed. Payment was not attempted.');
 }
 

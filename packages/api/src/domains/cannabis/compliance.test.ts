@@ -59,11 +59,22 @@ describe('an inventory sync', () => {
   const RETRIEVE = 'GET cannabis-compliance/inventory?storeId=7&roomType=retail';
 
   test('answers with the sync reply and the inventory read after it', async () => {
-    const { compliance } = setUp({ [SYNC]: { categoryId: 5, inventory: ['stale'] }, [RETRIEVE]: {} });
+    const { compliance } = setUp({
+      [SYNC]: { categoryId: 5, inventory: ['stale'] },
+      [RETRIEVE]: { inventory: [{ inventoryId: 1 }] },
+    });
     expect(await compliance.syncRldInventoryAndRetrieve(7, {})).toEqual({
       categoryId: 5,
       roomType: 'retail',
-      inventory: [],
+      inventory: [{ inventoryId: 1 }],
+    });
+  });
+
+  test('an answer without a list is a failure, not a store without stock', async () => {
+    const { compliance } = setUp({ [SYNC]: { categoryId: 5 }, [RETRIEVE]: {} });
+    await expect(compliance.syncRldInventoryAndRetrieve(7, {})).rejects.toMatchObject({
+      message: 'Inventory response is missing inventory.',
+      rldSyncStage: 'inventory-retrieval',
     });
   });
 

@@ -36,10 +36,14 @@ export function inventoryOperations(api: ServiceCalls) {
     const synced = await syncRldInventory(storeId, body).catch((error: unknown) => {
       throw withRldSyncFailureContext(error, 'inventory-sync', 'POST', inventorySyncPath(storeId));
     });
-    const retrieved = await inventory(storeId, roomType).catch((error: unknown) => {
+    try {
+      const retrieved = await inventory(storeId, roomType);
+      // Taken for a store without stock, it would empty the register's shelves for hours.
+      if (!Array.isArray(retrieved?.inventory)) throw new Error('Inventory response is missing inventory.');
+      return syncResult(synced, retrieved, roomType);
+    } catch (error) {
       throw withRldSyncFailureContext(error, 'inventory-retrieval', 'GET', inventoryPath(storeId, roomType));
-    });
-    return syncResult(synced, retrieved, roomType);
+    }
   }
 
   async function syncUatInventoryAndRetrieve(storeId: Id, body: RequestBody, roomType: CannabisRoomType = 'retail') {

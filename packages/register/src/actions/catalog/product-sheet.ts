@@ -1,3 +1,4 @@
+import { waitAtMost } from '@brivel/api';
 import { catalogRepository, isCatalogProductOutOfStock } from '@brivel/catalog';
 import { repriceEmailOfferNativeEdit } from '@brivel/marketing';
 import type { CartLineItem, PosProduct, ProductDetail } from '@brivel/records';
@@ -9,9 +10,12 @@ import { offerCart } from '../cart-writes';
 import { createLinkedSpecials } from '../specials/linked-specials';
 import { findProduct, NOT_ON_PAGE } from './find-product';
 
+/** With a guest at the counter nobody waits longer. */
+const LONGEST_WAIT_MS = 20_000;
+
 async function detailOf(product: PosProduct, menuId: number | undefined): Promise<ProductDetail> {
   try {
-    const detail = await catalogRepository.getProductById(product.id, menuId);
+    const detail = await waitAtMost(LONGEST_WAIT_MS, catalogRepository.getProductById(product.id, menuId));
     return { ...detail, imageLink: detail.imageLink ?? product.imageUrl, menuId: detail.menuId ?? menuId };
   } catch {
     // The catalog knows enough to sell the product without its options, which beats not selling it.

@@ -14,9 +14,10 @@ import type { TerminalPayment } from '../../state/sheets';
 import { isCannabisStore, storeIdOf } from '../../state/store-facts';
 import { createNextTicket } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
-import { closePaymentSheets, completeSale, confirmSale, forOrder, PAID_BY_CARD } from './completed-sale';
+import { closePaymentSheets, completeSale, forOrder } from './completed-sale';
 import { prepareOfflineReaderPayment } from './offline-card';
 import { attemptPayment, type PaymentAttempt } from './payment-attempt';
+import { confirmSale, PAID_BY_CARD } from './sale-confirmation';
 import { ONLINE_RECEIPT } from './sale-receipt';
 import { selectedOption } from './selected-option';
 

@@ -3,14 +3,8 @@ import { checkoutRepository, type CardPaymentMode, type CheckoutRequest, type Ch
 import { getDisplayError } from '../../display-error';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { captureCheckoutIdentity } from './checkout-identity';
-import {
-  closePaymentSheets,
-  completeSale,
-  confirmSale,
-  forOrder,
-  PAID_BY_CARD,
-  recordCompletedSaleStock,
-} from './completed-sale';
+import { closePaymentSheets, completeSale, forOrder, recordCompletedSaleStock } from './completed-sale';
+import { confirmSale, PAID_BY_CARD } from './sale-confirmation';
 import { ONLINE_RECEIPT } from './sale-receipt';
 import { selectedOption } from './selected-option';
 

@@ -15,8 +15,9 @@ import { totalsOf } from '../../sale-terms/ticket-totals';
 import { isCannabisStore } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { RegisterCashTender } from '../actions.types';
-import { completeSale, confirmSale, forOrder, recordCompletedSaleStock } from './completed-sale';
+import { completeSale, forOrder, recordCompletedSaleStock } from './completed-sale';
 import { attemptPayment, TICKET_CHANGED, type PaymentAttempt } from './payment-attempt';
+import { confirmSale } from './sale-confirmation';
 import { ONLINE_RECEIPT } from './sale-receipt';
 
 interface CashPayment {

@@ -80,14 +80,14 @@ async function runAuthorized(
         endLoading = context.showLoading(message);
       },
       async fixTicket(connection, patch) {
-        // The reader may hold this ticket's payment. Offline, the ledgers refuse a second one themselves.
-        if (connection === 'online' && isNativeOfflineCardId(ticketRef.current.latestOrderId)) {
-          throw new Error(OFFLINE_CARD_UNRESOLVED);
-        }
         if (connection === 'online') {
+          // The reader may hold this ticket's payment. Offline, the ledgers refuse a second one themselves.
+          if (isNativeOfflineCardId(ticketRef.current.latestOrderId)) throw new Error(OFFLINE_CARD_UNRESOLVED);
           await takeOrderFromAutosend(context);
           await refuseIfPaidOffline(context);
-        } else context.releaseKdsAutosendOwnership();
+        } else {
+          context.releaseKdsAutosendOwnership();
+        }
         if (!mayGoOn()) return null;
         const ticket = patch ? context.changeTicket(patch) : ticketRef.current;
         // After a kill, only the ticket's key leads back to what was paid.

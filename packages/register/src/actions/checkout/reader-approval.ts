@@ -6,6 +6,7 @@ import {
   checkoutRepository,
   getStripeOfflineReconcileService,
   isNativeDeliveryTicket,
+  takenPayment,
   type TerminalMode,
 } from '@brivel/payments';
 import { plainCents } from '@brivel/sale-rules';
@@ -27,21 +28,17 @@ function readerMode(context: RestaurantPosActionContext): TerminalMode {
   return supportsTapToPay(selectedOption(context)?.supportsTapToPay === true) ? 'tap_to_pay' : 'card_present';
 }
 
-function handToReconciliation(context: RestaurantPosActionContext, localPaymentIntentId: string): void {
+function handToReconciliation(context: RestaurantPosActionContext, paymentId: string): void {
   const snapshot = context.snapshotRef.current;
   const ticket = context.ticketRef.current;
+  const charge = {
+    mode: readerMode(context),
+    orderId: ticket.latestOrderId,
+    storeId: storeIdOf(snapshot),
+    totalCents: snapshot ? plainCents(calculateMobileTicketDraft(snapshot, ticket).total) : 0,
+  };
   getStripeOfflineReconcileService()
-    .enqueue({
-      orderId: ticket.latestOrderId,
-      localPaymentIntentId,
-      amountCents: snapshot ? plainCents(calculateMobileTicketDraft(snapshot, ticket).total) : 0,
-      currency: 'usd',
-      metadata: {
-        brivel_order_id: String(ticket.latestOrderId ?? ''),
-        brivel_store_id: String(storeIdOf(snapshot) ?? ''),
-        brivel_terminal_mode: readerMode(context),
-      },
-    })
+    .enqueue(takenPayment(charge, paymentId))
     // The reader's sheet has noted the payment before it reported it.
     .catch((error: unknown) => device.log.warn('A stored card payment could not be queued again.', error));
 }

@@ -108,6 +108,11 @@ function Sections({ storeId, lookup, ...section }: SectionsProps) {
         <>
           <ConnectionSummary status={status} check={state.connectionCheck} />
           {readiness && <ReadinessSection {...section} readiness={readiness} />}
+          {!readiness && state.readinessFailed && (
+            <CardSection title={COPY.readinessTitle} text={COPY.readinessError}>
+              <ActionButton variant="ghost" label={COPY.refreshReadiness} onPress={card.loadCutoverChecks} />
+            </CardSection>
+          )}
           {view.canSelfConfigure && state.mappings.length > 0 && <ValidatorsSection {...section} />}
           {view.canSelfConfigure && readiness && <ActivationSection {...section} />}
           <OrderLookupSection lookup={lookup} />

@@ -87,7 +87,7 @@ function RejectionSheet(props: RejectionSheetProps) {
   const footer = (
     <>
       <Notice kind="error" message={errorText} />
-      <Grid columns={isTablet ? 3 : 2} gap="sm">
+      <Grid columns={isTablet && mainAction ? 3 : 2} gap="sm">
         <Button
           variant="secondary"
           label={refreshing ? 'Refreshing…' : 'Refresh RLD inventory'}

@@ -26,6 +26,7 @@ async function show(script: Script) {
   await signInForTest({ businessType: 'cannabis' });
   const service = scriptAppService({
     'GET cannabis-compliance/stores/3/capabilities': { activeProvider: 'RLD' },
+    'GET cannabis-compliance/inventory?storeId=3&roomType=retail': { inventory: [] },
     [CATALOG]: { products: [] },
     ...script,
   });

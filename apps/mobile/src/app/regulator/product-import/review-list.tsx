@@ -12,9 +12,11 @@ import {
   Stack,
   Text,
   Touchable,
+  useLayout,
   VirtualGrid,
 } from '@brivel/ui';
 import { useCallback } from 'react';
+import { View } from 'react-native';
 import { isClarified, type ReviewSummary, rowsMatching } from './import-choices';
 import type { OfImport } from './import-notice-flow';
 import { ImportRowCard } from './import-row-card';
@@ -30,6 +32,7 @@ const keyOf = (row: RldPendingSetupItem) => row.inventoryId;
 
 export function ReviewList({ flow, rows, summary }: ReviewListProps) {
   const styles = useStyles();
+  const { gutter } = useLayout();
   const choices = useStore(flow, (state) => state.choices);
   const search = useStore(flow, (state) => state.search);
   // The filter's own button goes with the last clarified row, and must not leave an empty list behind.
@@ -87,7 +90,9 @@ export function ReviewList({ flow, rows, summary }: ReviewListProps) {
         minTileWidth={340}
         header={header}
         empty={<EmptyState icon="inbox" title="No products to import." />}
+        footer={<View style={{ height: gutter }} />}
         resetKey={search}
+        style={{ marginBottom: -gutter }}
       />
     </>
   );

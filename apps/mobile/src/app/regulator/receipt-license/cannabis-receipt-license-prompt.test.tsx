@@ -31,7 +31,7 @@ beforeEach(async () => {
 });
 
 async function showPrompt(script: Script, businessType = 'cannabis') {
-  const service = scriptAppService(script);
+  const service = scriptAppService({ [SETTINGS]: [], 'GET cannabis-settings/getAll/4': [], ...script });
   const { rerender } = render(<CannabisReceiptLicensePrompt businessType={businessType} storeId={3} />);
   await act(settle);
   async function changeStore() {
@@ -85,6 +85,12 @@ test('a save that ends after a change of store feeds its own store and leaves th
   await changeStore();
   await act(() => held.release({}));
   expect([field().value, ...[3, 4].map(getCachedCannabisReceiptLicense)]).toEqual(['', 'VIC-3', undefined]);
+});
+
+test('an empty answer neither forgets the number nor asks for it', async () => {
+  cacheCannabisReceiptLicense(3, 'VIC-3');
+  await showPrompt({ [SETTINGS]: null });
+  expect([isShown(), getCachedCannabisReceiptLicense(3)]).toEqual([false, 'VIC-3']);
 });
 
 test('late settings keep what was typed and the print’s wording', async () => {

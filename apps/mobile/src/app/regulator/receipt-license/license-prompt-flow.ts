@@ -33,6 +33,8 @@ export function createLicensePromptFlow(storeId: number) {
     const isCurrent = checks.begin();
     const settings = await brivelApi.settings.fetchCannabisSettingsForStore(storeId);
     if (!isCurrent()) return;
+    // Taken for a store without a number, it would forget the one that offline receipts print.
+    if (!Array.isArray(settings)) throw new Error('The store’s settings could not be read.');
     const license = cannabisRetailLicenseSettingValue(settings);
     cacheCannabisReceiptLicense(storeId, license);
     setState({ typed: getState().typed ?? license ?? null });

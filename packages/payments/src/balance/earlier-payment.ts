@@ -1,0 +1,31 @@
+import { ordersRepository } from '@brivel/api';
+import { asRecord, numberOr, statedNumber } from '@brivel/core/values';
+import { plainCents, type SplitPayment } from '@brivel/sale-rules';
+import { getOrderPaymentSummary, type OrderAmounts, recordedPayments } from './payment-summary';
+
+/** An empty or foreign reply says nothing about what was paid. */
+async function readOrder(orderId: number): Promise<OrderAmounts> {
+  const order = asRecord(await ordersRepository.getAdminOrder(orderId));
+  if (statedNumber(order.totalAmount) === null) throw new Error(`Order #${orderId} could not be read.`);
+  return order;
+}
+
+function hasPayment(kind: 'cash' | 'card', order: OrderAmounts): boolean {
+  const isCash = ({ paymentType }: SplitPayment) => /^(cash|debit_reader)$/i.test(paymentType ?? '');
+  return recordedPayments(order).some((payment) => isCash(payment) === (kind === 'cash'));
+}
+
+/**
+ * Settles a payment whose answer was lost. The order owed the whole amount before it, so only a payment of the same kind
+ * that has covered it since can be this one.
+ */
+export async function isCoveredBy(kind: 'cash' | 'card', orderId: number): Promise<boolean> {
+  const order = await readOrder(orderId);
+  return hasPayment(kind, order) && !getOrderPaymentSummary(order).hasRemainingBalance;
+}
+
+/** Whether cash has paid this order at this total, and so may be the cash that the cashier holds now. */
+export async function wasSoldForCash(orderId: number, total: number): Promise<boolean> {
+  const order = await readOrder(orderId);
+  return plainCents(numberOr(order.totalAmount, 0)) === plainCents(total) && !hasPayment('card', order);
+}
