@@ -1,7 +1,8 @@
 import { brivelApi } from '@brivel/api';
-import { asList, asRecord, numberOr, trimmedText } from '@brivel/core/values';
+import { asRecord, isRecord, numberOr, trimmedText } from '@brivel/core/values';
 import type { ProductDetail } from '@brivel/records';
 import { loadMobileRldCatalog, selectRldCatalogProductsForAdministration } from '@brivel/regulator';
+import { listReply } from '../start-data/list-reply';
 import { normalizeProducts } from './editor-lists';
 
 export interface EditorProductOptions {
@@ -10,6 +11,7 @@ export interface EditorProductOptions {
   readonly isCannabis?: boolean;
 }
 
+const NOT_LOADED = 'The products could not be loaded.';
 const LINK_CHECK_MS = 10_000;
 const LINK_UNCHECKED = 'Your store catalog details could not be checked. Please retry before editing products.';
 
@@ -18,7 +20,7 @@ async function pagedProducts(menuId: number, pageSize: number, mostPages: number
   for (let pageIndex = 0; pageIndex < mostPages; pageIndex++) {
     const request = { menuId, categoryId: 0, pageSize, pageIndex, onlyActive: false };
     const reply = await brivelApi.catalog.fetchProductsPaged(request);
-    const page = asList(Array.isArray(reply) ? reply : asRecord(reply).content);
+    const page = listReply(isRecord(reply) && 'content' in reply ? reply.content : reply, NOT_LOADED);
     pages.push(page);
     if (page.length < pageSize) break;
   }

@@ -1,6 +1,7 @@
 import { brivelApi } from '@brivel/api';
 import { asRecord } from '@brivel/core/values';
 import { listedRecords, requireProduct } from '../product/product-facts';
+import { listReply } from '../start-data/list-reply';
 import {
   type CatalogMenu,
   normalizeAddOnGroups,
@@ -17,6 +18,8 @@ import { fetchProducts, fetchProductsIncludingInactive } from './editor-products
 
 const { catalog } = brivelApi;
 
+const TAGS_NOT_LOADED = 'The strain tags could not be loaded.';
+
 /** Never fails: a menu that can't be read is called by its number. */
 async function fetchMenu(menuId: number): Promise<CatalogMenu | null> {
   const { id, name } = asRecord(await catalog.fetchMenuById(menuId).catch(() => null));
@@ -32,9 +35,12 @@ export const editorReads = {
 
   fetchProducts,
   fetchProductsIncludingInactive,
-  fetchProduct: async (productId: number) => requireProduct(await catalog.fetchProductById(productId)),
-  fetchProductTagDefinitions: async () => listedRecords(await catalog.fetchProductTagDefinitions()),
-  fetchProductTags: async (productId: number) => listedRecords(await catalog.fetchProductTags(productId)),
+  /** Past every cache: what is built on it replaces the whole product. */
+  fetchProduct: async (productId: number) => requireProduct(await catalog.fetchProductByIdFresh(productId)),
+  fetchProductTagDefinitions: async () =>
+    listedRecords(listReply(await catalog.fetchProductTagDefinitions(), TAGS_NOT_LOADED)),
+  fetchProductTags: async (productId: number) =>
+    listedRecords(listReply(await catalog.fetchProductTags(productId), TAGS_NOT_LOADED)),
 
   fetchAddOns: async (menuId: number) => normalizeAddOns(await catalog.fetchAddOnsForMenu(menuId)),
   fetchAddOnGroups: async (menuId: number) => normalizeAddOnGroups(await catalog.fetchAddOnGroupsForMenu(menuId)),

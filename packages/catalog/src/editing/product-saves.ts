@@ -2,7 +2,8 @@ import { brivelApi } from '@brivel/api';
 import { asRecord, isFiniteNumber, isPositiveId, type UnknownRecord } from '@brivel/core/values';
 import { rldPackageProfileRepairInventoryId } from '@brivel/sale-rules';
 import { catalogSyncService } from '../offline-catalog/catalog-sync-service';
-import { type CannabisProduct, requireProduct } from '../product/product-facts';
+import type { CannabisProduct } from '../product/product-facts';
+import { editorReads } from './editor-reads';
 import { type CatalogPlaceId, mutate } from './mutate';
 
 /** Goes into one request and nowhere else: never store, log or report the PIN. */
@@ -74,6 +75,6 @@ export async function updateProductBasePrice(
   basePrice: number,
   approval?: ManagerPriceApproval | null,
 ): Promise<unknown> {
-  const product = requireProduct(await brivelApi.catalog.fetchProductById(productId));
+  const product = await editorReads.fetchProduct(productId);
   return updateProduct(storeId, menuId, productId, { ...product, id: productId, basePrice }, approval);
 }

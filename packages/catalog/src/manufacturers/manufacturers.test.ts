@@ -12,6 +12,7 @@ import {
 } from '.';
 
 const made = (id: number, manufacturer: string) => ({ id, productCannabisModel: { manufacturer } });
+const MENU = 'GET product/menu/8/paged?pageSize=2000&pageIndex=0&status=false&skipAvailabilityFilter=true';
 const change = (id: string, targetName: string, ...sourceNames: string[]) => ({ id, targetName, sourceNames });
 
 test.each([
@@ -53,7 +54,7 @@ test('a save writes fresh records, spares what someone else renamed, goes on aft
     made(6, 'Other'),
   ];
   const service = scriptAppService({
-    'GET product/menu/8/paged?pageSize=2000&pageIndex=0&status=false&skipAvailabilityFilter=true': menu,
+    [MENU]: menu,
     'GET product/1': { id: 1, basePrice: 9, productCannabis: { manufacturer: 'acme inc.', thc: 20 } },
     'GET product/2': made(2, 'Elsewhere'),
     'GET product/3': made(3, 'ACME'),
@@ -82,14 +83,18 @@ test('a save writes fresh records, spares what someone else renamed, goes on aft
   });
 });
 
+test('a menu that can not be read is no menu without products', async () => {
+  resetCoreState();
+  await signInForTest();
+  scriptAppService({ [MENU]: { message: 'Busy' } });
+  await expect(saveManufacturerChanges(3, 8, [change('a', 'Apex', 'acme')])).rejects.toThrow('could not be loaded');
+});
+
 test("a save that outlasts its sign-in leaves the next business's products alone", async () => {
   resetCoreState();
   await signInForTest();
   const service = scriptAppService({
-    'GET product/menu/8/paged?pageSize=2000&pageIndex=0&status=false&skipAvailabilityFilter=true': [
-      made(1, 'acme'),
-      made(2, 'acme'),
-    ],
+    [MENU]: [made(1, 'acme'), made(2, 'acme')],
     'GET product/1': async () => (await signInForTest({ tenant: 'other' }), made(1, 'acme')),
     'GET product/2': made(2, 'acme'),
   });

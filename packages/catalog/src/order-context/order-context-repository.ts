@@ -1,5 +1,11 @@
 import { cashierApi } from '@brivel/api';
-import { captureOfflineOwner, connectivityStore, getActiveOfflineRuntimeScope, offlineStorage } from '@brivel/core';
+import {
+  captureOfflineOwner,
+  connectivityStore,
+  getActiveOfflineRuntimeScope,
+  type OfflineOwner,
+  offlineStorage,
+} from '@brivel/core';
 import { asList, digitsOf, isRecord, textOf } from '@brivel/core/values';
 import type { CheckoutField, GuestRecord, PosGuest, PosOrderType } from '@brivel/records';
 import { listReply, mapCheckoutFields, mapGuest, mapGuests, mapOrderTypes } from '../start-data';
@@ -22,10 +28,15 @@ async function searchCachedGuests(search: string): Promise<PosGuest[]> {
   );
 }
 
+/** A full storage must not keep a guest off the ticket whom the service has found. */
+async function keepCopy(guests: readonly PosGuest[], owner: OfflineOwner): Promise<void> {
+  await cacheGuests(guests, owner).catch(() => owner.assertCurrent());
+}
+
 async function rememberGuest(lookUp: () => Promise<GuestRecord | null | undefined>): Promise<PosGuest | null> {
   const owner = captureOfflineOwner();
   const guest = mapGuest(await lookUp());
-  if (guest) await cacheGuests([guest], owner);
+  if (guest) await keepCopy([guest], owner);
   return guest;
 }
 
@@ -57,7 +68,7 @@ export const orderContextRepository = {
     // The client lets a reply through after a change of store, whose cache is another.
     const owner = captureOfflineOwner();
     const guests = mapGuests(await cashierApi.guests.getAllByPage({ storeId, search, pageSize, pageIndex }));
-    await cacheGuests(guests, owner);
+    await keepCopy(guests, owner);
     return guests;
   },
 

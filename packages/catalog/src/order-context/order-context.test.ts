@@ -3,7 +3,7 @@ import { authStore, connectivityStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { getCapabilities, mapGuests } from '../start-data';
 import { cachedGuests, cacheGuests, orderContextRepository as repository } from '.';
 
@@ -34,6 +34,14 @@ test('guests seen with a connection are found without one', async () => {
   expect(await repository.getGuestByMobileNumber('(505) 555-0100')).toMatchObject({ id: 1 });
   expect(await repository.getGuestByMobileNumber('-')).toBeNull();
   expect(service.requests).toHaveLength(2);
+});
+
+test('a full storage keeps no guest off the ticket', async () => {
+  scriptAppService({ 'GET user/9': { id: 9, firstName: 'Bo' } });
+  const write = vi.spyOn(device.storage, 'setItem').mockRejectedValue(new Error('No room.'));
+  onTestFinished(() => write.mockRestore());
+  expect(await repository.getGuestById(9)).toMatchObject({ displayName: 'Bo' });
+  expect(write).toHaveBeenCalled();
 });
 
 test('the copy of the checkout fields answers only without a connection', async () => {

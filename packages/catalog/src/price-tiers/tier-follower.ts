@@ -1,4 +1,5 @@
 import { productPriceTierId } from '@brivel/api';
+import { rldTierPriceLabel } from '@brivel/cannabis';
 import { createLatest, createStore } from '@brivel/core';
 import type { PriceTier, ProductDetail } from '@brivel/records';
 import { productMenuId } from '../product/product-facts';
@@ -6,7 +7,7 @@ import { embeddedProductPriceTier, fetchMenuPriceTier, type ProductPriceTier } f
 
 export interface PriceTierStatus extends ProductPriceTier {
   readonly loading: boolean;
-  /** The product names a tier that is not on the menu, or that could not be read. */
+  /** The product's weight prices are not on the menu, or could not be read. */
   readonly unavailable: boolean;
 }
 
@@ -39,7 +40,9 @@ export function priceTierStatus(product: ProductDetail | null, load: PriceTierLo
   const counted = sameRequest(request, load) ? load : null;
   const tier = embeddedProductPriceTier(product) ?? counted?.tier ?? null;
   const loading = request !== null && counted === null;
-  return { id, tier, loading, unavailable: id !== null && tier === null && !loading };
+  // The shelf's record, which stands in for a detail that can't be read, names no tier and has a base price of 0.
+  const hasTier = id !== null || rldTierPriceLabel(product?.pricing?.source) !== null;
+  return { id, tier, loading, unavailable: hasTier && tier === null && !loading };
 }
 
 /** Loads the tier of whichever product a sheet shows. Read the answer with `priceTierStatus`. */

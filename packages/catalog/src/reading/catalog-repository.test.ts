@@ -156,16 +156,18 @@ test("when the menu can't be read, the kept options stay under the fresh record,
   expect(await catalogSyncService.getCachedProductDetail(3, 8, 4)).toEqual(merged);
 });
 
-test("a Wi-Fi's login page passes neither for empty shelves nor for a menu without options", async () => {
-  const login = '<html>Log in</html>';
+test('a reply that is no list passes neither for empty shelves nor for a menu without options or deals', async () => {
+  const login = { message: 'Log in' };
   Object.assign(service.script, {
     'GET product/25/0?search=&menuId=8': login,
     'GET category/getAll/8': login,
+    'GET product-bundle/active/8': login,
     [DETAIL]: LINKED,
     [GROUPS]: login,
   });
   await expect(page()).rejects.toThrow('The products could not be loaded.');
   await expect(catalog.getCategories(8)).rejects.toThrow('The categories could not be loaded.');
+  await expect(catalog.getActiveProductBundles(8)).rejects.toThrow('The deals could not be loaded.');
 
   await catalogSyncService.setCachedProductDetail(3, 8, 4, { id: 4, productVariantGroups: SIZES });
   expect(await catalog.getProductById(4)).toMatchObject({ productVariantGroups: SIZES });

@@ -1,15 +1,17 @@
 import { cashierApi } from '@brivel/api';
-import { asList, isRecord, recordsIn, type UnknownRecord } from '@brivel/core/values';
+import { isRecord, recordsIn, type UnknownRecord } from '@brivel/core/values';
 import type { ProductBundle, ProductDetail } from '@brivel/records';
 import { getEligibleProductsForBundle, parseBundleRow, type ParsedBundle } from '@brivel/sale-rules';
 import { mapBundleDetail, mapBundleSummary } from '../deals/deal-records';
 import { isProductDetail, productsIn } from '../product/product-facts';
+import { listReply } from '../start-data/list-reply';
 import { getProductById } from './product-detail';
 
 const PAGE_SIZE = 1000;
 
 export async function getActiveProductBundles(menuId: number, storeId?: number | null): Promise<ProductBundle[]> {
-  return recordsIn(await cashierApi.bundles.getActiveByMenu(menuId, storeId)).map(mapBundleSummary);
+  const reply = await cashierApi.bundles.getActiveByMenu(menuId, storeId);
+  return recordsIn(listReply(reply, 'The deals could not be loaded.')).map(mapBundleSummary);
 }
 
 export async function getProductBundleById(bundleId: number): Promise<ProductBundle | null> {
@@ -20,7 +22,8 @@ export async function getProductBundleById(bundleId: number): Promise<ProductBun
 async function menuProductsById(menuId: number): Promise<Map<number, ProductDetail>> {
   const products = new Map<number, ProductDetail>();
   for (let pageIndex = 0; ; pageIndex++) {
-    const page = asList(await cashierApi.menu.getProducts({ menuId, pageSize: PAGE_SIZE, pageIndex, search: '' }));
+    const reply = await cashierApi.menu.getProducts({ menuId, pageSize: PAGE_SIZE, pageIndex, search: '' });
+    const page = listReply(reply, "The deal's products could not be loaded.");
     const knownBefore = products.size;
     for (const product of productsIn(page)) {
       if (!products.has(Number(product.id))) products.set(Number(product.id), product);

@@ -3,7 +3,7 @@ import { catalogRepository } from '@brivel/catalog';
 import { lineWith } from '@brivel/marketing/testing';
 import type { ProductDetail } from '@brivel/records';
 import { computeCartLineSubtotal, sumOf } from '@brivel/sale-rules';
-import { afterEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { menuProduct, openRegister } from '../../testing';
 
 afterEach(() => void vi.restoreAllMocks());
@@ -73,6 +73,15 @@ describe('the product sheet', () => {
     expect(state().productDetail).toBeNull();
   });
 
+  test("opens on the catalog's record when nothing answers", async () => {
+    const { actions, service, state } = await openRegister();
+    service.script['GET product/1/pos-detail'] = heldReply().reply;
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    await Promise.all([actions.onSelectProduct(1), vi.advanceTimersByTimeAsync(20_000)]);
+    expect(state()).toMatchObject({ productDetail: { loading: false, record: { basePrice: 10 } } });
+  });
+
   test('closes only over a cart that the ticket took', async () => {
     const { actions, core, state, ticket } = await openRegister({
       ticket: { latestOrderId: 8, rldCheckoutLockedOrderId: 8 },
@@ -101,16 +110,19 @@ test('a last order adds what can be sold, and keeps what was rung up meanwhile',
     { id: 1, name: 'Taco', basePrice: 10 },
     { id: 2, basePrice: 5, productCannabisModel: { rldInventoryId: 4 } },
     { id: 3, basePrice: 3, active: false },
+    { id: 4, basePrice: 12, priceTierId: 5 },
   ];
   vi.spyOn(catalogRepository, 'getProductById').mockImplementation(
     async (id) => details[id - 1] ?? Promise.reject(new Error('Gone')),
   );
-  const adding = actions.onAddCustomerLastOrder([null, 1, 2, 3, 4].map((productId) => ({ productId, quantity: 1.5 })));
+  const adding = actions.onAddCustomerLastOrder(
+    [null, 1, 2, 3, 4, 5].map((productId) => ({ productId, quantity: 1.5 })),
+  );
   actions.onAddCustomProduct(4);
   await adding;
   expect(ticket().cart).toMatchObject([{ lineType: 'custom' }, { productId: 1, quantity: 2, unitPrice: 10 }]);
   expect(state().message).toBe(
-    '1 last-order item added; 4 skipped. Open each RLD product card to confirm its setup before adding it.',
+    '1 last-order item added; 5 skipped. Open each RLD product card to confirm its setup before adding it.',
   );
 });
 

@@ -1,3 +1,4 @@
+import { productPriceTierId } from '@brivel/api';
 import { isRldCannabisRecord } from '@brivel/cannabis';
 import { catalogRepository, productCannabisRecord } from '@brivel/catalog';
 import { numberOr, textOf } from '@brivel/core/values';
@@ -32,7 +33,8 @@ async function findSellable(lines: readonly LastOrderLine[], menuId: number | nu
     if (!detail) continue;
     if (isRldCannabisRecord(productCannabisRecord(detail))) {
       needsRegulatorSetup = true;
-    } else if (!canMakeProductAvailable(detail)) {
+    } else if (!canMakeProductAvailable(detail) && productPriceTierId(detail) === null) {
+      // What is priced by weight is left to its own sheet: it costs neither its base price nor the same for each unit.
       found.push({ product: cartProductOf(detail), units: Math.max(1, Math.ceil(numberOr(quantity, 1))) });
     }
   }

@@ -1,5 +1,12 @@
-import { buildCartLineFromDetail, mobileCartLocalStockViolation, ungroupedOptions } from '@brivel/catalog';
-import { textOf } from '@brivel/core/values';
+import { productPriceTierId } from '@brivel/api';
+import { isRldCannabisRecord } from '@brivel/cannabis';
+import {
+  buildCartLineFromDetail,
+  mobileCartLocalStockViolation,
+  productCannabisRecord,
+  ungroupedOptions,
+} from '@brivel/catalog';
+import { numberOr, textOf } from '@brivel/core/values';
 import { marketingOfferProductForSelection } from '@brivel/marketing';
 import type { CartLineItem, PriceTier, ProductDetail } from '@brivel/records';
 import {
@@ -26,10 +33,22 @@ export function offeredProduct(record: ProductDetail, props: ProductDetailModalP
   return props.coupon ? couponProductForSelection(offered, props.coupon) : offered;
 }
 
+/**
+ * An edited line stays at the price at which it was rung up, since that may have been typed for this sale alone. A
+ * tier's price follows the weight, and a regulator's product has the price of its profile.
+ */
+function atOwnPrice(product: ProductDetail, { editingLineId, editingLine }: ProductDetailModalProps): ProductDetail {
+  const price = editingLineId ? editingLine?.adultUseUnitPrice : undefined;
+  if (price === undefined || price === numberOr(product.basePrice, 0)) return product;
+  if (productPriceTierId(product) !== null || isRldCannabisRecord(productCannabisRecord(product))) return product;
+  const medicalPrice = editingLine?.medicalUnitPrice ?? product.medicalPrice;
+  return { ...product, basePrice: price, medicalPrice, cashPrice: price, cardPrice: null, pricing: null };
+}
+
 /** An offer's price is never tiered. */
 export function pricedProduct(record: ProductDetail, props: ProductDetailModalProps): ProductDetail {
   const offered = offeredProduct(record, props);
-  if (!props.personalOffer) return offered;
+  if (!props.personalOffer) return atOwnPrice(offered, props);
   return { ...offered, priceTierId: null, priceTierModel: null, priceTierModelList: [] };
 }
 

@@ -1,6 +1,6 @@
 import { brivelApi } from '@brivel/api';
 import { failure, heldReply, inTurn, scriptAppService, settle } from '@brivel/api/testing';
-import { catalogEditRepository, catalogRepository } from '@brivel/catalog';
+import { catalogEditRepository, catalogRepository, mapProducts } from '@brivel/catalog';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import type { CartLineItem, MarketingOffer, ProductDetail } from '@brivel/records';
 import { computeCartLineSubtotal } from '@brivel/sale-rules';
@@ -66,6 +66,19 @@ test('a flat list of options can be chosen from, and so sold', async () => {
   expect(sheet.handed()).toMatchObject([{ variants: [{ groupId: 0, variantId: 31, price: 0.5 }] }]);
 });
 
+test.each<[string, ProductDetail, number]>([
+  ['food', BURRITO, 25],
+  ['what is priced by weight', FLOWER, 10],
+])('a typed price when a note is added later: %s', async (_, product, total) => {
+  const editingLine = lineOf(product, { unitPrice: 25, basePrice: 25, adultUseUnitPrice: 25 });
+  const sheet = openSheet({ product, initialCart: [editingLine], editingLine, editingLineId: 'old' });
+  if (product === BURRITO) sheet.toggleVariant(BURRITO.productVariantGroups![0]!, { id: 11 });
+  sheet.setLineNote('No onion');
+  expect(sheet.facts().totalPreview).toBe(total);
+  await sheet.handleAdd();
+  expect(sheet.handed()?.map(computeCartLineSubtotal)).toEqual([total]);
+});
+
 describe('starting choices', () => {
   test("are made again when the full record replaces a list's, but not after a later wait", () => {
     const sheet = openSheet({ product: { id: BURRITO.id, name: 'Burrito' }, loading: true });
@@ -117,6 +130,13 @@ test('nothing is sold at the base price while its tier is loading or unavailable
   await settle();
   await sheet.handleAdd();
   expect(sheet.handed()).toMatchObject([{ unitPrice: 10 }]);
+});
+
+test('a weight price that only the shelf knows is not taken for a price of 0', async () => {
+  const [listed] = mapProducts([{ ...FLOWER, basePrice: 0 }]);
+  const sheet = openSheet({ product: { id: FLOWER.id, basePrice: listed?.price, pricing: listed?.pricing } });
+  await sheet.handleAdd();
+  expect([sheet.facts().priceTier.unavailable, sheet.handed()]).toEqual([true, undefined]);
 });
 
 describe('stock', () => {

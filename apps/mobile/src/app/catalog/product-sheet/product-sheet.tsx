@@ -30,7 +30,7 @@ export const ProductSheet = memo(function ProductSheet({ flow, onEditCannabis, b
 
   const facts = sheetFacts(state);
   const view = facts && !props.loading ? { flow, state, facts } : null;
-  const name = facts?.sheetProduct.name ?? t('productDetail:unavailable');
+  const name = facts?.sheetProduct.name ?? t(props.loading ? 'common:loading' : 'productDetail:unavailable');
   const title = rldProductName(withRldCannabisAliases(facts?.cannabis), name);
 
   function setByHand(quantity: number | null) {

@@ -45,9 +45,12 @@ export function SheetHeader({ title, state, facts }: SheetHeaderProps) {
       )}
       <Stack gap="xs" grow>
         <Eyebrow tone="primary">{eyebrowOf(state, facts)}</Eyebrow>
-        <Text variant={isRoomy ? 'title' : 'heading'} role="heading" aria-level={2} numberOfLines={3}>
-          {title}
-        </Text>
+        {/* The body says already that the product is loading. */}
+        {(facts || !state.props.loading) && (
+          <Text variant={isRoomy ? 'title' : 'heading'} role="heading" aria-level={2} numberOfLines={3}>
+            {title}
+          </Text>
+        )}
         {facts && (
           <Text variant={isRoomy ? 'heading' : 'subheading'} role="none" tone="muted" tabular>
             {headerPrice(state, facts)}

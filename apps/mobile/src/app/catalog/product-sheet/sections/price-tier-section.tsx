@@ -1,4 +1,4 @@
-import { Button, Grid, OptionButton, Row, Spinner, Text, useLayout } from '@brivel/ui';
+import { Button, Grid, Notice, OptionButton, Row, Spinner, Text, useLayout } from '@brivel/ui';
 import { dollars } from '../../price-label';
 import type { SheetView } from '../sheet-view';
 import { weightChoices, type WeightChoice } from '../weights';
@@ -11,8 +11,11 @@ function detailOf({ price, isOverStock }: WeightChoice): string {
 
 export function PriceTierSection({ flow, state, facts, onWeight }: SheetView & { onWeight(quantity: number): void }) {
   const { isTablet } = useLayout();
-  const { id, tier, loading } = facts.priceTier;
-  if (id === null) return null;
+  const { id, tier, loading, unavailable } = facts.priceTier;
+  if (id === null) {
+    const message = 'The weight prices could not be loaded. Close this product and open it again.';
+    return unavailable ? <Notice kind="error" message={message} /> : null;
+  }
 
   if (!tier) {
     return (
