@@ -8,7 +8,7 @@ import type {
 } from '@brivel/records';
 import type { ApiClient } from '../client';
 import { encoded, type Id, path, withQuery } from '../paths';
-import { NO_CACHE, operations, serviceCalls } from './support';
+import { askAtMost, NO_CACHE, operations, type ServiceCalls, serviceCalls } from './support';
 
 export interface GuidanceContextRequest {
   readonly storeId?: Id | null;
@@ -70,11 +70,43 @@ interface DeviceResultReport extends DeviceActionRequest, GuidanceDeviceIssue {
 
 const UNREADABLE = 'Guided help got an answer that it could not read.';
 
-/** The service may leave out what is empty. */
+/** Every guide is on the device too, and can be followed without the service. */
+const LONGEST_WAIT_MS = 10_000;
+
+function callsInTime(calls: ServiceCalls) {
+  const inTime = <Reply>(ask: (signal: AbortSignal) => Promise<Reply>) => askAtMost(LONGEST_WAIT_MS, ask);
+  return {
+    get: <Reply>(url: string) => inTime((signal) => calls.get<Reply>(url, { signal })),
+    post: <Reply>(url: string, body: object) => inTime((signal) => calls.post<Reply>(url, body, { signal })),
+    patch: <Reply>(url: string, body: object) => inTime((signal) => calls.patch<Reply>(url, body, { signal })),
+  };
+}
+
+const NO_SUMMARY = { en: '', es: '' };
+
+// The service may leave out what is empty. What is read here is also stored, so a gap would fail the guide for good.
+
+function readFindings(reply: readonly GuidanceFinding[] | null | undefined): GuidanceFinding[] {
+  return (reply ?? []).map((finding) => ({ ...finding, summary: finding.summary ?? NO_SUMMARY }));
+}
+
+const isSession = (reply: GuidanceSession | null): reply is GuidanceSession => reply?.id != null && !!reply.guideId;
+
 function readSession(reply: GuidanceSession | null): GuidanceSession {
-  if (reply?.id == null) throw new Error(UNREADABLE);
+  if (!isSession(reply)) throw new Error(UNREADABLE);
   const { answers, findings, observations } = reply;
-  return { ...reply, answers: answers ?? {}, findings: findings ?? [], observations: observations ?? [] };
+  return {
+    ...reply,
+    answers: answers ?? {},
+    findings: readFindings(findings),
+    observations: readFindings(observations),
+  };
+}
+
+/** A test whose result couldn't be reported isn't run at all. */
+function readIssue(reply: GuidanceDeviceIssue | null): GuidanceDeviceIssue {
+  if (reply?.issueId == null) throw new Error(UNREADABLE);
+  return reply;
 }
 
 function readContext(reply: GuidanceContext | null | undefined): GuidanceContext {
@@ -95,7 +127,7 @@ function readCatalog(reply: GuidanceCatalog | null): GuidanceCatalog | null {
 
 /** The service's side of guided help. */
 export function createGuidanceDomain(client: ApiClient) {
-  const api = serviceCalls(client, { domain: 'settings', ...NO_CACHE });
+  const api = callsInTime(serviceCalls(client, { domain: 'settings', ...NO_CACHE }));
   return operations({
     getCatalog: async (locale: string = 'en') =>
       readCatalog(await api.get<GuidanceCatalog | null>(path`guidance/catalog?locale=${encoded(locale)}`)),
@@ -105,16 +137,17 @@ export function createGuidanceDomain(client: ApiClient) {
       ),
     async diagnose(body: DiagnosisRequest): Promise<Diagnosis> {
       const reply = await api.post<Partial<Diagnosis> | null>('guidance/diagnose', body);
-      return { context: readContext(reply?.context), findings: reply?.findings ?? [] };
+      return { context: readContext(reply?.context), findings: readFindings(reply?.findings) };
     },
-    listSessions: async () => (await api.get<GuidanceSession[]>('guidance/sessions')).map(readSession),
+    listSessions: async () =>
+      (await api.get<GuidanceSession[]>('guidance/sessions')).filter(isSession).map(readSession),
     getSession: async (sessionId: Id) =>
       readSession(await api.get<GuidanceSession>(path`guidance/sessions/${sessionId}`)),
     createSession: async (body: NewSession) => readSession(await api.post<GuidanceSession>('guidance/sessions', body)),
     updateSession: async (sessionId: Id, body: SessionUpdate) =>
       readSession(await api.patch<GuidanceSession>(path`guidance/sessions/${sessionId}`, body)),
-    issueDeviceAction: (sessionId: Id, body: DeviceActionRequest) =>
-      api.post<GuidanceDeviceIssue>(path`guidance/sessions/${sessionId}/device-actions`, body),
+    issueDeviceAction: async (sessionId: Id, body: DeviceActionRequest) =>
+      readIssue(await api.post<GuidanceDeviceIssue>(path`guidance/sessions/${sessionId}/device-actions`, body)),
     submitDeviceResult: async (sessionId: Id, body: DeviceResultReport) =>
       readSession(await api.post<GuidanceSession>(path`guidance/sessions/${sessionId}/device-results`, body)),
   });

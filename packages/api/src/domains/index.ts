@@ -1,5 +1,5 @@
 // The business areas of the service.
-export type { LookupOptions, OrderRangeResult, RequestBody } from './support';
+export { askAtMost, type LookupOptions, type OrderRangeResult, type RequestBody } from './support';
 export { type BootstrapBundle, type BootstrapDomain, createBootstrapDomain } from './bootstrap';
 export * from './cannabis';
 export * from './catalog';

@@ -1,4 +1,4 @@
-import { brivelApi, type AssistantTurn, type Id } from '@brivel/api';
+import { askAtMost, brivelApi, type AssistantTurn, type Id } from '@brivel/api';
 import { createLatest, createStore, type Language } from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
 import type { GuidanceCatalog, GuidanceContext, GuidanceDeviceResult, GuidanceSession } from '@brivel/records';
@@ -42,6 +42,9 @@ const NO_CONVERSATION = {
   hasFailed: false,
 };
 
+/** The field is locked while the assistant thinks, and the client's own tries could take minutes. */
+const LONGEST_ANSWER_MS = 60_000;
+
 const RESULT_STATUS = { SUCCESS: 'ok', MANUAL: 'manual', FAILED: 'error', UNSUPPORTED: 'error' } as const;
 
 function resultText({ outcome, message }: GuidanceDeviceResult, physicallyConfirmed?: boolean): string {
@@ -76,11 +79,15 @@ export function createAssistantChat(topic: string) {
   /** Sent, but without a reply so far. */
   let unanswered = '';
 
-  /** The lines go with the conversation, so a question that may never have arrived returns to the field. */
+  /** A question that may never have arrived goes back into the field, to be sent again. */
+  function returnQuestion(): void {
+    if (unanswered) setState({ typed: unanswered });
+    unanswered = '';
+  }
+
   function close(): void {
     conversation.cancel();
-    if (unanswered) setState({ typed: [unanswered, getState().typed].filter(Boolean).join('\n') });
-    unanswered = '';
+    returnQuestion();
   }
 
   function apply(turn: AssistantTurn): void {
@@ -96,13 +103,16 @@ export function createAssistantChat(topic: string) {
   /** A failure leaves the pending action as it was, to be tried again or declined. */
   async function exchange(ask: (isCurrent: () => boolean) => Promise<AssistantTurn | undefined>): Promise<void> {
     const isCurrent = conversation.hold();
-    setState({ busy: true });
+    setState({ busy: true, hasFailed: false });
     try {
       const turn = await ask(isCurrent);
       if (turn && isCurrent()) apply(turn);
     } catch (error) {
       device.log.warn('The assistant could not go on.', error);
-      if (isCurrent()) setState({ hasFailed: true });
+      if (isCurrent()) {
+        returnQuestion();
+        setState({ hasFailed: true });
+      }
     }
     if (isCurrent()) setState({ busy: false });
   }
@@ -110,7 +120,7 @@ export function createAssistantChat(topic: string) {
   async function loadHistory(id: Id, isCurrent: () => boolean): Promise<void> {
     const messages = await api.getMessages(id);
     const history = messages.flatMap(({ role, content }): ChatLine[] =>
-      role === 'user' || role === 'assistant' ? [{ role, content: content ?? '' }] : [],
+      role === 'user' || role === 'assistant' ? [{ role, content }] : [],
     );
     // A question may have been asked while the history was on its way.
     if (isCurrent()) setState({ lines: [...history, ...getState().lines] });
@@ -138,13 +148,17 @@ export function createAssistantChat(topic: string) {
       const content = typed.trim();
       if (!isReady(setting) || pendingTurn || !content) return;
       unanswered = content;
-      setState({ typed: '', lines: [...lines, { role: 'user', content }], hasFailed: false });
+      const last = lines.at(-1);
+      const isSentAgain = last?.role === 'user' && last.content === content;
+      setState({ typed: '', lines: isSentAgain ? lines : [...lines, { role: 'user', content }] });
       await exchange(async (isCurrent) => {
         const link = { guidanceSessionId: setting.session.id, deviceId: setting.deviceId };
-        const id = assistantSessionId ?? (await api.createSession('Guided help', 'mobile', link)).id;
+        const id = assistantSessionId ?? (await api.createSession('Guided help', 'mobile', link));
         if (!isCurrent()) return undefined;
         setState({ assistantSessionId: id });
-        return api.send(id, content);
+        const turn = await askAtMost(LONGEST_ANSWER_MS, (signal) => api.send(id, content, null, { signal }));
+        if (!turn.message && !turn.pendingActionId) throw new Error('The assistant answered nothing.');
+        return turn;
       });
     },
 
@@ -152,7 +166,6 @@ export function createAssistantChat(topic: string) {
       const turn = getState().pendingTurn;
       const actionId = turn?.pendingActionId;
       if (!isReady(setting) || !turn || !actionId) return;
-      setState({ hasFailed: false });
       await exchange(async (isCurrent) => {
         if (turn.kind !== 'CLIENT_ACTION') return api.confirmAction(actionId, approved);
         if (!approved)

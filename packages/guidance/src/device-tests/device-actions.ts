@@ -1,4 +1,4 @@
-import { asRecord, errorMessage } from '@brivel/core/values';
+import { asRecord, failureMessage } from '@brivel/core/values';
 import type { GuidanceAction, GuidanceDeviceResult } from '@brivel/records';
 import { needsRegister } from '../rules/availability';
 import { guidanceRuntimeMessage } from '../texts/runtime-messages';
@@ -72,6 +72,6 @@ export async function runMobileGuidanceDeviceAction(
     const { outcome, message } = await run(action, scope, args);
     return { outcome, message: guidanceRuntimeMessage(message, locale) };
   } catch (error) {
-    throw new Error(guidanceRuntimeMessage(errorMessage(error, UNAVAILABLE), locale), { cause: error });
+    throw new Error(guidanceRuntimeMessage(failureMessage(error, UNAVAILABLE), locale), { cause: error });
   }
 }

@@ -1,5 +1,6 @@
 import { brivelApi } from '@brivel/api';
 import { failure, heldReply, scriptAppService, settle, type SentRequest } from '@brivel/api/testing';
+import { connectivityStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { asRecord } from '@brivel/core/values';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -85,6 +86,21 @@ test('the other side wins a conflict, and nothing else', () => {
   expect(
     mergeGuidanceAnswers({ a: 'x', b: 'x', c: 'x' }, { a: 'y', b: 'x', c: 'y' }, { a: 'x', b: 'z', c: 'z' }),
   ).toEqual({ answers: { a: 'y', b: 'z', c: 'z' }, conflicts: ['c'] });
+});
+
+test('a help service that never answers neither withholds the guide nor takes the register offline', async () => {
+  vi.useFakeTimers();
+  const { service, open } = setUp();
+  const neverAnswer = ({ signal }: SentRequest) =>
+    new Promise((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason)));
+  for (const read of ['GET guidance/catalog?locale=en', CONTEXT, 'GET guidance/sessions']) {
+    service.script[read] = neverAnswer;
+  }
+  const opening = open(true);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect((await opening).getState()).toMatchObject({ session: { currentStepId: 'connection' }, busy: false });
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(connectivityStore.isConnected()).toBe(true);
 });
 
 test('what was answered offline reaches the service after the reconnect', async () => {

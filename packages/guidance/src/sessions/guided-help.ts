@@ -1,6 +1,6 @@
 import type { GuidanceChange, GuidanceResourceIds } from '@brivel/api';
 import { createLatest, createStore } from '@brivel/core';
-import { errorMessage, withoutAbsent } from '@brivel/core/values';
+import { failureMessage, withoutAbsent } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import type { GuidanceAction, GuidanceAnswers, GuidanceSession, GuideDefinition } from '@brivel/records';
 import { isCatalogCompatible, needsObservation, needsRegister } from '../rules/availability';
@@ -18,7 +18,7 @@ import {
 } from './stored-progress';
 
 const now = (): string => new Date(device.clock.now()).toISOString();
-const failureText = (error: unknown): string => errorMessage(error, 'Guided help could not connect.');
+const failureText = (error: unknown): string => failureMessage(error, 'Guided help could not connect.');
 
 /** The progress through the guides in one scope, either online or offline. A change of either takes a new one. */
 export function createGuidedHelp({ api, storage, scope, online, bundledCatalog }: GuidedHelpParts) {
@@ -240,9 +240,13 @@ export function createGuidedHelp({ api, storage, scope, online, bundledCatalog }
       return generation.cancel;
     },
 
-    /** Takes in what another screen has saved since the load. */
+    /** Takes in what another screen has saved since the load. A service that didn't answer then is asked again. */
     async refresh(): Promise<void> {
-      if (!getState().loading) await guarded(readProgress, {});
+      const { loading, context } = getState();
+      if (loading) return;
+      if (context || !online) return guarded(readProgress, {});
+      setState({ error: null });
+      await guarded(load, {});
     },
 
     start: (guide: GuideDefinition): Promise<void> => operate((wanted) => start(guide, wanted)),

@@ -81,12 +81,13 @@ export function HelpCenterScreen() {
               />
             ))}
           </ChipRow>
-          {help.loading && <BusyState message={copy('busy')} />}
           <Grid columns={isTablet ? 2 : 1}>
             {guides.map((guide) => (
               <GuideCard key={guide.id} guide={guide} isBegun={isBegun(guide)} onPress={() => open(guide)} />
             ))}
           </Grid>
+          {/* Above the guides it would move them under a finger when it goes. */}
+          {help.loading && <BusyState message={copy('busy')} />}
           {outcomes.length > 0 && (
             <ListSection title={copy('recent')}>
               {outcomes.map(({ session: { id, status, updatedAt }, guide }) => (

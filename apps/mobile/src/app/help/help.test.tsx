@@ -32,8 +32,9 @@ async function press(words: string) {
 }
 const setConnected = (serverReachable: boolean) => act(async () => connectivityStore.setState({ serverReachable }));
 
-function openHelp(script: Script = {}) {
+function openHelp(script: Script = {}, guideId = SESSION.guideId) {
   const context = {
+    capabilities: ['cardReader', 'stripe'],
     businessType: 'restaurant',
     guidanceEnabled: true,
     actionsEnabled: true,
@@ -41,7 +42,7 @@ function openHelp(script: Script = {}) {
     allowedActionIds: ['test_scan', 'open_scanners'],
     ai: { eligible: true },
   };
-  const session = { ...SESSION };
+  const session = { ...SESSION, guideId };
   const service = scriptAppService({
     'GET guidance/context?storeId=3&stationId=4&runtime=android&channel=mobile': context,
     'GET guidance/sessions': [],
@@ -98,6 +99,26 @@ test('a lost connection costs neither the half-typed question nor a second sessi
   await press('Save and close');
   await press(SCANNER);
   await userEvent.clear(await screen.findByDisplayValue('Why no beep?'));
+});
+
+test('back from the settings, the step is checked anew', async () => {
+  const sent = openHelp();
+  await press(SCANNER);
+  await waitFor(() => expect(sent('POST guidance/diagnose')).toHaveLength(1));
+  await act(async () => menuBoardNavigationRef.navigate('HelpCenter'));
+  await act(async () => menuBoardNavigationRef.goBack());
+  await waitFor(() => expect(sent('POST guidance/diagnose')).toHaveLength(2));
+});
+
+test('a guide that only the service could offer outlasts the connection, and can be resumed without it', async () => {
+  openHelp({}, 'payments.reader-connect');
+  await press("The card reader won't connect");
+  await screen.findByText(/^Progress/);
+  await setConnected(false);
+  await screen.findByText(/^Saved on this device/);
+  await screen.findByText(/^Progress/);
+  await press('Save and close');
+  await screen.findByText('Resume');
 });
 
 test('a question that was on its way when the connection went is back in the field', async () => {

@@ -11,6 +11,6 @@ export {
   type ServiceCalls,
   serviceCalls,
 } from './service-calls';
-export { type LookupOptions, withDeadline } from './with-deadline';
+export { askAtMost, type LookupOptions, withDeadline } from './with-deadline';
 export { createdId, firstWithId } from './record-id';
 export { keyFrom } from './key-from';

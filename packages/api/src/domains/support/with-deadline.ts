@@ -3,6 +3,7 @@ import {
   assertRequestActive,
   requestDeadline,
   type TimingCallback,
+  waitAtMost,
   waitForRequest,
 } from '../../client';
 
@@ -33,4 +34,16 @@ export async function withDeadline<Reply>(
   } finally {
     dispose();
   }
+}
+
+/**
+ * For what a register can do without. The request is cancelled then: had it timed out, it would count towards a lost
+ * connection, and a slow help service would lock the register.
+ */
+export async function askAtMost<Reply>(
+  milliseconds: number,
+  ask: (signal: AbortSignal) => Promise<Reply>,
+): Promise<Reply> {
+  const controller = new AbortController();
+  return waitAtMost(milliseconds, ask(controller.signal)).finally(() => controller.abort());
 }

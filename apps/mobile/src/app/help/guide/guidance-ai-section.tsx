@@ -11,12 +11,13 @@ import { Observation } from './observation';
 interface GuidanceAiSectionProps extends ChatSetting {
   /** It outlives the section, which goes while the guide loads again, so that a half-typed question stays. */
   readonly chat: AssistantChat;
+  /** The assistant waits for the operator. */
+  readonly onProposal?: () => void;
 }
 
-export function GuidanceAiSection({ chat, ...setting }: GuidanceAiSectionProps) {
+export function GuidanceAiSection({ chat, onProposal, ...setting }: GuidanceAiSectionProps) {
   const { context, session, deviceId, online, roleAllowed, locale } = setting;
   const { copy } = useHelpWords();
-  const hasFailed = useStore(chat, (state) => state.hasFailed);
   const isEligible = context?.ai?.eligible === true;
   const linked = session.assistantSessionId ?? null;
   useEffect(() => chat.open(linked, online && isEligible), [chat, session.id, linked, deviceId, online, isEligible]);
@@ -25,19 +26,20 @@ export function GuidanceAiSection({ chat, ...setting }: GuidanceAiSectionProps) 
   return (
     <Card title={copy('ai')}>
       {isChatEnabled(setting) ? (
-        <Conversation chat={chat} {...setting} />
+        <Conversation chat={chat} onProposal={onProposal} {...setting} />
       ) : (
         <Text tone="muted">{online ? guidanceAiEligibilityText(reason, locale) : copy('offline')}</Text>
       )}
-      <HelpError message={hasFailed ? copy('aiFailure') : null} />
     </Card>
   );
 }
 
-function Conversation({ chat, ...setting }: GuidanceAiSectionProps) {
+function Conversation({ chat, onProposal, ...setting }: GuidanceAiSectionProps) {
   const styles = useStyles();
-  const { copy } = useHelpWords();
-  const { lines, typed, pendingTurn, pendingResult, busy } = useStore(chat, (state) => state);
+  const { copy, text } = useHelpWords();
+  const { lines, typed, pendingTurn, pendingResult, busy, hasFailed } = useStore(chat, (state) => state);
+  // Nobody is asked to run a test without being told which.
+  const test = setting.catalog.actions.find(({ deviceTool }) => deviceTool && deviceTool === pendingTurn?.toolName);
   const speakers = { assistant: 'AI', user: setting.locale === 'es' ? 'Tú' : 'You' };
   const mayAsk = !busy && !pendingTurn;
   return (
@@ -55,33 +57,37 @@ function Conversation({ chat, ...setting }: GuidanceAiSectionProps) {
         </View>
       )}
       {pendingTurn && (
-        <Card style={[helpStyles.inset, helpStyles.notice]}>
-          <Text variant="strong">{pendingTurn.actionSummary || pendingTurn.message}</Text>
-          {pendingResult ? (
-            <Observation
-              result={pendingResult}
-              disabled={busy}
-              onAnswer={(worked) => void chat.observed(setting, worked)}
-            />
-          ) : (
-            <Row wrap>
-              <Button
-                label={copy(pendingTurn.kind === 'CLIENT_ACTION' ? 'test' : 'approve')}
+        <View onLayout={onProposal}>
+          <Card style={[helpStyles.inset, helpStyles.notice]}>
+            <Text variant="strong">{pendingTurn.actionSummary || (test ? text(test.label) : pendingTurn.message)}</Text>
+            {pendingResult ? (
+              <Observation
+                result={pendingResult}
                 disabled={busy}
-                onPress={() => void chat.decide(setting, true)}
-                style={helpStyles.sharedButton}
+                onAnswer={(worked) => void chat.observed(setting, worked)}
               />
-              <Button
-                variant="secondary"
-                label={copy('decline')}
-                disabled={busy}
-                onPress={() => void chat.decide(setting, false)}
-                style={helpStyles.sharedButton}
-              />
-            </Row>
-          )}
-        </Card>
+            ) : (
+              <Row wrap>
+                <Button
+                  label={copy(pendingTurn.kind === 'CLIENT_ACTION' ? 'test' : 'approve')}
+                  disabled={busy}
+                  onPress={() => void chat.decide(setting, true)}
+                  style={helpStyles.sharedButton}
+                />
+                <Button
+                  variant="secondary"
+                  label={copy('decline')}
+                  disabled={busy}
+                  onPress={() => void chat.decide(setting, false)}
+                  style={helpStyles.sharedButton}
+                />
+              </Row>
+            )}
+          </Card>
+        </View>
       )}
+      {/* Beside the question or the buttons that it is about, which may be all that is in sight. */}
+      <HelpError message={hasFailed ? copy('aiFailure') : null} />
       <TextField
         multiline
         hideLabel

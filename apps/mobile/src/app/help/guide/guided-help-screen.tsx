@@ -12,9 +12,9 @@ import {
   Stack,
   useLayout,
 } from '@brivel/ui';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { useFlowInstance, type HelpRoutes, type ScreenProps } from '../../common';
+import type { HelpRoutes, ScreenProps } from '../../common';
 import { HelpError, HelpNotice } from '../help-notices';
 import { useHelpWords } from '../help-words';
 import { offeredGuides } from '../offered-guides';
@@ -35,12 +35,14 @@ export function GuidedHelpScreen({ route }: ScreenProps<HelpRoutes, 'GuidedHelp'
   const { navigation, edges } = useHelpNavigation();
   const { locale, copy, text, storeLine } = useHelpWords();
   const { isTablet, isWide, gutter } = useLayout();
-  const chat = useFlowInstance(() => createAssistantChat(`${help.scope.tenant}:${help.scope.userId}:${guideId}`));
+  // The next cashier doesn't find the last one's half-typed question.
+  const topic = `${help.scope.tenant}:${help.scope.userId}:${guideId}`;
+  const chat = useMemo(() => createAssistantChat(topic), [topic]);
   const [isStillInSetup, setStillInSetup] = useState(false);
   const scroller = useRef<ScrollView>(null);
 
   const { context, scope, online, busy, pendingObservation } = help;
-  const guide = offeredGuides(help).find(({ id }) => id === guideId);
+  const guide = offeredGuides(help, guideId).find(({ id }) => id === guideId);
   const open = useGuideSession(help, guide, resourceIds);
   const stepId = open?.step.id;
   // Every step begins at its top.
@@ -123,6 +125,7 @@ export function GuidedHelpScreen({ route }: ScreenProps<HelpRoutes, 'GuidedHelp'
                 deviceId={scope.deviceId}
                 online={online}
                 roleAllowed={help.roleAllowsAi}
+                onProposal={isWide ? undefined : () => scroller.current?.scrollToEnd()}
               />
             </Stack>
           </View>
