@@ -80,7 +80,7 @@ test('the page takes a card, prints, scans, weighs and exports through the devic
 });
 
 test('without a connection the page’s ticket is sold on the device, which returns once its cash is settled', async () => {
-  const { service, page, web, press, hear } = await openWebShell();
+  const { service, page, web, press, hear, sent } = await openWebShell();
   const cashier = cashierAt(page);
   async function askToReturn(): Promise<void> {
     await button(page, 'Return to main app').click();
@@ -94,6 +94,8 @@ test('without a connection the page’s ticket is sold on the device, which retu
     .getByRole('button', { name: /^Street Tacos/ })
     .first()
     .waitFor();
+  // The device asks for this once it holds the whole menu. Before that it doesn't sell without a connection.
+  await expect.poll(() => sent().join(), { timeout: 30_000 }).toContain('payment/fees/offline-policy');
   await askToReturn();
   await press('Add a dish');
   await hear(/^RESTAURANT_DRAFT_CHECKPOINT_RESULT {"ok":true/);

@@ -209,12 +209,16 @@ describe('retries', () => {
   });
 });
 
-test('a reply that stops halfway ends with a failure', async () => {
+test.each([
+  ['GET', 200, 300_000, { name: 'TimeoutError' }],
+  ['POST', 200, 60_000, { name: 'TimeoutError' }],
+  ['POST', 409, 10_000, { status: 409 }],
+])('a reply to a %s of status %i that stops halfway ends with a failure', async (method, status, longestMs, failed) => {
   vi.useFakeTimers();
-  adapter.fetch = async () => new Response(new ReadableStream());
-  const read = failureOf(client.get('x'));
-  await vi.advanceTimersByTimeAsync(300_000);
-  expect(await read).toMatchObject({ name: 'TimeoutError' });
+  adapter.fetch = async () => new Response(new ReadableStream(), { status });
+  const request = failureOf(client.request(method, 'x'));
+  await vi.advanceTimersByTimeAsync(longestMs);
+  expect(await request).toMatchObject(failed);
 });
 
 describe('the session', () => {

@@ -71,7 +71,7 @@ export function waitForRequest<Value>(pending: Promise<Value>, signal?: AbortSig
   });
 }
 
-/** For a wait that leaves the person no other way on. Fails as a deadline does; the work itself goes on. */
+/** Ends the wait when the time is up, with a deadline's failure. The work itself goes on. */
 export async function waitAtMost<Value>(milliseconds: number, pending: Promise<Value>): Promise<Value> {
   const { signal, dispose } = requestDeadline(milliseconds);
   return waitForRequest(pending, signal).finally(dispose);

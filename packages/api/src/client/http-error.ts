@@ -1,5 +1,6 @@
 import { asRecord, isRecord, parseJson } from '@brivel/core/values';
 import { device } from '@brivel/device';
+import { waitAtMost } from './deadline';
 
 export interface ApiHttpErrorFields {
   readonly method: string;
@@ -13,6 +14,7 @@ export interface ApiHttpErrorFields {
   readonly message?: string;
 }
 
+const LONGEST_BODY_MS = 10_000;
 const MAX_MESSAGE_LENGTH = 300;
 const MESSAGE_FIELDS = ['message', 'detail', 'title', 'error'];
 const STACK_TRACE_SIGNS = ['\n', '\tat ', '"stackTrace"', '"exception"'];
@@ -90,8 +92,8 @@ export async function createHttpError(
   message?: string,
 ): Promise<ApiHttpError> {
   const { status, statusText } = response;
-  // The status is the failure to report, also when its body can't be read.
-  const responseBody = await response.text().catch(() => '');
+  // The status is the failure to report, also when its body can't be read or stops halfway.
+  const responseBody = await waitAtMost(LONGEST_BODY_MS, response.text()).catch(() => '');
   const responseJson = parseJson(responseBody);
   return new ApiHttpError({
     method,

@@ -3,8 +3,8 @@ import { device } from '@brivel/device';
 import type { ApiRequestOptions, ParsedResponse } from './client.types';
 import { recordRequestTiming, waitAtMost, waitForRequest } from './deadline';
 
-/** A whole menu takes minutes on a slow line. One that stops halfway would otherwise be waited for for ever. */
-const LONGEST_BODY_MS = 300_000;
+/** One that stops halfway would otherwise be waited for for ever. A whole menu takes minutes on a slow line. */
+const longestBodyMs = (method: string) => (method === 'GET' ? 300_000 : 60_000);
 
 /** The `data` member of the service's envelope, else the reply as it stands. */
 export function unwrapResponse(json: unknown): unknown {
@@ -22,7 +22,11 @@ function dataOf(text: string): unknown {
   return json === undefined ? text : unwrapResponse(json);
 }
 
-export async function parseResponse(response: Response, options: ApiRequestOptions): Promise<ParsedResponse> {
+export async function parseResponse(
+  method: string,
+  response: Response,
+  options: ApiRequestOptions,
+): Promise<ParsedResponse> {
   const headers: Record<string, string> = {};
   response.headers.forEach((value: string, name: string) => {
     headers[name.toLowerCase()] = value;
@@ -31,7 +35,7 @@ export async function parseResponse(response: Response, options: ApiRequestOptio
 
   const startedAt = device.clock.monotonic();
   const body = waitForRequest(response.text(), options.enforceAbort ? options.signal : undefined);
-  const text = await waitAtMost(LONGEST_BODY_MS, body).finally(() =>
+  const text = await waitAtMost(longestBodyMs(method), body).finally(() =>
     recordRequestTiming(options.onTiming, 'response', startedAt),
   );
   return { data: dataOf(text), headers };

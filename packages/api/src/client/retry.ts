@@ -107,7 +107,7 @@ export async function executeWithRetry(exchange: Exchange, policy: RetryPolicy):
     exchange.assertSameOwner();
 
     if (response.status < 400) {
-      const parsed = await parseResponse(response, options);
+      const parsed = await parseResponse(method, response, options);
       exchange.assertSameOwner();
       return parsed;
     }

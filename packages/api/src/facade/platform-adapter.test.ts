@@ -9,7 +9,7 @@ import {
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { abortError } from '../client';
-import { failure, inTurn, type Script, scriptAppService, scriptedFetch } from '../testing';
+import { failure, inTurn, type Script, scriptAppService, scriptedFetch, type SentRequest } from '../testing';
 import { brivelApi } from './brivel-api';
 import { registerLocalDemoFetch } from './local-demo-answers';
 import { mobilePlatformAdapter as adapter } from './platform-adapter';
@@ -69,7 +69,10 @@ test('requests that nothing answers end by themselves, the third sooner, and the
   vi.useFakeTimers();
   const silence: Script[string] = ({ signal }) =>
     new Promise((_, fail) => signal?.addEventListener('abort', () => fail(signal.reason)));
-  scriptAppService({ 'GET store': silence });
+  const setUp = 'cannabis-compliance/admin/stores/3/rld/production-setup';
+  scriptAppService({ 'GET store': silence, [`POST ${setUp}`]: silence });
+  const settingUp = vi.fn();
+  adapter.fetch(address(setUp), { method: 'POST' }).catch(settingUp);
   const waits: number[] = [];
   for (let sends = 0; sends < 3; sends++) {
     const start = Date.now();
@@ -81,12 +84,27 @@ test('requests that nothing answers end by themselves, the third sooner, and the
     expect(await ended).toMatchObject({ name: 'TimeoutError' });
   }
   expect([waits, connectivityStore.isConnected()]).toEqual([[60_000, 60_000, 10_000], false]);
+  // The regulator takes its time, and is asked only once.
+  expect(settingUp).not.toHaveBeenCalled();
 
   // A video on a slow line.
   const upload = vi.fn();
   adapter.fetch(address('store'), { body: new Uint8Array(9) }).catch(upload);
   await vi.advanceTimersByTimeAsync(600_000);
   expect(upload).not.toHaveBeenCalled();
+});
+
+test('two slow reports that time out together leave a register online whose other requests are answered', async () => {
+  vi.useFakeTimers();
+  const silence = ({ signal }: SentRequest) =>
+    new Promise((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason)));
+  scriptAppService({ 'GET report': silence, 'GET store': [] });
+  const reports = Promise.allSettled([adapter.fetch(address('report')), adapter.fetch(address('report'))]);
+  await vi.advanceTimersByTimeAsync(30_000);
+  await adapter.fetch(address('store'));
+  await vi.advanceTimersByTimeAsync(30_000);
+  await reports;
+  expect(connectivityStore.isConnected()).toBe(true);
 });
 
 test.each([

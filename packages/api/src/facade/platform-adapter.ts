@@ -22,7 +22,12 @@ import { assertRegisterRequestSignedIn } from './register-guard';
 export const MOBILE_API_RETRY_POLICY = MOBILE_RETRY_POLICY;
 
 /** For a reply to begin. While the service counts as lost, the further sends of a sale must not take minutes. */
-const longestWaitMs = () => (connectivityStore.isConnected() ? 60_000 : 10_000);
+function longestWaitMs(address: string | URL | Request): number {
+  if (!connectivityStore.isConnected()) return 10_000;
+  // The regulator is slow to connect a store and to hand out its whole inventory, and cut off nobody knows the outcome.
+  const url = address instanceof Request ? address.url : String(address);
+  return url.includes('/cannabis-compliance/admin/') ? 300_000 : 60_000;
+}
 
 interface Credentials {
   readonly tenantName: string;
@@ -83,19 +88,29 @@ function wasCancelled(failure: unknown, signal: AbortSignal | null | undefined):
 function fetchInTime(address: string | URL | Request, init?: ApiRequestInit): Promise<Response> {
   const hasFile = init?.body != null && typeof init.body !== 'string';
   if (init?.signal || hasFile) return device.http.fetch(address, init);
-  const { signal, dispose } = requestDeadline(longestWaitMs());
+  const { signal, dispose } = requestDeadline(longestWaitMs(address));
   return device.http.fetch(address, { ...init, signal }).finally(dispose);
+}
+
+/**
+ * Two slow reports that time out together are no lost connection where the service has answered others meanwhile: that
+ * would lock the register.
+ */
+function isOnlySlow(failure: unknown, sentAt: number): boolean {
+  const { lastChecked } = connectivityStore.getState();
+  return asRecord(failure).name === 'TimeoutError' && connectivityStore.isConnected() && (lastChecked ?? 0) > sentAt;
 }
 
 async function send(address: string | URL | Request, init?: ApiRequestInit): Promise<Response> {
   if (isLocalDemoActive()) return askLocalDemo(address, init);
   assertRegisterRequestSignedIn(address, init);
 
+  const sentAt = device.clock.now();
   let response: Response;
   try {
     response = await fetchInTime(address, init);
   } catch (error) {
-    if (!wasCancelled(error, init?.signal)) connectivityStore.recordFailure();
+    if (!wasCancelled(error, init?.signal) && !isOnlySlow(error, sentAt)) connectivityStore.recordFailure();
     throw error;
   }
   connectivityStore.recordSuccess();

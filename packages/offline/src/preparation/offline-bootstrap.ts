@@ -3,6 +3,7 @@ import {
   captureOfflineOwner,
   connectivityStore,
   createChangeSignal,
+  createLatest,
   type OfflineRuntimeScope,
   offlineStorage,
 } from '@brivel/core';
@@ -32,17 +33,19 @@ const changes = createChangeSignal();
 /** Reads the stored record; while there is no connection only once, for every sale asks, and a large menu takes long. */
 function createStoredRecord() {
   let held: { readonly scopeKey: string; readonly record: unknown } | null = null;
+  const saves = createLatest();
   // First of all listeners, so that the others find the new one.
-  changes.subscribe(() => (held = null));
+  changes.subscribe(() => {
+    held = null;
+    saves.cancel();
+  });
 
   return async (scope: OfflineRuntimeScope): Promise<unknown> => {
     if (held?.scopeKey === scope.key) return held.record;
-    let hasChanged = false;
-    const stopListening = changes.subscribe(() => (hasChanged = true));
+    const isNewest = saves.hold();
     const record = await offlineStorage.get(BOOTSTRAP_KEY, scope);
-    stopListening();
     // Online the register has a menu of its own, and a second one would only fill the memory.
-    if (record !== null && !hasChanged && !connectivityStore.isConnected()) held = { scopeKey: scope.key, record };
+    if (record !== null && isNewest() && !connectivityStore.isConnected()) held = { scopeKey: scope.key, record };
     return record;
   };
 }

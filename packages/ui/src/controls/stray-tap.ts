@@ -6,22 +6,30 @@ const SAME_PLACE = 32;
 
 /** A browser's key press comes without a native event, and one that stands for a click has no place. */
 interface PressEvent {
-  readonly nativeEvent?: { readonly pageX?: number; readonly pageY?: number };
+  readonly nativeEvent?: {
+    readonly pageX?: number;
+    readonly pageY?: number;
+    /** A touch has the one, a browser's click the other. */
+    readonly timestamp?: number;
+    readonly timeStamp?: number;
+  };
 }
 
 let last = { x: 0, y: 0, at: 0, layer: '' };
 
 /**
- * True for the second half of a double tap whose first half opened or closed a sheet. It was meant for what stood there
- * before, and would otherwise confirm a payment that nobody has seen. `layer` is the overlay that was tapped, if any.
+ * True for the second half of a double tap whose first half opened or closed a sheet, and for what follows it as fast. It
+ * was meant for what stood there before, and would otherwise confirm a payment that nobody has seen. `layer` is the
+ * overlay that was tapped, if any.
  */
 export function isStrayTap({ nativeEvent }: PressEvent, layer = ''): boolean {
-  const { pageX: x, pageY: y } = nativeEvent ?? {};
+  const { pageX: x, pageY: y, timestamp, timeStamp } = nativeEvent ?? {};
   if (!x || !y) return false;
-  const at = device.clock.monotonic();
+  // When it was tapped, not when it is handled: a slow device may take longer to open the sheet than a double tap takes.
+  const at = timestamp ?? timeStamp ?? device.clock.monotonic();
   const isSecond =
     at - last.at < DOUBLE_TAP_MS && Math.abs(x - last.x) < SAME_PLACE && Math.abs(y - last.y) < SAME_PLACE;
-  if (isSecond && layer !== last.layer) return true;
-  last = { x, y, at, layer };
-  return false;
+  const isStray = isSecond && layer !== last.layer;
+  last = { x, y, at, layer: isStray ? last.layer : layer };
+  return isStray;
 }

@@ -1,6 +1,5 @@
-import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
-import { act, fireEvent, render, screen, within } from '@testing-library/react';
+import { act, createEvent, fireEvent, render, screen, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
@@ -34,7 +33,6 @@ test.each<[string, () => Promise<unknown>]>([
 
 test('the second half of a double tap does nothing on the sheet that the first half opened', () => {
   const onPay = vi.fn();
-  const clock = vi.spyOn(device.clock, 'monotonic').mockReturnValue(1000);
   function Checkout() {
     const [open, setOpen] = useState(false);
     return open ? (
@@ -46,12 +44,16 @@ test('the second half of a double tap does nothing on the sheet that the first h
     );
   }
   render(<Checkout />);
-  const tap = (name: string) => fireEvent.click(screen.getByRole('button', { name }), { clientX: 200, clientY: 700 });
-  tap('Cash');
-  tap('Submit');
+  function tap(name: string, timeStamp: number) {
+    const button = screen.getByRole('button', { name });
+    const click = createEvent.click(button, { clientX: 200, clientY: 700 });
+    fireEvent(button, Object.defineProperty(click, 'timeStamp', { value: timeStamp }));
+  }
+  tap('Cash', 1000);
+  tap('Submit', 1180);
+  tap('Submit', 1360);
   expect(onPay).not.toHaveBeenCalled();
-  clock.mockReturnValue(1500);
-  tap('Submit');
+  tap('Submit', 1860);
   expect(onPay).toHaveBeenCalledOnce();
 });
 
