@@ -1,5 +1,6 @@
 import { CANNABIS_CHECKOUT_PENDING_MESSAGE } from '@brivel/api';
 import { failure, inTurn, type Script, scriptAppService } from '@brivel/api/testing';
+import { orderGuestPayload } from '@brivel/cannabis';
 import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -112,6 +113,7 @@ describe('a cannabis order found by its key', () => {
       { [STATUS]: complete, [ORDER]: { biotrackSaleContext: '{"quoteId":"q","cartHash":"h"}' } },
       'RLD',
     ],
+    ['dispensed to the same guest, without its quote', { [STATUS]: complete, [ORDER]: payload }, 'RLD'],
     [
       'recorded locally',
       { [STATUS]: { ...complete, retailDispenseTicketId: null, captureMode: 'local_only' } },
@@ -129,6 +131,7 @@ describe('a cannabis order found by its key', () => {
     [{ [STATUS]: { orderId: 44, status: 'FAILED' } }, 'already has a cannabis compliance attempt', 44],
     [{ [STATUS]: complete, [ORDER]: { cannabisQuoteId: 'other', cannabisCartHash: 'h' } }, 'compliance attempt', 44],
     [{ [STATUS]: complete, [ORDER]: otherLines }, 'compliance attempt', 44],
+    [{ [STATUS]: complete, [ORDER]: () => ({ ...payload(), ...orderGuestPayload({ id: 8 }) }) }, 'attempt', 44],
     [{ [STATUS]: gap, [ORDER]: otherLines }, 'saved gap order with different lines', null],
     [{ [STATUS]: gap, [GAP]: { ...gap, orderId: 45 } }, 'The saved gap order could not be confirmed.', null],
     [{ [STATUS]: gap, [GAP]: complete }, 'The RLD or gap fallback could not be confirmed.', null],

@@ -1,6 +1,7 @@
 import { brivelApi, hasHttpStatus, ordersRepository } from '@brivel/api';
+import { restoreOrderGuest } from '@brivel/cannabis';
 import { isCannabisBusinessType } from '@brivel/core';
-import { asRecord, parseJson, textOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
+import { asRecord, parseJson, positiveIdOf, textOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import type { CannabisComplianceStatus, CashierCheckoutPayload } from '@brivel/records';
 import type { CannabisDispenseOutcome } from '@brivel/regulator';
 import { taggedWithOrder, withSavedMobileCheckout } from './checkout-tags';
@@ -11,6 +12,12 @@ type Status = CannabisComplianceStatus | undefined;
 
 const loadOrder = async (orderId: number) => asRecord(await ordersRepository.getAdminOrder(orderId));
 const ticketOf = (status: Status) => status?.retailDispenseTicketId ?? null;
+
+/** What one patient was dispensed must not pass to the next, who buys the same. */
+function isSameSale(savedOrder: UnknownRecord, payload: CashierCheckoutPayload): boolean {
+  const guestId = positiveIdOf(restoreOrderGuest(savedOrder).selectedGuest?.id);
+  return guestId === payload.customerId && sameSavedOrderLines(savedOrder, payload);
+}
 
 /** The dispense that a saved order already has, if it was made for this very cart. */
 export function confirmedCannabisProvider(
@@ -24,7 +31,7 @@ export function confirmedCannabisProvider(
   const cartHash = trimmedText(savedOrder.purchaseLimitCartHash ?? savedOrder.cannabisCartHash ?? context.cartHash);
   if (quoteId && quoteId !== trimmedText(payload.cannabisQuoteId)) return null;
   if (cartHash && cartHash !== trimmedText(payload.cannabisCartHash)) return null;
-  if (!(quoteId && cartHash) && !sameSavedOrderLines(savedOrder, payload)) return null;
+  if (!(quoteId && cartHash) && !isSameSale(savedOrder, payload)) return null;
 
   const ticket = ticketOf(status);
   if (ticket === null && textOf(status.captureMode).toUpperCase() === 'LOCAL_ONLY') return 'LOCAL_ONLY';

@@ -209,7 +209,7 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
       const names = { id: payment.localPaymentIntentId, correlationId: payment.localPaymentIntentId };
       const known = list.all().find((entry) => matches(entry, names));
       if (!known) list.add(newEntry(payment, ownerKey, forwarded ? 'forwarded' : 'pending'));
-      // Its sheet's caller has found nobody to record it.
+      // Handed back by its sheet's caller, who found nobody to record it.
       else if (known.status === 'approved') Object.assign(known, { ownerKey, status: 'forwarded', inDoubt: false });
       await list.save();
     };
@@ -222,7 +222,7 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
       entry.inDoubt = true;
       await list.save();
       await record();
-      // Unless the caller has written it down again.
+      // Unless the caller has handed it back through the writer.
       if (entry.status === 'approved') entry.status = 'reconciled';
       if (entry.status === 'reconciled') list.keepOnly((other) => other !== entry);
       await list.save();

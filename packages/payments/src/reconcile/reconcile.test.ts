@@ -75,9 +75,9 @@ describe('a payment that the reader stored', () => {
   );
 
   test.each([
-    ['the connection returns', [() => setOnline(false), () => setOnline(true)]],
-    ['five minutes have passed', [() => vi.advanceTimersByTime(299_999), () => vi.advanceTimersByTime(1)]],
-  ])('is tried again after a refusal when %s, and not before', async (_, [before, then]) => {
+    ['the connection returns', () => setOnline(false), () => setOnline(true)],
+    ['five minutes have passed', () => vi.advanceTimersByTime(299_999), () => vi.advanceTimersByTime(1)],
+  ])('is tried again after a refusal when %s, and not before', async (_, before, then) => {
     vi.useFakeTimers({ toFake: ['setInterval'] });
     const { reconcile, upload, recordings } = await startApp({
       [RECORD]: inTurn(failure(409), {}),

@@ -104,7 +104,7 @@ export function createManualCardFlow(
   }
 
   async function recordCard(approvedIntentId: string): Promise<void> {
-    // So would a late approval be recorded on that ticket.
+    // A late approval would be recorded on whatever ticket is open now.
     if (isWanted()) return approval?.handOver(() => inputs().onSuccess(approvedIntentId));
     approval?.giveUp();
     store.setState({ errorMessage: SIGN_IN_CHANGED });

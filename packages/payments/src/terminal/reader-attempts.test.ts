@@ -47,3 +47,12 @@ test('an older list moves into the secure store', async () => {
   expect(await createReaderAttempts().findReusableStripeTerminalAttempt(1, 3, 500)).toEqual(old);
   expect([testDevice.stored.has(KEY), testDevice.secrets.get(KEY)]).toEqual([false, JSON.stringify([old])]);
 });
+
+test('a card whose answer never came bars its order for a day at most', async () => {
+  const attempts = createReaderAttempts();
+  await attempts.saveStripeTerminalAttempt(attempt(1, 'pi_1'));
+  await attempts.noteUnanswered('pi_1', true);
+  expect(await attempts.findUnansweredAttempt(1)).not.toBeNull();
+  vi.spyOn(device.clock, 'now').mockReturnValue(device.clock.now() + 25 * 60 * 60_000);
+  expect(await attempts.findUnansweredAttempt(1)).toBeNull();
+});

@@ -17,6 +17,9 @@ export interface StripeTerminalAttempt {
 
 const KEY = 'brivel:stripe-terminal-attempts:v1';
 
+/** By then the service has long heard from Stripe, and a reader that can't ask any more must not bar the order for good. */
+const ANSWER_DUE_MS = 24 * 60 * 60_000;
+
 export function stripePaymentIntentIdFromClientSecret(clientSecret: string | null | undefined): string | null {
   const secret = trimmedText(clientSecret);
   const end = secret.indexOf('_secret_');
@@ -90,8 +93,9 @@ export function createReaderAttempts() {
 
     findUnansweredAttempt: (orderId: number) =>
       inTurn(async (): Promise<StripeTerminalAttempt | null> => {
-        const attempts = await read();
-        return attempts.find((one) => one.orderId === orderId && one.isUnanswered) ?? null;
+        const isDue = ({ createdAt }: StripeTerminalAttempt) =>
+          Math.abs(device.clock.now() - Date.parse(createdAt)) < ANSWER_DUE_MS;
+        return (await read()).find((one) => one.orderId === orderId && one.isUnanswered && isDue(one)) ?? null;
       }),
 
     /** Never fails: the customer is waiting, and only a safeguard is lost. */

@@ -54,7 +54,8 @@ export function createTerminalBoot({ terminal, reconcileService, isReaderHost, h
   let database: { readonly ready: boolean; readonly db: OfflineDatabase | null } = { ready: false, db: null };
   /** Null until the device has answered. */
   let host: { readonly isHost: boolean; readonly servesTokens: boolean } | null = null;
-  let outstandingIdentity: string | null = null;
+  /** The sign-in for which the reader holds payments, or may hold some. */
+  let readerNeededBy: string | null = null;
   let wiredFor: readonly unknown[] = [];
   let unwire: Stop | null = null;
   let stopBridge: Stop | null = null;
@@ -78,7 +79,7 @@ export function createTerminalBoot({ terminal, reconcileService, isReaderHost, h
     const isReaderNeeded = reconcile.getOutstandingCount() > 0 || (await hasSalesOnReader().catch(() => true));
     if (!isWanted() || !owner.isCurrent()) return;
 
-    outstandingIdentity = isReaderNeeded ? signInIdentity() : null;
+    readerNeededBy = isReaderNeeded ? signInIdentity() : null;
     reconcile.setSubmitFn(buildReconcileSubmitFn());
     const disconnect = reconcile.connect(service);
     reconcile.setDatabase(database.db);
@@ -100,7 +101,7 @@ export function createTerminalBoot({ terminal, reconcileService, isReaderHost, h
   function reasonToInitialize(): string | number | null {
     if (!database.ready || !host) return null;
     if (host.isHost) return host.servesTokens ? 'appsOnDevices' : null;
-    const isNeeded = connectivityStore.isConnected() && outstandingIdentity === signInIdentity();
+    const isNeeded = connectivityStore.isConnected() && readerNeededBy === signInIdentity();
     return isNeeded ? authStore.getState().storeId : null;
   }
 

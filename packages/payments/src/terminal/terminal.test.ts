@@ -28,18 +28,22 @@ describe('the reader is started', () => {
   });
 
   test("for the card ledger's sales, which it uploads only then", async () => {
-    const { reader } = await startApp({}, null, true);
+    const { reader } = await startApp({}, { hasSalesOnReader: true });
     expect(reader.isInitialized()).toBe(true);
   });
 
   test.each([async () => 'own', null])(
     "on a smart reader at once, if it serves tokens, with the reader's very provider (%#)",
-    async (provider) => {
+    async (hostTokenProvider) => {
       testDevice.deviceInfo = { isStripeReader: true };
       connectivityStore.setState({ networkConnected: false });
-      const { reader, terminal } = await startApp({}, provider);
+      const { reader, terminal } = await startApp({}, { hostTokenProvider });
+      const servesTokens = hostTokenProvider !== null;
       expect(terminal.getTerminalService()?.getConfig().discoveryMethod).toBe('appsOnDevices');
-      expect([reader.isInitialized(), reader.settings?.tokenProvider === provider]).toEqual([!!provider, !!provider]);
+      expect([reader.isInitialized(), reader.settings?.tokenProvider === hostTokenProvider]).toEqual([
+        servesTokens,
+        servesTokens,
+      ]);
     },
   );
 

@@ -17,11 +17,17 @@ export const taken = (localPaymentIntentId = 'corr', orderId = 44): TakenCardPay
   metadata: { brivel_order_id: '44', brivel_store_id: '3', brivel_terminal_mode: 'card_present' },
 });
 
+interface AppSetup {
+  /** Of a smart reader that runs the app. */
+  readonly hostTokenProvider?: (() => Promise<string>) | null;
+  /** In the card ledger. */
+  readonly hasSalesOnReader?: boolean;
+}
+
 /** A new process on the same device. */
 export async function startApp(
   script: Script = {},
-  hostTokenProvider: (() => Promise<string>) | null = null,
-  hasSalesOnReader = false,
+  { hostTokenProvider = null, hasSalesOnReader = false }: AppSetup = {},
 ) {
   const service = scriptAppService({ [TOKEN]: { secret: 'pst_1' }, ...script });
   const reader = (testDevice.cardReader = Object.assign(createFakeCardReader(), { hostTokenProvider }));
