@@ -166,6 +166,16 @@ describe('the form', () => {
     expect(service.writes()).toEqual([]);
   });
 
+  test('a card whose date from the state is unreadable keeps the typed one', async () => {
+    const service = serve({ ...REGULATOR, 'GET user/7': PATIENT, [VERIFY]: { patientExpirationDate: '01/31/2027' } });
+    const form = await shown(createGuestFormFlow({ guestId: 7 }, go));
+    form.change({ mmjStateIDExp: '2027-01-31' });
+    await form.verifyMedicalId();
+    await form.save();
+    const mmjStateIDExpDate = Date.UTC(2027, 0, 31, 12);
+    expect(service.writes().at(-1)?.body).toMatchObject({ userOtherInfoModel: { mmjStateIDExpDate } });
+  });
+
   test('a card that the state refuses saves nothing', async () => {
     const service = serve({ ...REGULATOR, 'GET user/7': PATIENT, [VERIFY]: failure(400, 'Card revoked.') });
     const form = await shown(createGuestFormFlow({ guestId: 7 }, go));
@@ -320,6 +330,15 @@ describe('details and history', () => {
       phoneNumber: '5055550199',
       rawGuest: { ...ANA, mobileNumber: '5055550199', userOtherInfoModel: ADDRESS },
     });
+  });
+
+  test('a guest who could not be read has no "no orders" either, and an edit takes the failure away', async () => {
+    const service = serve({ 'GET user/7': failure(400), [ORDERS]: [] });
+    const details = await shown(createGuestDetailsFlow(7, go));
+    expect(details.getState()).toMatchObject({ guest: null, orders: null, error: 'Could not load guest profile.' });
+    service.script['GET user/7'] = ANA;
+    await (await shown(createGuestFormFlow({ guestId: 7 }, go))).save();
+    expect(details.getState()).toMatchObject({ guest: ANA, orders: null, error: '' });
   });
 
   test('a refresh that fails keeps what is known', async () => {

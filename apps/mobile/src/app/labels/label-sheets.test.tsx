@@ -67,6 +67,14 @@ test("a print before the settings are in uses the store's size and stock, and a 
   expect(await loadLabelSize()).toBe('2.5x4');
 });
 
+test('a size that was chosen while the settings were on their way is the one that prints', async () => {
+  const { flow, onPrint } = openLineLabel();
+  flow.chooseSize('2x1');
+  await vi.waitFor(() => expect(flow.getState().isReady).toBe(true));
+  await flow.submit();
+  expect(onPrint).toHaveBeenCalledWith(1, '2x1', expect.anything(), expect.anything());
+});
+
 test('the stock’s own orientation, chosen again, leaves the profile that a template was approved for', async () => {
   const { flow, onPrint } = openLineLabel();
   await vi.waitFor(() => expect(flow.getState().isReady).toBe(true));

@@ -12,7 +12,7 @@ type GuestAction = 'checkin' | 'ban' | 'delete';
 
 export interface GuestDetailsState {
   readonly guest: GuestRecord | null;
-  /** Null while they couldn't be read. */
+  /** Null until they have been read. */
   readonly orders: readonly GuestOrderSummary[] | null;
   readonly balance: number | null;
   readonly businessType: string | null;
@@ -27,7 +27,7 @@ export interface GuestDetailsState {
 export function createGuestDetailsFlow(guestId: number, go: GuestNavigation) {
   const { getState, setState, subscribe } = createStore<GuestDetailsState>({
     guest: null,
-    orders: [],
+    orders: null,
     balance: null,
     businessType: null,
     loading: true,
@@ -49,9 +49,8 @@ export function createGuestDetailsFlow(guestId: number, go: GuestNavigation) {
       if (!isNewest()) return;
       setState({ guest, businessType: businessType ?? getState().businessType });
       // The profile is shown without these two, and a refresh that misses one keeps what is known.
-      const known = getState().orders;
       const [orders, points] = await Promise.all([
-        fetchGuestOrders(guestId).catch(() => (known?.length ? known : null)),
+        fetchGuestOrders(guestId).catch(() => getState().orders),
         guestCrmRepository.fetchLoyaltyBalance(guestId, authStore.getState().storeId).catch(() => getState()),
       ]);
       if (isNewest()) setState({ orders, balance: points.balance });
@@ -68,7 +67,7 @@ export function createGuestDetailsFlow(guestId: number, go: GuestNavigation) {
       if (guest.id !== guestId) return;
       // A refresh that still runs may have read the guest before the save.
       loads.cancel();
-      setState({ guest, refreshing: false });
+      setState({ guest, loading: false, refreshing: false, error: '' });
     });
     void load(false);
     return () => {

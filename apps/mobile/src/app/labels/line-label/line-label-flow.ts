@@ -177,14 +177,10 @@ export function createLineLabelFlow(first: LineLabelInputs) {
       if (!isCurrent()) return;
       const printer = pickDefaultZebraLabelPrinter(printers);
       storedProfile = stockProfile;
+      // A slow service may answer after another size was chosen.
+      const labelSize = (!isSizeSettled && size) || store.getState().labelSize;
       isSizeSettled ||= size !== '';
-      change({
-        printer,
-        printerStatus: statusOf(printer),
-        stockProfile,
-        isReady: true,
-        ...(size && { labelSize: size }),
-      });
+      change({ printer, printerStatus: statusOf(printer), stockProfile, isReady: true, labelSize });
     } catch {
       if (isCurrent()) change({ printerStatus: 'Printer check failed', isReady: true });
     }

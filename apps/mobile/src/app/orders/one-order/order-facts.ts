@@ -2,7 +2,7 @@ import { isAdminRole, isOwnerOrAdminRole } from '@brivel/core';
 import { trimmedText } from '@brivel/core/values';
 import type { SavedOrder } from '@brivel/records';
 import { canChargeUnpaidOrder, plainCents, roundPlainCurrency } from '@brivel/sale-rules';
-import { isOnlineOrderManaged, onlinePaymentLabel } from '../online-order';
+import { isOnlineOrderManaged, onlinePaymentLabel, UNREAD_ONLINE_STATE } from '../online-order';
 import { canCompleteSavedFreeCashOrder } from '../saved-order';
 import { allowsCardPayments, isCannabisOrder } from './order-kind';
 import { cardReaderCollectedAmount, getOrderTip, PAID_WITHIN, paymentSummaryOf } from './order-money';
@@ -14,13 +14,15 @@ function kindFacts(order: SavedOrder, { viewer, onlineState, cannabisTaxIncluded
   const businessType = viewer.businessType || order.businessType || 'restaurant';
   const onlineManaged = isOnlineOrderManaged(order, onlineState);
   const savedLabel = order.paid ? 'Paid' : 'Saved';
+  // An order knows by itself that it is paid, also when its online state can't be read.
+  const tellsOnlineState = onlineManaged && !(order.paid && onlineState?.status === UNREAD_ONLINE_STATE.status);
   return {
     businessType,
     onlineManaged,
     cannabis: isCannabisOrder(order, viewer.businessType),
     cardPaymentsAllowed: allowsCardPayments(order, viewer.businessType),
     labelPrintingAvailable: /^(restaurant|retail|cannabis)$/i.test(businessType.trim()),
-    orderStatusLabel: onlineManaged && onlineState ? onlinePaymentLabel(onlineState.status) : savedLabel,
+    orderStatusLabel: tellsOnlineState && onlineState ? onlinePaymentLabel(onlineState.status) : savedLabel,
     pricesIncludeTax: order.taxIncluded ?? cannabisTaxIncluded ?? taxRates?.taxIncluded ?? false,
   };
 }

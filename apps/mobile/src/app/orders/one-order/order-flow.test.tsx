@@ -131,6 +131,14 @@ test.each([
   expect(facts().awaitsPayment).toBe(isOffered);
 });
 
+test.each([
+  [true, 'Paid'],
+  [false, 'Payment status unknown'],
+])('an online order (paid: %s) without an answer about its payment reads "%s"', async (paid, label) => {
+  const { facts } = await open({ orderSource: 'WEBSITE', paid }, { 'GET order/9/online-state': refusal('Down') });
+  expect(facts().orderStatusLabel).toBe(label);
+});
+
 test('a card whose recording was applied but failed is not recorded again', async () => {
   const { flow, service, writes, message } = await openAtReader({ [RECORD]: refusal('Timed out', 408) });
   await expect(flow.handleOrderDetailsReaderSuccess('pi_1')).rejects.toThrow('Timed out');

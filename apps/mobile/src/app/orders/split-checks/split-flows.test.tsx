@@ -1,3 +1,4 @@
+import { splitRepository } from '@brivel/api';
 import {
   failure,
   heldReply,
@@ -119,6 +120,24 @@ describe('by item', () => {
     expect([goOn.mock.calls, bodies(CASH)]).toEqual([[], []]);
 
     await flow.reload();
+    await flow.leave(goOn);
+    expect(goOn).toHaveBeenCalledOnce();
+  });
+
+  test('a reload without a connection leaves the checks as they were arranged; an order that is gone can be left', async () => {
+    const { flow, moveUnits } = await byItem({ [DRAFTS]: () => failure(400, 'Closed.') });
+    moveUnits(2);
+    await settle();
+    const { order, checks } = flow.getState();
+    const read = vi.spyOn(splitRepository, 'readOrder').mockRejectedValue(new TypeError('Network request failed'));
+    onTestFinished(() => read.mockRestore());
+    await flow.reload();
+    expect(flow.getState()).toMatchObject({ order, checks, message: { kind: 'error' } });
+
+    read.mockRestore();
+    serve({ [READ]: failure(404), [DRAFTS]: () => failure(404) });
+    await flow.reload();
+    const goOn = vi.fn();
     await flow.leave(goOn);
     expect(goOn).toHaveBeenCalledOnce();
   });

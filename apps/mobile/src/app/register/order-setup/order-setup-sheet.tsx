@@ -23,7 +23,7 @@ export function OrderSetupSheet({ sale }: OfSale) {
     >
       <View style={styles.body}>
         {/* Outside the scrolling, so that the refusal of a field far down is seen. */}
-        <StatusLines register={sale.register} />
+        <StatusLines sale={sale} />
         <SetupColumns sale={sale} startsAt={setupAt ?? 'top'} />
       </View>
     </Sheet>

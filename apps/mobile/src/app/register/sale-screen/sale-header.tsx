@@ -58,7 +58,7 @@ export function SaleHeader({ sale }: OfSale) {
       </Row>
       <Row wrap gap="none" align="flex-start" style={hasRoomForCheck && styles.belowCheck}>
         <View style={styles.lines}>
-          <StatusLines register={register} silent={setupAt !== null} dense={isLow} />
+          <StatusLines sale={sale} silent={setupAt !== null} dense={isLow} />
         </View>
         {hasRoomForCheck && <View style={styles.besideLines}>{sale.deviceStatus}</View>}
         {isSplit && !breakIsBelow && sale.breakStatus}

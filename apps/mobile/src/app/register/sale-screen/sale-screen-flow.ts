@@ -48,6 +48,8 @@ interface SaleScreenState {
   readonly addressBusy: boolean;
   /** False while another tab is in front. */
   readonly isFocused: boolean;
+  /** Stood there when a refusal came. From then on "Recording cash payment..." would read as if it still went on. */
+  readonly overtakenMessage: string | null;
 }
 
 /** What the screen holds beside the register: which pane, which sheet, and the flows that span several sheets. */
@@ -58,6 +60,7 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
     bulkMode: false,
     addressBusy: false,
     isFocused: true,
+    overtakenMessage: null,
   });
   const payment = createPaymentFlow(register, parts.openDeclinedOrder);
   const bundleSetup = createBundleSetupFlow(register, parts.bundleProductNeedsSetup);
@@ -119,6 +122,12 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
       if (before.cashConfirmation && !now.cashConfirmation && now.ticketCart.length === 0) showPane('main');
     });
 
+  const followRefusals = (): Stop =>
+    register.subscribe((now, before) => {
+      if (now.message !== before.message) store.setState({ overtakenMessage: null });
+      else if (now.error && now.error !== before.error) store.setState({ overtakenMessage: now.message });
+    });
+
   return {
     getState: store.getState,
     subscribe: store.subscribe,
@@ -153,7 +162,8 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
     /** All that runs for as long as the screen is shown. */
     start(): Stop {
       const flows = [payment, offerLookup, bundleSetup, discounts, customer, categoryPrompt, gramLimit, scans, display];
-      const stops = [askForSignIn(), showProductsAfterSale(), reorder.cancel, ...flows.map((flow) => flow.start())];
+      const ownStops = [askForSignIn(), showProductsAfterSale(), followRefusals(), reorder.cancel];
+      const stops = [...ownStops, ...flows.map((flow) => flow.start())];
       return () => stops.forEach((stop) => stop());
     },
   };

@@ -1,22 +1,11 @@
 import { useStore } from '@brivel/core';
 import { Icon, makeStyles, space, Text, useLayout } from '@brivel/ui';
-import { useState } from 'react';
 import { View } from 'react-native';
 import { FinePrint } from '../fine-print';
-import type { SaleRegister } from '../sale-register';
+import { isLoading } from '../sale-register';
+import type { OfSale } from './sale-screen-flow';
 
-/** Without a message that a refusal has overtaken: beside it, "Recording cash payment..." reads as if it went on. */
-function useMessage(register: SaleRegister, error: string | null): string | null {
-  const message = useStore(register, (view) => view.message);
-  const [seen, setSeen] = useState({ message, error, isOvertaken: false });
-  if (seen.message === message && seen.error === error) return seen.isOvertaken ? null : message;
-  const isOvertaken = error !== null && seen.message === message;
-  setSeen({ message, error, isOvertaken });
-  return isOvertaken ? null : message;
-}
-
-interface StatusLinesProps {
-  readonly register: SaleRegister;
+interface StatusLinesProps extends OfSale {
   /** The lines stand elsewhere just now. Their room is kept. */
   readonly silent?: boolean;
   /** Without a message they take no room. */
@@ -27,13 +16,17 @@ interface StatusLinesProps {
  * The register's last refusal and message. Room for a usual one is always kept, so that a message moves nothing under
  * the finger; a longer text takes more, since its end may be "Do not retake payment".
  */
-export function StatusLines({ register, silent, dense }: StatusLinesProps) {
+export function StatusLines({ sale, silent, dense }: StatusLinesProps) {
   const styles = useStyles();
   const { isSplit } = useLayout();
-  const error = useStore(register, (view) =>
+  const error = useStore(sale.register, (view) =>
     view.error === view.cannabisCompliance?.blockedMessage ? null : view.error,
   );
-  const message = useMessage(register, error);
+  const overtaken = useStore(sale, (state) => state.overtakenMessage);
+  // The same words may be true again while the next try runs.
+  const message = useStore(sale.register, (view) =>
+    view.message !== overtaken || isLoading(view) ? view.message : null,
+  );
   return (
     <View style={[styles.lines, isSplit && styles.oneLine, dense && styles.dense]}>
       {error && !silent ? (

@@ -7,7 +7,7 @@ import { DeliverySection, isDeliveryForm, type DeliverySectionProps } from './de
 import { GuestSection, type GuestSectionProps } from './guest-section';
 
 export interface TicketContextPanelProps extends GuestSectionProps, DeliverySectionProps {
-  /** Opens with the first field that has to be filled in unfolded and in sight. */
+  /** Opens unfolded, with the first empty field that has to be filled in in sight, else with the form's beginning. */
   readonly startsAtForm?: boolean;
 }
 
@@ -21,7 +21,9 @@ export function TicketContextPanel(props: TicketContextPanelProps) {
   const isDelivery = isDeliveryForm(checkoutFields);
   const fields = checkoutFields.filter(({ fieldName }) => fieldName.trim().toLowerCase() !== 'payment mode');
   // Only at first: the form must not scroll on under the typing.
-  const [firstToFill] = useState(() => startsAtForm && fields.find(({ required, value }) => required && !value.trim()));
+  const [revealed] = useState(() => {
+    return startsAtForm ? (fields.find(({ required, value }) => required && !value.trim()) ?? fields[0]) : undefined;
+  });
 
   return (
     <Panel
@@ -72,7 +74,7 @@ export function TicketContextPanel(props: TicketContextPanelProps) {
                 onChange={props.onCheckoutFieldChange}
               />
             );
-            return firstToFill && field.id === firstToFill.id ? <Revealed key={field.id}>{entry}</Revealed> : entry;
+            return field.id === revealed?.id ? <Revealed key={field.id}>{entry}</Revealed> : entry;
           })}
         </>
       )}

@@ -20,8 +20,16 @@ export async function acceptEmployee(
 
   const { revision } = getNativeRegisterAccess();
   const employee: VerifiedEmployee = { user, pin, revision, operatorId: actingCashierId() };
-  gate.setState({ ...NO_RECOVERY, employee, touchedAt: device.clock.now(), pin: '', notice: '' });
-  if (gate.getState().feature !== 'on') return;
+  const { closeout, feature } = gate.getState();
+  gate.setState({
+    ...NO_RECOVERY,
+    employee,
+    touchedAt: device.clock.now(),
+    pin: '',
+    notice: '',
+    closeout: closeout?.userId === user.id ? closeout : null,
+  });
+  if (feature !== 'on') return;
 
   const wait = waitWhile(() => holds() && gate.keepsVerified(employee));
   gate.setState({ status: await wait(brivelApi.workforce.status(storeId, user.id)) });

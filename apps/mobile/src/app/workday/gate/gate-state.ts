@@ -58,7 +58,8 @@ export interface CardState extends RecoveryState {
   readonly status: TimeClockStatus | null;
   readonly breakPolicy: BreakPolicy | null;
   readonly view: 'choices' | 'break';
-  readonly closeout: { readonly storeId: number; readonly sessionId: number } | null;
+  /** Of a shift that has just ended. Nobody but its employee is offered the report. */
+  readonly closeout: { readonly storeId: number; readonly userId: number; readonly sessionId: number } | null;
   readonly quickCreate: boolean;
   readonly error: string;
 }

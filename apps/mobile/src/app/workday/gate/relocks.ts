@@ -24,7 +24,8 @@ export function resetAtEveryLock(gate: GateCore): Stop {
     gate.fullReset();
     const ended = takePendingShiftCloseout(currentRegisterScope());
     if (ended?.storeId !== authStore.getState().storeId) return;
-    gate.setState({ closeout: { storeId: ended.storeId, sessionId: ended.sessionId }, notice: ended.notice });
+    const { storeId, userId, sessionId, notice } = ended;
+    gate.setState({ closeout: { storeId, userId, sessionId }, notice });
   });
 }
 

@@ -176,7 +176,7 @@ export function createWorkdayActions(gate: GateCore, invalidate: () => void) {
     insist(run.isWanted());
     invalidate();
     gate.reset({
-      closeout: { storeId: run.storeId, sessionId },
+      closeout: { ...run.who, sessionId },
       notice: 'You’re clocked out. Your shift has ended and the register is locked.',
     });
   }

@@ -251,13 +251,24 @@ describe('breaks and clock-out', () => {
     ]);
   });
 
-  test('a clock-out that needs review is done, and offers the closeout until the next lock', async () => {
+  test('a clock-out that needs review is done, and its closeout is offered to that employee alone', async () => {
     const { enterPin, state } = await choose('clockout', {
       [CLOCK_OUT]: { ...CLOSED, status: 'NEEDS_REVIEW' },
-      [IDENTIFY]: inTurn(CAM, failure(400)),
+      [IDENTIFY]: inTurn(CAM, failure(400), CAM, { ...CAM, id: 8 }),
+      [STATUS.replace('userId=7', 'userId=8')]: { activeSession: null },
     });
+    const closeout = { storeId: 3, sessionId: 40 };
     await enterPin();
-    expect(state()).toMatchObject({ employee: null, closeout: { storeId: 3, sessionId: 40 } });
+    expect(state()).toMatchObject({ employee: null, closeout });
+    await enterPin();
+    expect(state()).toMatchObject({ employee: { user: CAM }, closeout });
+    await enterPin();
+    expect(state()).toMatchObject({ employee: { user: { id: 8 } }, closeout: null });
+  });
+
+  test('a lock takes the closeout away', async () => {
+    const { state } = await choose('clockout', { [CLOCK_OUT]: CLOSED });
+    expect(state().closeout).not.toBeNull();
     lockNativeRegister();
     expect(state()).toMatchObject({ closeout: null, notice: '' });
   });

@@ -2,6 +2,7 @@
 export interface PendingShiftCloseout {
   readonly scope: string;
   readonly storeId: number;
+  readonly userId: number;
   readonly sessionId: number;
   readonly notice: string;
 }

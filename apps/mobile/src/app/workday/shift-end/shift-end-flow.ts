@@ -87,7 +87,7 @@ export function createShiftEndFlow() {
     store.setState({ openFor: null });
     if (!isWorkedBy(shift.scope, shift.userId)) return;
     // The lock waits for the operation to end, so the card finds the notice when it appears.
-    setPendingShiftCloseout({ scope: shift.scope, storeId: shift.storeId, sessionId, notice: sentences.join(' ') });
+    setPendingShiftCloseout({ ...shift, sessionId, notice: sentences.join(' ') });
     lockNativeRegister();
   }
 

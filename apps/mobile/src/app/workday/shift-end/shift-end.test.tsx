@@ -93,6 +93,6 @@ test.each([
 });
 
 test('another sign-in never finds the notice, and empties its slot', () => {
-  setPendingShiftCloseout({ scope: 'mine', storeId: 3, sessionId: 40, notice: ENDED });
+  setPendingShiftCloseout({ scope: 'mine', storeId: 3, userId: 7, sessionId: 40, notice: ENDED });
   expect([takePendingShiftCloseout('other'), takePendingShiftCloseout('mine')]).toEqual([null, null]);
 });

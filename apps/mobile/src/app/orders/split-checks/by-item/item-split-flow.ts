@@ -1,4 +1,4 @@
-import { splitRepository } from '@brivel/api';
+import { ApiHttpError, splitRepository } from '@brivel/api';
 import { createExclusive, createLatest, createStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device } from '@brivel/device';
@@ -114,14 +114,17 @@ export function createItemSplitFlow(orderId: number) {
 
   async function load(): Promise<void> {
     const isCurrent = loads.begin();
+    const { order: shown } = getState();
     store.setState({ loading: true, order: null, message: null });
     try {
       const [order, summary] = await readSplit();
       if (!isCurrent()) return;
       adopt(order, summary);
       store.setState({ complete: Boolean(order.paid) });
-    } catch {
+    } catch (error) {
       if (!isCurrent()) return;
+      // A lost connection takes no arrangement away. A refusal does, or an order that is gone could never be left.
+      if (!(error instanceof ApiHttpError)) store.setState({ order: shown });
       warn('Failed to load the order and its split checks.');
     }
     store.setState({ loading: false });
