@@ -71,20 +71,23 @@ export function ageFromDateOfBirth(
 /** Below this a card's expiry counts as seconds. */
 const FIRST_CARD_EXPIRY_IN_MILLIS = 100_000_000_000;
 
-/** A card is good through its last day. */
-const endOfDay = (date: string): number => parseIsoTime(`${date}T23:59:59`);
+/** The guest form stores a day as its noon in UTC, which is early morning in the store. */
+const storedDay = (date: string): number => parseIsoTime(`${date}T12:00:00Z`);
 
-/** Not a number when the card has no readable expiry. */
-export function medicalCardExpiry(value: unknown): number {
-  if (typeof value === 'number' || (typeof value === 'string' && /^\d+$/.test(value))) {
-    const epoch = Number(value);
-    const instant = epoch < FIRST_CARD_EXPIRY_IN_MILLIS ? epoch * 1000 : epoch;
-    const date = utcDateText(instant);
-    // The guest form stores a day as its noon in UTC, which is early morning in the store.
-    return date !== null && instant === Date.parse(`${date}T12:00:00Z`) ? endOfDay(date) : instant;
+function storedCardExpiry(value: unknown): number {
+  if (typeof value === 'string' && !/^\d+$/.test(value)) {
+    return DATE_TEXT.test(value) ? storedDay(value) : parseIsoTime(value);
   }
-  if (typeof value !== 'string') return Number.NaN;
-  return DATE_TEXT.test(value) ? endOfDay(value) : parseIsoTime(value);
+  if (typeof value !== 'number' && typeof value !== 'string') return Number.NaN;
+  const epoch = Number(value);
+  return epoch < FIRST_CARD_EXPIRY_IN_MILLIS ? epoch * 1000 : epoch;
+}
+
+/** A card is good through its last day. Not a number when it has no readable expiry. */
+export function medicalCardExpiry(value: unknown): number {
+  const instant = storedCardExpiry(value);
+  const date = utcDateText(instant);
+  return date !== null && instant === storedDay(date) ? parseIsoTime(`${date}T23:59:59`) : instant;
 }
 
 /** A medical card's expiry as ISO 8601 text, however it was stored. */

@@ -72,10 +72,13 @@ test.each([
   ['2005-06-15', new Date(Number.NaN), null],
 ])('born %s, on %s: %s', (born, now, age) => expect(ageFromDateOfBirth(born, now)).toBe(age));
 
+const END_OF_JANUARY_15 = new Date(2027, 0, 15, 23, 59, 59).toISOString();
 test.each([
   [1_800_000_000, '2027-01-15T08:00:00.000Z'],
   ['1800000000000', '2027-01-15T08:00:00.000Z'],
-  ['2027-01-15', new Date(2027, 0, 15, 23, 59, 59).toISOString()],
+  ['2027-01-15', END_OF_JANUARY_15],
+  ['2027-01-15T12:00:00.000Z', END_OF_JANUARY_15],
+  [noon('2027-01-15') / 1000, END_OF_JANUARY_15],
   ['2027-01-15T01:00:00-07:00', '2027-01-15T08:00:00.000Z'],
   ['card 2099', undefined],
   ['', undefined],

@@ -97,8 +97,11 @@ export async function submitCashCheckout(
       await reserveAndCommitLoyaltyRedemption(orderId, snapshot, ticket);
       await ordersRepository.markCashPaid(orderId, cashPaymentModel(payload, tender ?? {}, paymentType));
     } catch (error) {
-      // Whoever is signed in now may not even be of this business.
-      if (!owner.isCurrent()) throw error;
+      // Whoever is signed in now may not even be of this business, so the state keeps the sale, and the cart its lock.
+      if (!owner.isCurrent()) {
+        const message = errorMessage(error, 'Checkout could not complete.');
+        throw taggedWithOrder(new Error(message, { cause: error }), orderId, dispense === 'RLD');
+      }
       const isPaid = await wasPaidAfterAll(orderId, error);
       if (!isPaid && dispense === 'RLD') await voidDispense(orderId, error, isPaid === null);
       if (!isPaid) throw error;

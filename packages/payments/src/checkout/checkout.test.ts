@@ -197,12 +197,15 @@ describe('cash whose answer is lost', () => {
     expect(service.sent().filter((line) => line === COMPENSATE)).toHaveLength(voids);
   });
 
-  test("voids nothing in the next cashier's name", async () => {
+  test("voids nothing in the next cashier's name, and locks the cart", async () => {
     setActiveCashierSession({ tenantName: 'acme', bearerToken: 'test-token' });
     const { checkout, bootstrap, ticket, service } = dispensedSale({
       [CASH]: () => setActiveCashierSession({ cashierId: 7 }),
     });
-    await expect(checkout.submitCashCheckout(bootstrap, ticket)).rejects.toThrow('session changed');
+    await expect(checkout.submitCashCheckout(bootstrap, ticket)).rejects.toMatchObject({
+      message: expect.stringContaining('session changed'),
+      rldCheckoutLockedOrderId: 44,
+    });
     expect(service.sent().at(-1)).toBe(CASH);
   });
 });

@@ -1,4 +1,5 @@
 import { ApiHttpError } from '@brivel/api';
+import { PatientRefusedError } from '@brivel/regulator';
 import type { Run } from '../state/reactor';
 
 const PAUSE_MS = 15_000;
@@ -9,5 +10,5 @@ const PAUSE_MS = 15_000;
  */
 export function askAgain(run: Run, failure: unknown, ask: () => void): void {
   const isRefusal = failure instanceof ApiHttpError && failure.status < 500 && ![408, 429].includes(failure.status);
-  if (!isRefusal) run.after(PAUSE_MS, ask);
+  if (!isRefusal && !(failure instanceof PatientRefusedError)) run.after(PAUSE_MS, ask);
 }

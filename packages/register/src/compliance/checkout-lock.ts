@@ -1,7 +1,7 @@
 import { brivelApi, hasHttpStatus } from '@brivel/api';
 import type { RegisterCore } from '../register-core';
 
-const ASK_EVERY_MS = 15_000;
+const PAUSE_MS = 15_000;
 
 const WITHOUT_DISPENSE = ['NOT_STARTED', 'FAILED', 'VOIDED'];
 
@@ -28,11 +28,14 @@ export function releaseCheckoutLock(core: RegisterCore): void {
     },
     (run, [orderId]) => {
       if (orderId === null) return;
-      const ask = async () => {
-        if ((await isWithoutDispense(orderId)) && run.isCurrent()) stampTicket({ rldCheckoutLockedOrderId: null });
-      };
-      void ask();
-      run.every(ASK_EVERY_MS, () => void ask());
+      const askLater = (ask: () => Promise<void>) => run.after(PAUSE_MS, () => void ask());
+      // Not at once: a dispense that went unanswered may still be on its way to the service.
+      askLater(async function ask() {
+        const mayOpen = await isWithoutDispense(orderId);
+        if (!run.isCurrent()) return;
+        if (mayOpen) stampTicket({ rldCheckoutLockedOrderId: null });
+        else askLater(ask);
+      });
     },
   );
 }

@@ -1,15 +1,17 @@
 import { failure, heldReply, type Script, type SentRequest } from '@brivel/api/testing';
-import { connectivityStore } from '@brivel/core';
+import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { asRecord } from '@brivel/core/values';
 import { adultGuest, cartLine } from '@brivel/payments/testing';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { RestaurantPosOptions } from '../state/register-state';
-import { openRegister } from '../testing';
+import { openRegister, startRegister } from '../testing';
 import { patchForGuest } from '../ticket';
 
 const CAPABILITIES = 'GET cannabis-compliance/stores/3/capabilities';
 const QUOTE = 'POST cannabis-compliance/stores/3/purchase-limit-quotes';
 const VERIFY = 'POST cannabis-compliance/stores/3/medical-verifications';
+const DISPENSE = 'POST cannabis-compliance/orders/44/dispense';
+const DISPENSE_STATUS = 'GET cannabis-compliance/orders/44/status';
 const UNCONFIRMED = 'The store cannabis compliance mode could not be confirmed.';
 
 const productCannabisModel = { type: 'Flower', barcodeId: 'B7', cannabisQuantity: 3.5, uom: 'g' };
@@ -65,6 +67,16 @@ async function open(script: Script = {}, options?: RestaurantPosOptions) {
     async ring(quantity: number, ms = 400) {
       opened.core.changeTicket({ cart: eighths(quantity) });
       await wait(ms);
+    },
+  };
+}
+
+async function afterRestart(wait: (ms: number) => Promise<unknown>) {
+  const [{ core, ticket }] = await Promise.all([startRegister(), wait(1000)]);
+  return {
+    quantityAfter(quantity: number) {
+      core.changeTicket({ cart: eighths(quantity) });
+      return ticket().cart[0]?.quantity;
     },
   };
 }
@@ -170,11 +182,13 @@ test('a patient is verified before the quote, and again when the verification ha
   expect([count(VERIFY), shown()?.checkoutAllowed]).toEqual([2, true]);
 });
 
-test('a patient who cannot be verified gets no quote', async () => {
-  const { ring, shown, count, state, attachPatient } = await open({ [VERIFY]: { status: 'NOT_FOUND' } });
+test('a patient who cannot be verified gets no quote, and is asked about again only by a refresh', async () => {
+  const { ring, wait, shown, count, state, attachPatient, actions } = await open({ [VERIFY]: { status: 'NOT_FOUND' } });
   attachPatient();
-  await ring(1);
-  expect([count(QUOTE), shown()?.checkoutAllowed]).toEqual([0, false]);
+  await ring(1, 60_000);
+  expect([count(VERIFY), count(QUOTE), shown()?.checkoutAllowed]).toEqual([1, 0, false]);
+  await Promise.all([actions.onRefresh(), wait(1000)]);
+  expect(count(VERIFY)).toBe(2);
   expect(state().complianceNotice).toBe('The statewide medical balance could not be verified.');
 });
 
@@ -190,16 +204,75 @@ test.each([
   ['UNKNOWN', false],
   ['COMPLETE', false],
 ])('a cart locked to a dispense that turns out %s opens again: %s', async (status, opens) => {
-  const STATUS = 'GET cannabis-compliance/orders/44/status';
-  const { ring, wait, service, core, ticket } = await open({ [STATUS]: failure(400) });
+  // A dispense that is still on its way.
+  const { ring, wait, service, core, ticket } = await open({
+    [DISPENSE_STATUS]: { orderId: 44, status: 'NOT_STARTED' },
+  });
   await ring(1);
   core.stampTicket({ latestOrderId: 44, rldCheckoutLockedOrderId: 44 });
   await ring(2);
+  service.script[DISPENSE_STATUS] = failure(400);
+  await wait(15_000);
+  await ring(2);
   expect(ticket().cart[0]?.quantity).toBe(1);
-  service.script[STATUS] = { orderId: 44, status };
+  service.script[DISPENSE_STATUS] = { orderId: 44, status };
   await wait(15_000);
   await ring(2);
   expect(ticket().cart[0]?.quantity).toBe(opens ? 2 : 1);
+});
+
+/** A register whose cash sale of order 44 has been sent to the state, which is yet to answer. */
+async function dispensing() {
+  const dispense = heldReply();
+  const opened = await open({
+    'POST order/cashier/checkout': { id: 44 },
+    'POST order/kiosk/save': { id: 44 },
+    'GET order/admin/44': { paid: false, totalAmount: 10.8 },
+    [CAPABILITIES]: { effectiveProvider: 'RLD' },
+    [DISPENSE]: dispense.reply,
+    [DISPENSE_STATUS]: { orderId: 44, status: 'UNKNOWN' },
+  });
+  opened.core.changeTicket({ selectedTipPercent: 0, ...patchForGuest(opened.ticket(), adultGuest()) });
+  await opened.ring(1, 1000);
+  opened.core.stampTicket({ latestOrderId: 44 });
+  const paying = opened.actions.onPrepareCashCheckout();
+  await opened.wait(100);
+  expect(opened.count(DISPENSE)).toBe(1);
+  async function loseAnswer(): Promise<void> {
+    opened.service.script[DISPENSE] = failure(503);
+    await dispense.release(failure(503));
+    await Promise.all([paying, opened.wait(20_000)]);
+  }
+  return { ...opened, loseAnswer };
+}
+
+test('a cart stays locked after a refresh and a restart, until the state is known to hold nothing', async () => {
+  const { actions, ticket, wait, ring, loseAnswer, close, service } = await dispensing();
+  await loseAnswer();
+  await Promise.all([actions.onRefresh(), wait(1000)]);
+  await ring(2);
+  expect(ticket().cart[0]?.quantity).toBe(1);
+
+  close();
+  const next = await afterRestart(wait);
+  expect(next.quantityAfter(2)).toBe(1);
+  service.script[DISPENSE_STATUS] = failure(404);
+  await wait(15_000);
+  expect(next.quantityAfter(2)).toBe(2);
+});
+
+test('a kill while the state is asked leaves the cart locked', async () => {
+  const { close, wait } = await dispensing();
+  close();
+  expect((await afterRestart(wait)).quantityAfter(2)).toBe(1);
+});
+
+test('a change of cashier while the state is asked leaves the cart locked', async () => {
+  const { ring, ticket, loseAnswer } = await dispensing();
+  setActiveCashierSession({ cashierId: 20 });
+  await loseAnswer();
+  await ring(2);
+  expect(ticket().cart[0]?.quantity).toBe(1);
 });
 
 test('a cart over the legal limit is refused with its reason', async () => {

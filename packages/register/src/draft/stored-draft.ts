@@ -10,6 +10,9 @@ export function draftFieldsOf(ticket: RestaurantPosTicket) {
     cartDiscount: ticket.cartDiscount,
     taxExempt: ticket.taxExempt === true,
     latestOrderId: ticket.latestOrderId,
+    // A kill during a payment leaves nobody who knows whether the regulator has the sale.
+    rldCheckoutLockedOrderId:
+      ticket.checkoutStatus === 'submitting' ? ticket.latestOrderId : (ticket.rldCheckoutLockedOrderId ?? null),
     appliedPromoOrderId: ticket.appliedPromoOrderId,
     appliedPromo: ticket.appliedPromo,
     clientOrderKey: ticket.clientOrderKey,

@@ -36,7 +36,7 @@ export function takeGuestHandOffs(register: Holdings): void {
     const guest = consumePendingGuestForPos();
     if (guest) {
       const next = register.changeTicket({ ...patchForGuest(ticketRef.current, guest), anonymousGuest: false });
-      // The regulator's lock refuses a guest who would change the cart's prices.
+      // The regulator's lock refuses another guest.
       if (next.checkoutStatus === 'error') return register.setTicketError(next.checkoutError);
       return register.setState({ guestResults: [], message: 'Guest attached to the ticket from guest details.' });
     }

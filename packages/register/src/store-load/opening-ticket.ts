@@ -4,7 +4,7 @@ import { isPositiveId } from '@brivel/core/values';
 import { offlinePaymentOf } from '@brivel/offline';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import { draftFieldsOf, loadRestaurantPosDraft, type RestaurantPosDraftFields } from '../draft/stored-draft';
-import { storeIdOf } from '../state/store-facts';
+import { isCannabisStore, storeIdOf } from '../state/store-facts';
 import { checkoutFormFor, createTicketFromSnapshot, type TicketPatch } from '../ticket';
 
 async function withCheckoutForm(snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket) {
@@ -35,7 +35,7 @@ async function unlessPaid(draft: RestaurantPosDraftFields | null): Promise<Resta
 
 /** For a reload. The stored draft is a moment behind the ticket, or far behind where storage fails. */
 export function unpaidDraftOf(ticket: RestaurantPosTicket): Promise<RestaurantPosDraftFields | null> {
-  // Often the guest is chosen first.
+  // The guest is often chosen before the first item.
   const hasBegun = ticket.cart.length > 0 || ticket.selectedGuest !== null;
   // A new list: the restored ticket has lost its quote, and a new cart is quoted again.
   return unlessPaid(hasBegun ? { ...draftFieldsOf(ticket), cart: [...ticket.cart] } : null);
@@ -79,6 +79,7 @@ export async function restoreDraft(
     appliedPromo: draft.appliedPromo ?? null,
     taxExempt: draft.taxExempt === true,
     latestOrderId: isPositiveId(draft.latestOrderId) ? draft.latestOrderId : null,
+    rldCheckoutLockedOrderId: isCannabisStore(snapshot) ? draft.rldCheckoutLockedOrderId : null,
     clientOrderKey: draft.clientOrderKey || fresh.clientOrderKey,
     activeCategoryId: draft.activeCategoryId,
     searchQuery: draft.searchQuery,

@@ -40,16 +40,19 @@ function newSale(): TicketPatch {
   };
 }
 
-/** Why the cart may not change, or null when it may. */
+/** Why the cart and the guest may not change, or null when they may. */
 export function regulatorLockRefusal({ rldCheckoutLockedOrderId, latestOrderId }: RestaurantPosTicket): string | null {
   if (rldCheckoutLockedOrderId == null || rldCheckoutLockedOrderId !== latestOrderId) return null;
   return `Order #${latestOrderId} is still being checked with RLD. Reconcile it before changing this cart.`;
 }
 
+const changesGuest = (previous: RestaurantPosTicket, { selectedGuest }: TicketPatch): boolean =>
+  selectedGuest !== undefined && selectedGuest?.id !== previous.selectedGuest?.id;
+
 /** A personal offer is its guest's own, so its line has to go before they do. */
 function offeredGuestRefusal(previous: RestaurantPosTicket, next: TicketPatch, cart: readonly CartLineItem[]) {
   const guest = previous.selectedGuest;
-  if (!guest || next.selectedGuest === undefined || next.selectedGuest?.id === guest.id) return null;
+  if (!guest || !changesGuest(previous, next)) return null;
   const stays = ({ lineId }: CartLineItem) => cart.some((line) => line.lineId === lineId);
   return previous.cart.some((line) => line.marketingOfferCode && stays(line))
     ? `This ticket has an email special for ${guest.displayName}. Remove it before changing the guest.`
@@ -58,8 +61,8 @@ function offeredGuestRefusal(previous: RestaurantPosTicket, next: TicketPatch, c
 
 /**
  * The ticket after a change of what the cashier chose. A patch is refused whole while the regulator is checking the
- * order whose cart it changes, or when it gives one guest's offer to another: the answer is then the old ticket, which
- * says why in `checkoutError`.
+ * order whose cart or guest it changes, or when it gives one guest's offer to another: the answer is then the old
+ * ticket, which says why in `checkoutError`.
  */
 export function createNextTicket(
   previous: RestaurantPosTicket,
@@ -69,7 +72,8 @@ export function createNextTicket(
   const cart = patch.cart ?? previous.cart;
   const cartChanged = !hasSameLines(cart, previous.cart);
 
-  const refusal = (cartChanged ? regulatorLockRefusal(previous) : null) ?? offeredGuestRefusal(previous, patch, cart);
+  const changesSale = cartChanged || changesGuest(previous, patch);
+  const refusal = (changesSale ? regulatorLockRefusal(previous) : null) ?? offeredGuestRefusal(previous, patch, cart);
   if (refusal) return { ...previous, checkoutStatus: 'error', checkoutError: refusal };
 
   const couponCart = previous.appliedPromo?.cartFingerprint;

@@ -47,16 +47,20 @@ describe('a change', () => {
     expect(createNextTicket({ ...saved, appliedPromo }, snapshot, { cart: twoTacos }).appliedPromo).toBe(appliedPromo);
   });
 
-  test('of the cart is refused whole while the regulator checks the order', () => {
-    const locked = { ...saved, rldCheckoutLockedOrderId: 41 };
-    expect(createNextTicket(locked, snapshot, { cart: twoTacos, searchQuery: 'tea' })).toEqual({
-      ...locked,
-      checkoutStatus: 'error',
-      checkoutError: 'Order #41 is still being checked with RLD. Reconcile it before changing this cart.',
-    });
-    expect(createNextTicket(locked, snapshot, { searchQuery: 'tea' }).searchQuery).toBe('tea');
-    expect(createNextTicket({ ...locked, latestOrderId: 42 }, snapshot, { cart: twoTacos }).cart).toBe(twoTacos);
-  });
+  test.each([{ cart: twoTacos }, { selectedGuest: adultGuest() }])(
+    '%o is refused while the regulator checks',
+    (patch) => {
+      const locked = { ...saved, rldCheckoutLockedOrderId: 41 };
+      expect(createNextTicket(locked, snapshot, { ...patch, searchQuery: 'tea' })).toEqual({
+        ...locked,
+        checkoutStatus: 'error',
+        checkoutError: 'Order #41 is still being checked with RLD. Reconcile it before changing this cart.',
+      });
+      expect(createNextTicket(locked, snapshot, { searchQuery: 'tea' }).searchQuery).toBe('tea');
+      expect(createNextTicket(locked, snapshot, { searchQuery: 'tea' }).searchQuery).toBe('tea');
+      expect(createNextTicket({ ...locked, latestOrderId: 42 }, snapshot, patch)).toMatchObject(patch);
+    },
+  );
 
   test.each<[string, Partial<RestaurantPosTicket>, Partial<RestaurantPosTicket>]>([
     ['of any kind after a sale', { checkoutStatus: 'completed', latestPaymentIntentId: 'pi' }, { activeCategoryId: 2 }],

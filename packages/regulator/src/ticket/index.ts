@@ -18,6 +18,7 @@ export {
 } from './profile-refresh';
 export {
   hasCurrentMedicalVerification,
+  PatientRefusedError,
   requestMobilePurchaseLimitQuote,
   verifyMobileMedicalPatient,
 } from './purchase-checks';

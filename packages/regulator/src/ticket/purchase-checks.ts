@@ -34,6 +34,9 @@ export function hasCurrentMedicalVerification(
   );
 }
 
+/** The patient has no valid card. Asking again changes nothing. */
+export class PatientRefusedError extends Error {}
+
 /** The fields to merge into the guest's `userOtherInfoModel`, if that guest with that card is still selected. */
 export async function verifyMobileMedicalPatient(
   compliance: Pick<CannabisComplianceDomain, 'verifyMedicalPatient'>,
@@ -41,13 +44,16 @@ export async function verifyMobileMedicalPatient(
   context: GuestContext,
 ): Promise<MedicalPatientVerification> {
   const cardId = medicalCardId(context);
-  if (!context.selectedGuest || !cardId) throw new Error('Select a patient with a medical cannabis card ID.');
+  if (!context.selectedGuest || !cardId)
+    throw new PatientRefusedError('Select a patient with a medical cannabis card ID.');
 
   const reply = await compliance.verifyMedicalPatient(storeId, { medicalCannabisCardId: cardId });
-  if (reply?.status !== 'VERIFIED' || !reply.authoritative || !reply.verificationId)
-    throw new Error(
+  if (reply?.status !== 'VERIFIED' || !reply.authoritative || !reply.verificationId) {
+    const isRefusal = Boolean(reply?.status) && reply.status !== 'VERIFIED';
+    throw new (isRefusal ? PatientRefusedError : Error)(
       'The medical card and statewide balance could not be verified. Re-verify the patient before checkout.',
     );
+  }
   return {
     medicalCardValidationProvider: reply.provider,
     medicalCardValidationStatus: 'valid',

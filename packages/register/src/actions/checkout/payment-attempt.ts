@@ -37,13 +37,11 @@ export interface PaymentAttempt {
 }
 
 /** The next try then pays the order that this one made, and a regulator's lock keeps the cart as it is. */
-function preserveSavedCheckout(context: RestaurantPosActionContext, error: unknown, hasSameCart: boolean): void {
+function keepSavedOrder({ ticketRef, stampTicket }: RestaurantPosActionContext, error: unknown): void {
   const latestOrderId = savedMobileCheckoutOrderId(error);
-  if (latestOrderId !== null && hasSameCart) {
-    const lockedOrderId = rldCheckoutLockedOrderId(error) ?? context.ticketRef.current.rldCheckoutLockedOrderId;
-    context.stampTicket({ latestOrderId, rldCheckoutLockedOrderId: lockedOrderId });
-  }
-  context.setTicketError(getDisplayError(error));
+  if (latestOrderId === null) return;
+  const lockedOrderId = rldCheckoutLockedOrderId(error) ?? ticketRef.current.rldCheckoutLockedOrderId;
+  stampTicket({ latestOrderId, rldCheckoutLockedOrderId: lockedOrderId });
 }
 
 async function authorize(context: RestaurantPosActionContext): Promise<boolean> {
@@ -65,6 +63,12 @@ async function runAuthorized(
   const isSameOperator = captureCheckoutIdentity();
   const hasSameCart = () => ticketRef.current.cart === cart;
   let endLoading: (() => void) | undefined;
+
+  function preserveSavedCheckout(error: unknown): void {
+    if (hasSameCart()) keepSavedOrder(context, error);
+    // The lock binds whoever has taken over; the message is for the one who charged.
+    if (isSameOperator()) context.setTicketError(getDisplayError(error));
+  }
 
   function mayGoOn(): boolean {
     // The checks, the tender and the authorisation were for the other cart.
@@ -94,11 +98,11 @@ async function runAuthorized(
         await context.persistCartDraftNow();
         return mayGoOn() ? ticket : null;
       },
-      preserveSavedCheckout: (error) => preserveSavedCheckout(context, error, hasSameCart()),
+      preserveSavedCheckout,
       leaveRunning,
     });
   } catch (error) {
-    if (isSameOperator()) preserveSavedCheckout(context, error, hasSameCart());
+    preserveSavedCheckout(error);
   } finally {
     endSubmitting(context);
     endLoading?.();

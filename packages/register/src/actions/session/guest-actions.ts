@@ -17,7 +17,7 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
 
   async function attachGuest(guest: PosGuest): Promise<void> {
     const ticket = changeTicket({ ...patchForGuest(ticketRef.current, guest), anonymousGuest: false });
-    // The regulator's lock refuses a guest who would change the cart's prices.
+    // The regulator's lock refuses another guest.
     if (ticket.checkoutStatus === 'error') return setTicketError(ticket.checkoutError);
     setGuestResults([]);
     showReady('Customer attached — points will be earned on this order.');
