@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Locator } from 'playwright-core';
 import type { AppPage } from './browser';
 import { button } from './sign-in';
@@ -6,8 +7,11 @@ import { button } from './sign-in';
 export type Press = (control: Locator) => Promise<void>;
 
 export const byMouse: Press = (control) => control.click();
-/** The page must have been opened with `touch`. */
-export const byTouch: Press = (control) => control.tap();
+/** The page must have been opened with `touch`. Two taps of one place in quick succession would be a double tap. */
+export const byTouch: Press = async (control) => {
+  await control.tap();
+  await sleep(300);
+};
 
 const MOST_TABS = 80;
 

@@ -12,6 +12,8 @@ interface PressEvent {
     /** A touch has the one, a browser's click the other. */
     readonly timestamp?: number;
     readonly timeStamp?: number;
+    /** A browser's own count: 2 for the second half of a double click. */
+    readonly detail?: number;
   };
 }
 
@@ -23,12 +25,12 @@ let last = { x: 0, y: 0, at: 0, layer: '' };
  * overlay that was tapped, if any.
  */
 export function isStrayTap({ nativeEvent }: PressEvent, layer = ''): boolean {
-  const { pageX: x, pageY: y, timestamp, timeStamp } = nativeEvent ?? {};
+  const { pageX: x, pageY: y, timestamp, timeStamp, detail = 2 } = nativeEvent ?? {};
   if (!x || !y) return false;
   // When it was tapped, not when it is handled: a slow device may take longer to open the sheet than a double tap takes.
   const at = timestamp ?? timeStamp ?? device.clock.monotonic();
-  const isSecond =
-    at - last.at < DOUBLE_TAP_MS && Math.abs(x - last.x) < SAME_PLACE && Math.abs(y - last.y) < SAME_PLACE;
+  const isNear = Math.abs(x - last.x) < SAME_PLACE && Math.abs(y - last.y) < SAME_PLACE;
+  const isSecond = detail > 1 && isNear && at - last.at < DOUBLE_TAP_MS;
   const isStray = isSecond && layer !== last.layer;
   last = { x, y, at, layer: isStray ? last.layer : layer };
   return isStray;

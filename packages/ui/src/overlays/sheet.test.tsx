@@ -44,16 +44,16 @@ test('the second half of a double tap does nothing on the sheet that the first h
     );
   }
   render(<Checkout />);
-  function tap(name: string, timeStamp: number) {
+  function tap(name: string, timeStamp: number, detail: number) {
     const button = screen.getByRole('button', { name });
-    const click = createEvent.click(button, { clientX: 200, clientY: 700 });
+    const click = createEvent.click(button, { clientX: 200, clientY: 700, detail });
     fireEvent(button, Object.defineProperty(click, 'timeStamp', { value: timeStamp }));
   }
-  tap('Cash', 1000);
-  tap('Submit', 1180);
-  tap('Submit', 1360);
+  tap('Cash', 1000, 1);
+  tap('Submit', 1180, 2);
+  tap('Submit', 1360, 3);
   expect(onPay).not.toHaveBeenCalled();
-  tap('Submit', 1860);
+  tap('Submit', 1860, 1);
   expect(onPay).toHaveBeenCalledOnce();
 });
 
