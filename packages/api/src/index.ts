@@ -1,6 +1,7 @@
 // The one client of the service, its path table and one file for each business area.
 export { Endpoint, type Id } from './paths';
 export * from './client';
+export * from './unanswered';
 export * from './domains';
 export * from './facade';
 export * from './cashier';

@@ -1,4 +1,4 @@
-import { brivelApi } from '@brivel/api';
+import { brivelApi, wasRefused } from '@brivel/api';
 import { pause } from '@brivel/core';
 import { asRecord, errorMessage, positiveIdOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
 
@@ -7,7 +7,7 @@ const WAITS_BEFORE_LOOKUP_MS = [0, 300, 600];
 /** The service has had the request, but didn't name the order. */
 const TAKEN =
   /duplicate request|already processed|already handled|DUPLICATE_IDEMPOTENCY_KEY|did not return an order id/i;
-/** The request may or may not have arrived. */
+/** In a refusal too, these words leave open whether the request went through. */
 const CUT_OFF = /network|abort|timed? ?out/i;
 
 export interface FoundOrder {
@@ -54,7 +54,7 @@ export async function replayQueuedOrder(
   } catch (error) {
     assertOwner();
     const message = errorMessage(error, '');
-    if (!TAKEN.test(message) && !CUT_OFF.test(message)) throw error;
+    if (wasRefused(error) && !TAKEN.test(message) && !CUT_OFF.test(message)) throw error;
     // Finding an order that existed before doesn't show that this change to it arrived.
     const findingSettles = TAKEN.test(message) || !positiveIdOf(payload.id);
     const orderId = findingSettles ? await findByClientKey(payload, assertOwner) : null;

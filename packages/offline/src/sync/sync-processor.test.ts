@@ -1,3 +1,4 @@
+import { ApiHttpError } from '@brivel/api';
 import { failure, heldReply, inTurn, type Script, scriptAppService, settle } from '@brivel/api/testing';
 import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -43,7 +44,8 @@ test.each([
   scriptAppService({ [LOOKUP]: lookup });
   vi.useFakeTimers();
   const start = Date.now();
-  const send = vi.fn(() => (message.startsWith('did not') ? Promise.resolve({}) : Promise.reject(new Error(message))));
+  const refusal = new ApiHttpError({ method: 'POST', path: 'order/kiosk/save', status: 422, message });
+  const send = vi.fn(() => (message.startsWith('did not') ? Promise.resolve({}) : Promise.reject(refusal)));
   const ended = replayQueuedOrder({ ...TICKET, ...fields }, send, () => {})
     .catch((error: Error) => error.message)
     .then((result) => [result, Date.now() - start]);
@@ -136,7 +138,7 @@ test.each([
 
 test.each([
   ['is paid already', {}, { [READ]: { id: 812, paid: true } }, []],
-  ['is not read', {}, { [READ]: {} }, ['The order could not be read again. Payment was not recorded.']],
+  ['is not read', {}, { [READ]: {} }, ['The service did not send this order. Try again.']],
   [
     'was deleted',
     {},

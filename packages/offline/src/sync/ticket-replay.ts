@@ -1,4 +1,4 @@
-import { ApiHttpError, brivelApi, cashierApi, hasHttpStatus } from '@brivel/api';
+import { brivelApi, cashierApi, hasHttpStatus, wasRefused } from '@brivel/api';
 import { isCannabisBusinessType } from '@brivel/core';
 import { positiveIdOf, textOf, type UnknownRecord } from '@brivel/core/values';
 import type { OfflineQueueOperation } from '../outbox';
@@ -11,8 +11,7 @@ async function earlierOrderOf(storeId: number, ticketKey: string): Promise<Found
   try {
     return await lookUp(storeId, ticketKey);
   } catch (error) {
-    const isRefusal = error instanceof ApiHttpError && error.status < 500 && ![408, 429].includes(error.status);
-    if (isRefusal) return null;
+    if (wasRefused(error)) return null;
     throw error;
   }
 }

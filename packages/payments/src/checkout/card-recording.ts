@@ -1,8 +1,7 @@
-import { ordersRepository, type RequestBody } from '@brivel/api';
+import { ordersRepository, type RequestBody, wasRefused } from '@brivel/api';
 import { device } from '@brivel/device';
 import { submitCannabisComplianceAfterPayment } from '@brivel/regulator';
 import { isCoveredBy } from '../balance';
-import { wasRefused } from '../orders';
 import { getStripeOfflineReconcileService } from '../reconcile';
 import type { QueueOutcome } from '../reconcile/reconcile-service';
 import { buildCashierCheckoutPayload } from '../ticket';

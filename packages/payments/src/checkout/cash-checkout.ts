@@ -1,11 +1,11 @@
-import { brivelApi, ordersRepository } from '@brivel/api';
+import { brivelApi, ordersRepository, wasRefused } from '@brivel/api';
 import { captureOfflineOwner } from '@brivel/core';
 import { errorMessage, isFiniteNumber } from '@brivel/core/values';
 import type { BootstrapSnapshot, CashierCheckoutPayload, RestaurantPosTicket } from '@brivel/records';
 import { submitCannabisComplianceAfterPayment, submitCannabisComplianceBeforePayment } from '@brivel/regulator';
 import { DEBIT_READER_CAPABILITY_ID, roundPlainCurrency } from '@brivel/sale-rules';
 import { isCoveredBy, validateSavedMobileCheckout, wasSoldForCash } from '../balance';
-import { taggedWithOrder, wasRefused, withSavedMobileCheckout } from '../orders';
+import { taggedWithOrder, withSavedMobileCheckout } from '../orders';
 import { refuseIfCardApproved } from './earlier-approval';
 import type { CashTender, CheckoutResult } from './checkout.types';
 import { earnLoyaltyForOrder, reserveAndCommitLoyaltyRedemption } from './loyalty';

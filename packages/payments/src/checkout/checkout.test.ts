@@ -33,7 +33,7 @@ function sale(fields: Partial<RestaurantPosTicket> = {}, script: Script = {}, bu
   const service = scriptAppService({
     'POST order/cashier/checkout': { id: 44 },
     [SAVE]: { id: 44 },
-    [ORDER]: { paid: false, totalAmount: buildCashierCheckoutPayload(bootstrap, ticket).totalAmount },
+    [ORDER]: { id: 44, paid: false, totalAmount: buildCashierCheckoutPayload(bootstrap, ticket).totalAmount },
     [RESERVE]: { redemptionId: 8 },
     'GET loyalty/program?storeId=3': { enabled: true, pointsPerDollar: 2 },
     ...script,
@@ -52,7 +52,7 @@ function sale(fields: Partial<RestaurantPosTicket> = {}, script: Script = {}, bu
 }
 
 const QUOTED = { selectedGuest: adultGuest(), cannabisQuoteId: 'q', cannabisCartHash: 'h' };
-const UNPAID = { ...QUOTED, totalAmount: 10.8 };
+const UNPAID = { id: 44, ...QUOTED, totalAmount: 10.8 };
 
 /** A dispensary's order 44, which an earlier try has dispensed. */
 function dispensedSale(script: Script) {
@@ -226,7 +226,7 @@ test.each([
   ['by a card takes no cash besides', 'card', 10.8, 'Refresh before taking another payment.'],
   ['at another total takes no cash for the rest', 'cash', 5.4, 'Refresh before taking another payment.'],
 ])('an order that is found paid %s', async (_, paymentType, amount, message) => {
-  const order = { paid: true, totalAmount: amount, orderPaymentModelList: [{ amount, paymentType }] };
+  const order = { id: 44, paid: true, totalAmount: amount, orderPaymentModelList: [{ amount, paymentType }] };
   const { checkout, bootstrap, ticket, service } = sale(
     {},
     { [LOOKUP]: { found: true, orderId: 44, paid: true }, [ORDER]: order },
@@ -354,7 +354,7 @@ describe('recording a card', () => {
   ])('a failed payment that %s', async (_, message, paymentType, sends, keys) => {
     const { checkout, request, requestsTo } = sale(saved, {
       [READER]: inTurn(failure(409, message), {}),
-      [ORDER]: { totalAmount: 8.8, orderPaymentModelList: paymentType ? [{ amount: 8.8, paymentType }] : [] },
+      [ORDER]: { id: 44, totalAmount: 8.8, orderPaymentModelList: paymentType ? [{ amount: 8.8, paymentType }] : [] },
     });
     const submit = () =>
       checkout.submitCardPresentCheckout({ ...request, paymentIntentId: 'pi_1', gatewayLabel: 'Card' });

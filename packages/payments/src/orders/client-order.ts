@@ -1,4 +1,4 @@
-import { ApiHttpError, brivelApi, type ClientOrderLookup } from '@brivel/api';
+import { brivelApi, type ClientOrderLookup, wasRefused } from '@brivel/api';
 import { captureOfflineOwner, pause } from '@brivel/core';
 import { asRecord, errorText, isPositiveId } from '@brivel/core/values';
 import type { CashierCheckoutPayload } from '@brivel/records';
@@ -15,15 +15,11 @@ const AMBIGUOUS =
 
 /** The order may exist although its creation failed. */
 export function isAmbiguousOrderCreation(error: unknown): boolean {
-  return AMBIGUOUS.test(errorText(error));
+  return !wasRefused(error) || AMBIGUOUS.test(errorText(error));
 }
 
-/** The service has said no. After any other failure the request may have been carried out. */
-export const wasRefused = (error: unknown): boolean =>
-  error instanceof ApiHttpError && error.status < 500 && !isAmbiguousOrderCreation(error);
-
 /** How the client fails a request once another cashier, drawer or station has taken over. It may have been applied. */
-const isOwnerChange = (error: unknown) => asRecord(error).name === 'AbortError' && !isAmbiguousOrderCreation(error);
+const isOwnerChange = (error: unknown) => asRecord(error).name === 'AbortError' && !AMBIGUOUS.test(errorText(error));
 
 async function lookUp(storeId: number, clientOrderKey: string): Promise<KdsOrderSyncRecord | null> {
   const record: ClientOrderLookup | undefined = await brivelApi.orders.fetchKdsOrderSync(storeId, clientOrderKey);

@@ -5,13 +5,7 @@ export {
   taggedWithOrder,
   withSavedMobileCheckout,
 } from './checkout-tags';
-export {
-  findClientOrder,
-  isAmbiguousOrderCreation,
-  type KdsOrderSyncRecord,
-  recoverClientOrder,
-  wasRefused,
-} from './client-order';
+export { findClientOrder, isAmbiguousOrderCreation, type KdsOrderSyncRecord, recoverClientOrder } from './client-order';
 export { createOrRecoverOrder, type OrderCreationOutcome, parseOrderId } from './create-order';
 export { confirmedCannabisProvider, updateRecoveredUnpaidOrder } from './recovered-order';
 export { sameSavedOrderLines } from './same-lines';

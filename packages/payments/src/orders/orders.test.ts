@@ -97,11 +97,11 @@ describe('a cannabis order found by its key', () => {
   const ORDER = 'GET order/admin/44';
   const complete = { orderId: 44, status: 'COMPLETE', retailDispenseTicketId: 881 };
   const gap = { orderId: 44, status: 'GAP_PENDING' };
-  const otherLines = { items: [{ productId: 2, quantity: 1, price: 10 }] };
+  const otherLines = { id: 44, items: [{ productId: 2, quantity: 1, price: 10 }] };
 
   function recover(script: Script) {
     const sale = { ...payload(), businessType: ' Cannabis ', cannabisQuoteId: 'q', cannabisCartHash: 'h' };
-    const service = scriptAppService({ [LOOKUP]: FOUND, [ORDER]: sale, ...script });
+    const service = scriptAppService({ [LOOKUP]: FOUND, [ORDER]: { ...sale, id: 44 }, ...script });
     return { service, outcome: createOrRecoverOrder(sale, null, false) };
   }
 
@@ -110,10 +110,14 @@ describe('a cannabis order found by its key', () => {
     ['dispensed', { [STATUS]: complete }, 'RLD'],
     [
       'dispensed, with its quote in the sale context',
-      { [STATUS]: complete, [ORDER]: { biotrackSaleContext: '{"quoteId":"q","cartHash":"h"}' } },
+      { [STATUS]: complete, [ORDER]: { id: 44, biotrackSaleContext: '{"quoteId":"q","cartHash":"h"}' } },
       'RLD',
     ],
-    ['dispensed to the same guest, without its quote', { [STATUS]: complete, [ORDER]: payload }, 'RLD'],
+    [
+      'dispensed to the same guest, without its quote',
+      { [STATUS]: complete, [ORDER]: { ...payload(), id: 44 } },
+      'RLD',
+    ],
     [
       'recorded locally',
       { [STATUS]: { ...complete, retailDispenseTicketId: null, captureMode: 'local_only' } },
@@ -129,9 +133,13 @@ describe('a cannabis order found by its key', () => {
 
   test.each<[Script, string, number | null]>([
     [{ [STATUS]: { orderId: 44, status: 'FAILED' } }, 'already has a cannabis compliance attempt', 44],
-    [{ [STATUS]: complete, [ORDER]: { cannabisQuoteId: 'other', cannabisCartHash: 'h' } }, 'compliance attempt', 44],
+    [
+      { [STATUS]: complete, [ORDER]: { id: 44, cannabisQuoteId: 'other', cannabisCartHash: 'h' } },
+      'compliance attempt',
+      44,
+    ],
     [{ [STATUS]: complete, [ORDER]: otherLines }, 'compliance attempt', 44],
-    [{ [STATUS]: complete, [ORDER]: () => ({ ...payload(), ...orderGuestPayload({ id: 8 }) }) }, 'attempt', 44],
+    [{ [STATUS]: complete, [ORDER]: () => ({ ...payload(), id: 44, ...orderGuestPayload({ id: 8 }) }) }, 'attempt', 44],
     [{ [STATUS]: gap, [ORDER]: otherLines }, 'saved gap order with different lines', null],
     [{ [STATUS]: gap, [GAP]: { ...gap, orderId: 45 } }, 'The saved gap order could not be confirmed.', null],
     [{ [STATUS]: gap, [GAP]: complete }, 'The RLD or gap fallback could not be confirmed.', null],

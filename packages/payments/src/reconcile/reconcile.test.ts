@@ -81,7 +81,7 @@ describe('a payment that the reader stored', () => {
     vi.useFakeTimers({ toFake: ['setInterval'] });
     const { reconcile, upload, recordings } = await startApp({
       [RECORD]: inTurn(failure(409), {}),
-      'GET order/admin/44': { totalAmount: 10.8 },
+      'GET order/admin/44': { id: 44, totalAmount: 10.8 },
     });
     await reconcile.enqueue(taken());
     await upload();
@@ -155,7 +155,7 @@ test('a card that another cashier finds approved stays one payment', async () =>
 });
 
 test('a card whose recording from the queue got no answer is looked up before the cashier records it', async () => {
-  const order = { totalAmount: 10.8, orderPaymentModelList: [{ amount: 10.8, paymentType: 'card' }] };
+  const order = { id: 44, totalAmount: 10.8, orderPaymentModelList: [{ amount: 10.8, paymentType: 'card' }] };
   const held = heldReply();
   const { reconcile, recordings } = await startApp({ [RECORD]: inTurn(held.reply(), {}), 'GET order/admin/44': order });
   await reconcile.createPendingPaymentWriter()(taken('pi_9'), true);
@@ -173,7 +173,7 @@ test('a card whose recording from the queue got no answer is looked up before th
 
 describe('an approved card', () => {
   const ORDER = 'GET order/admin/44';
-  const unpaid = { totalAmount: 10.8 };
+  const unpaid = { id: 44, totalAmount: 10.8 };
   const paid = { ...unpaid, orderPaymentModelList: [{ amount: 10.8, paymentType: 'card' }] };
   const approve = async () => {
     const app = await startApp({ [ORDER]: unpaid });

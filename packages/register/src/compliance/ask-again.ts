@@ -1,4 +1,4 @@
-import { ApiHttpError } from '@brivel/api';
+import { wasRefused } from '@brivel/api';
 import { PatientRefusedError } from '@brivel/regulator';
 import type { Run } from '../state/reactor';
 
@@ -9,6 +9,5 @@ const PAUSE_MS = 15_000;
  * would ask it again. A refusal is an answer.
  */
 export function askAgain(run: Run, failure: unknown, ask: () => void): void {
-  const isRefusal = failure instanceof ApiHttpError && failure.status < 500 && ![408, 429].includes(failure.status);
-  if (!isRefusal && !(failure instanceof PatientRefusedError)) run.after(PAUSE_MS, ask);
+  if (!wasRefused(failure) && !(failure instanceof PatientRefusedError)) run.after(PAUSE_MS, ask);
 }

@@ -5,6 +5,7 @@ import {
   CANNABIS_CHECKOUT_READINESS_MESSAGE,
   cannabisCheckoutStatusMessage,
   isPendingComplianceStatus,
+  wasRefusedWithCode,
 } from '@brivel/api';
 import { asRecord, textOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import type { CannabisComplianceStatus, CannabisDispenseRequest } from '@brivel/records';
@@ -63,8 +64,7 @@ function outcomeOpen(cause: unknown): never {
 
 /** The service has said what became of the request. Its messages for the cashier keep the answer as their cause. */
 function isAnswer(failure: unknown): boolean {
-  const answer = failure instanceof ApiHttpError ? failure : asRecord(failure).cause;
-  return answer instanceof ApiHttpError && (answer.status < 500 || asRecord(answer.responseJson).code != null);
+  return wasRefusedWithCode(failure instanceof ApiHttpError ? failure : asRecord(failure).cause);
 }
 
 const readStatus = (orderId: number): Promise<Status> =>

@@ -1,0 +1,150 @@
+import { signInForTest } from '@brivel/core/testing';
+import { offlineStorage, setActiveCashierSession } from '@brivel/core';
+import { device } from '@brivel/device';
+import { resetCoreState } from '@brivel/core/testing';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ApiHttpError } from '../client';
+import { wasRefused } from './refused';
+import { createRequestKeeper, type RequestKind } from './request-keeper';
+
+interface Refund {
+  readonly paymentId: number;
+  readonly cents: number;
+}
+
+const REFUND: Refund = { paymentId: 7, cents: 500 };
+const failure = (status: number, message = 'No') =>
+  new ApiHttpError({ method: 'POST', path: 'refund', status, message });
+const lost = new TypeError('Network request failed');
+
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest();
+});
+
+/** A payment of which parts are refunded, once for each key, and a device that asks for them. */
+function payment(keptIn: RequestKind<Refund, number>['keptIn'] = 'storage') {
+  const seenKeys = new Set<string>();
+  const service = { refunded: 0, isReadable: true };
+  const kind: RequestKind<Refund, number> = {
+    name: 'refund',
+    thing: 'the refund',
+    keptIn,
+    look: async () => {
+      if (!service.isReadable) throw lost;
+      return service.refunded;
+    },
+    isDone: ({ cents }, before, now) => now >= before + cents,
+  };
+  function carryOut(key: string): void {
+    if (!seenKeys.has(key)) service.refunded += REFUND.cents;
+    seenKeys.add(key);
+  }
+  const start = () => createRequestKeeper(kind);
+  let keeper = start();
+  return {
+    service,
+    carryOut,
+    restart: () => (keeper = start()),
+    settle: () => keeper.settle(() => service.refunded),
+    press: (post: (key: string) => Promise<unknown>, shown = service.refunded) =>
+      keeper.send(REFUND, shown, post).then(
+        (confirmed) => ('reply' in confirmed ? 'answered' : 'seen'),
+        (error: Error) => error.message,
+      ),
+  };
+}
+
+test.each([
+  [failure(400), true],
+  [failure(401), true],
+  [failure(408), false],
+  [failure(425), false],
+  [failure(429), false],
+  [failure(409, 'Duplicate request is in progress'), false],
+  [failure(422, 'DUPLICATE_IDEMPOTENCY_KEY'), false],
+  [failure(409, 'The request has already been processed.'), false],
+  [failure(500), false],
+  [failure(504), false],
+  [lost, false],
+])('whether %s is a refusal: %s', (error, refused) => expect(wasRefused(error)).toBe(refused));
+
+test('a change whose answer is lost is made once, and a second one that is meant is made too', async () => {
+  const { service, carryOut, press, settle } = payment();
+  const loseAnswer = async (key: string) => {
+    carryOut(key);
+    throw lost;
+  };
+  expect(await press(loseAnswer)).toBe('seen');
+  expect(await press(async (key) => carryOut(key))).toBe('answered');
+  expect(service.refunded).toBe(1000);
+
+  service.isReadable = false;
+  expect(await press(loseAnswer)).toContain('It is not known yet whether the refund was recorded.');
+  // The screen still shows how it was.
+  expect(await press(loseAnswer, 1000)).toContain('not known yet');
+  service.isReadable = true;
+  expect(await press(loseAnswer, 1000)).toBe('seen');
+  expect(service.refunded).toBe(1500);
+
+  service.isReadable = false;
+  await press(loseAnswer);
+  expect(await settle()).toEqual([]);
+  expect(await press(async (key) => carryOut(key))).toBe('answered');
+  expect(service.refunded).toBe(2500);
+});
+
+test.each([false, true])('a request that arrives late counts once (with a restart between: %s)', async (restarts) => {
+  const { service, carryOut, press, restart, settle } = payment();
+  let late = '';
+  const delay = async (key: string) => {
+    late = key;
+    throw failure(504);
+  };
+  expect(await press(delay)).toContain('does not show it yet. Try again; it will not be recorded twice.');
+  if (restarts) restart();
+  expect(await settle()).toEqual([REFUND]);
+  // An expired session refuses the second press, and says nothing about the first.
+  expect(await press(() => Promise.reject(failure(401)))).toBe('No');
+  expect(await press(async (key) => carryOut(key))).toBe('answered');
+  carryOut(late);
+  expect(service.refunded).toBe(500);
+  expect(await settle()).toEqual([]);
+});
+
+test('a refusal ends the request, and its repetition is a new one', async () => {
+  const { press } = payment();
+  const keys: string[] = [];
+  const refuse = async (key: string) => {
+    keys.push(key);
+    throw failure(400);
+  };
+  await press(refuse);
+  await press(refuse);
+  expect(new Set(keys).size).toBe(2);
+});
+
+test.each([
+  ['storage', 'answered', 500],
+  ['storage, or not sent', expect.stringContaining("can't store the refund now"), 0],
+] as const)('with a full disk, what is kept in "%s"', async (keptIn, outcome, refunded) => {
+  vi.spyOn(device.storage, 'setItem').mockRejectedValue(new Error('disk full'));
+  const { service, carryOut, press, settle } = payment(keptIn);
+  expect(await press(async (key) => carryOut(key))).toEqual(outcome);
+  expect(service.refunded).toBe(refunded);
+  expect(await settle()).toEqual([]);
+});
+
+test('what must not be stored never is', async () => {
+  const { press } = payment('memory');
+  await press(() => Promise.reject(failure(500)));
+  expect(await offlineStorage.getAllKeys()).toEqual([]);
+});
+
+test('a request of the cashier before is not sent for the next, nor explained to them', async () => {
+  const { service, carryOut, press } = payment();
+  const pressed = press(async (key) => carryOut(key));
+  setActiveCashierSession({ cashierId: 5 });
+  expect(await pressed).toBe('The signed-in offline workspace changed.');
+  expect(service.refunded).toBe(0);
+});

@@ -1,0 +1,186 @@
+import { captureOfflineOwner, createWriteChain, offlineStorage, type OfflineRuntimeScope } from '@brivel/core';
+import { asList, isRecord } from '@brivel/core/values';
+import { device } from '@brivel/device';
+import { hasHttpStatus } from '../client';
+import { wasRefused } from './refused';
+
+/** A change that must be made once, however often it has to be sent. `Seen` is what a person sees of it before and after. */
+export interface RequestKind<Asked, Seen> {
+  /** Names what is stored. */
+  readonly name: string;
+  /** As in "the refund is not recorded yet". */
+  readonly thing: string;
+  /**
+   * Money is kept in the owner's storage, so that a restart keeps its key. When that fails, cash that lies in the drawer
+   * is recorded all the same; what can wait is not sent. Whatever holds a PIN stays in memory.
+   */
+  readonly keptIn: 'memory' | 'storage' | 'storage, or not sent';
+  /** Reads it from the service, past every cache. */
+  readonly look: (asked: Asked) => Promise<Seen>;
+  readonly isDone: (asked: Asked, before: Seen, now: Seen) => boolean;
+  /** A random one by default. */
+  readonly newKey?: (asked: Asked) => string;
+}
+
+/** The service's own reply or, where that was lost, what the service shows instead. */
+export type Confirmed<Reply, Seen> = { readonly reply: Reply } | { readonly seen: Seen };
+
+/** The request may yet be carried out. Its message says what is known, and that it can be sent again. */
+export class UnansweredRequestError extends Error {
+  override readonly name = 'UnansweredRequestError';
+}
+
+/** Sent, and neither carried out nor refused as far as this device knows. */
+interface Unanswered<Asked, Seen> {
+  readonly key: string;
+  readonly asked: Asked;
+  /** How it was when it was first asked for. Only a change since then shows that it is done. */
+  readonly before: Seen;
+}
+
+const TRY_AGAIN = 'Try again; it will not be recorded twice.';
+
+export function createRequestKeeper<Asked, Seen>(kind: RequestKind<Asked, Seen>) {
+  type Entry = Unanswered<Asked, Seen>;
+  const storageKey = `brivel:unanswered:v1:${kind.name}`;
+  const isStored = kind.keptIn !== 'memory';
+  const inTurn = createWriteChain();
+  /** For each owner: this run's, and the stored ones as soon as they have been read. */
+  const lists = new Map<string, readonly Entry[]>();
+  const loaded = new Set<string>();
+  /** The keys of those that wait for their answer right now. */
+  const underWay = new Set<string>();
+
+  // Only this keeper writes the list.
+  const isEntry = (value: unknown): value is Entry => isRecord(value) && typeof value.key === 'string';
+  const inMemory = (scope: OfflineRuntimeScope) => lists.get(scope.key) ?? [];
+
+  async function read(scope: OfflineRuntimeScope): Promise<readonly Entry[]> {
+    if (isStored && !loaded.has(scope.key)) {
+      const stored = asList(await offlineStorage.getOrFail(storageKey, scope)).filter(isEntry);
+      if (!loaded.has(scope.key)) lists.set(scope.key, [...stored, ...inMemory(scope)]);
+      loaded.add(scope.key);
+    }
+    return inMemory(scope);
+  }
+
+  /** What is in memory changes in any case. A list that couldn't be read is not written: that would lose its entries. */
+  const change = (scope: OfflineRuntimeScope, edit: (entries: readonly Entry[]) => readonly Entry[]) =>
+    inTurn(async () => {
+      const reading = await read(scope).then(
+        () => null,
+        (error: unknown) => ({ error }),
+      );
+      const entries = edit(inMemory(scope));
+      lists.set(scope.key, entries);
+      if (reading) throw reading.error;
+      if (isStored) await offlineStorage.set(storageKey, entries, scope);
+    });
+
+  /** An entry that stays stored is settled by the next look at the service. */
+  const warn = (error: unknown) => device.log.warn(`Unanswered requests (${kind.name}) could not be stored.`, error);
+  const forget = (scope: OfflineRuntimeScope, { key }: Entry) =>
+    change(scope, (entries) => entries.filter((entry) => entry.key !== key)).catch(warn);
+
+  function goOnInMemory(error: unknown): void {
+    warn(error);
+    if (kind.keptIn !== 'storage, or not sent') return;
+    const text = `This device can't store ${kind.thing} now, so it was not sent. Free some space, then try again.`;
+    throw new Error(text, { cause: error });
+  }
+
+  /** What the service shows. Null while it doesn't show the request as done. */
+  async function lookFor({ asked, before }: Entry, cause?: unknown): Promise<{ seen: Seen } | null> {
+    try {
+      const seen = await kind.look(asked);
+      return kind.isDone(asked, before, seen) ? { seen } : null;
+    } catch {
+      throw new UnansweredRequestError(`It is not known yet whether ${kind.thing} was recorded. ${TRY_AGAIN}`, {
+        cause,
+      });
+    }
+  }
+
+  /** The earlier send of the same request, if it still lacks an answer. */
+  async function findEarlier(scope: OfflineRuntimeScope, asked: Asked, shown: Seen): Promise<Entry | null> {
+    await read(scope).catch(goOnInMemory);
+    const words = JSON.stringify(asked);
+    const earlier = inMemory(scope).find((entry) => JSON.stringify(entry.asked) === words);
+    if (!earlier || !kind.isDone(asked, earlier.before, shown)) return earlier ?? null;
+    await forget(scope, earlier);
+    return null;
+  }
+
+  async function begin(scope: OfflineRuntimeScope, asked: Asked, before: Seen): Promise<Entry> {
+    const entry = { key: kind.newKey?.(asked) ?? device.randomUUID(), asked, before };
+    try {
+      await change(scope, (entries) => [...entries, entry]).catch(goOnInMemory);
+    } catch (error) {
+      await forget(scope, entry);
+      throw error;
+    }
+    return entry;
+  }
+
+  return {
+    /**
+     * Sends it under its one key until the service has said yes or no. `shown` is what the person who asks has before
+     * them: if that has an earlier, unanswered request in it, this is a second one that is meant.
+     */
+    async send<Reply>(
+      asked: Asked,
+      shown: Seen,
+      post: (idempotencyKey: string) => Promise<Reply>,
+    ): Promise<Confirmed<Reply, Seen>> {
+      const owner = captureOfflineOwner();
+      const { scope } = owner;
+      const earlier = await findEarlier(scope, asked, shown);
+      const entry = earlier ?? (await begin(scope, asked, shown));
+      async function settled<Outcome>(outcome: Outcome): Promise<Outcome> {
+        await forget(scope, entry);
+        return outcome;
+      }
+
+      underWay.add(entry.key);
+      try {
+        const found = earlier && (await lookFor(earlier));
+        if (found) return await settled(found);
+        if (!owner.isCurrent()) {
+          if (!earlier) await forget(scope, entry);
+          owner.assertCurrent();
+        }
+        return await settled({ reply: await post(entry.key) });
+      } catch (error) {
+        // An expired session refuses this send, and tells nothing of an earlier one.
+        if (wasRefused(error)) throw earlier && hasHttpStatus(error, 401) ? error : await settled(error);
+        // Whoever stands there now didn't ask for it, and must not be told.
+        if (error instanceof UnansweredRequestError || !owner.isCurrent()) throw error;
+        const found = await lookFor(entry, error);
+        if (found) return await settled(found);
+        const text = `The service did not confirm ${kind.thing}, and does not show it yet. ${TRY_AGAIN}`;
+        throw new UnansweredRequestError(text, { cause: error });
+      } finally {
+        underWay.delete(entry.key);
+      }
+    },
+
+    /**
+     * For whoever has just read what such requests change: those that it shows as done are forgotten, so that one which
+     * is undone and asked for again counts as new. `seenBy` answers null for a request about something else. Answers
+     * those that still lack an answer.
+     */
+    async settle(seenBy: (asked: Asked) => Seen | null): Promise<readonly Asked[]> {
+      const { scope } = captureOfflineOwner();
+      const open: Asked[] = [];
+      for (const entry of await read(scope)) {
+        const seen = underWay.has(entry.key) ? null : seenBy(entry.asked);
+        if (seen === null) continue;
+        if (kind.isDone(entry.asked, entry.before, seen)) await forget(scope, entry);
+        else open.push(entry.asked);
+      }
+      return open;
+    },
+  };
+}
+
+export type RequestKeeper<Asked, Seen> = ReturnType<typeof createRequestKeeper<Asked, Seen>>;
