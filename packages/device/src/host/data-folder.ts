@@ -21,9 +21,15 @@ export interface DataFolder {
   close(): Promise<void>;
 }
 
+/** For this user alone even in a folder that others may enter. SQLite's side files get the same rights. */
+function makePrivate(path: string): string {
+  closeSync(openSync(path, 'a', 0o600));
+  return path;
+}
+
 /** The system's own file lock, which ends with its process however that ends: no stale lock is left to clear. */
 function takeOwnership(folder: string): () => void {
-  const lock = openSqliteFile(join(folder, 'owner.lock'), { timeout: 0 });
+  const lock = openSqliteFile(makePrivate(join(folder, 'owner.lock')), { timeout: 0 });
   try {
     lock.exec('BEGIN EXCLUSIVE');
   } catch (cause) {
@@ -42,9 +48,7 @@ export async function openDataFolder(folder: string): Promise<DataFolder> {
 
   function connect(...names: string[]): SqlConnection {
     const path = join(folder, ...names);
-    // For this user alone even in a folder that others may enter. SQLite's side files get the same rights.
-    closeSync(openSync(path, 'a', 0o600));
-    const connection = connectSqlite(path);
+    const connection = connectSqlite(makePrivate(path));
     connections.set(path, connection);
     return connection;
   }

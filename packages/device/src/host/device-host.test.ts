@@ -169,8 +169,8 @@ test('secrets rest encrypted and private, and a PIN can only be checked', async 
   expect(files).toContain('secrets.db-wal');
   for (const name of files) {
     expect(readFileSync(join(dataDir, name), 'latin1')).not.toMatch(/bearer-of-news|482916/);
-    expect(statSync(join(dataDir, name)).mode & 0o077).toBe(0);
   }
+  expect(readdirSync(dataDir).filter((name) => statSync(join(dataDir, name)).mode & 0o077)).toEqual([]);
 
   // The removal must not overtake the slow hash.
   await Promise.all([secrets.saveOfflinePin('ana', '111111'), secrets.removeItem('ana')]);

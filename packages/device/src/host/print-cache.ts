@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { checkPrintCacheKey } from '../documents/print-cache-key';
@@ -14,6 +13,8 @@ export interface PrintCache {
 export function createPrintCache(folder: string): PrintCache {
   const inTurn = createTurns();
   const pathOf = (key: string) => join(folder, checkPrintCacheKey(key));
+  // One name for all, since writes take turns: what a kill leaves behind, the next write replaces.
+  const draft = join(folder, 'draft');
   return {
     read: (key) =>
       inTurn(() =>
@@ -25,7 +26,6 @@ export function createPrintCache(folder: string): PrintCache {
     write: (key, text) =>
       inTurn(async () => {
         const path = pathOf(key);
-        const draft = `${path}.${randomUUID()}`;
         await mkdir(folder, { recursive: true, mode: 0o700 });
         try {
           await writeFile(draft, text, { mode: 0o600, flush: true });

@@ -8,6 +8,25 @@ export const COMPACT_CODES: readonly string[] = [
 ].flatMap((codes) => codes.split(' '));
 
 const COMPACT = new Set(COMPACT_CODES);
+
+/** What may follow a whole value: another code, the subfile of a state, or nothing. */
+const NEXT = '(?=D[A-D][A-Z]|Z[A-Z]Z|$)';
+const NO_VALUE = new RegExp(`^\\s*${NEXT}`);
+/** How the values of some codes begin. By this the height DAV is told from the name DAVIS, which spells the code too. */
+const VALUE_FORMS = new Map(
+  (
+    [
+      ['DBA DBB DBD DDB DAU DAV DAW', /^\s*\d/],
+      ['DAK', /^\s*[A-Z]?\d/],
+      ['DAY', /^(?:BL|BR|GR|HAZ|MAR|PNK|DIC|UNK)/],
+      ['DDF DDG DDA DDK DDL', new RegExp(`^[01FMNTUY]${NEXT}`)],
+      // The marks for cut-off names come in threes. By itself, this one is the end of a name such as MADDEN.
+      ['DDE', new RegExp(`^[NTU]${NEXT}.*DDF[NTU]`)],
+      ['DCA DCU DAE', new RegExp(`^(?:\\w{1,2}|III|NONE|UNAVL)${NEXT}`, 'i')],
+    ] as const
+  ).flatMap(([codes, form]) => codes.split(' ').map((code) => [code, form] as const)),
+);
+
 const KNOWN = new Set([...COMPACT_CODES, 'DCT', 'DAB']);
 
 // oxlint-disable-next-line no-control-regex -- the standard separates its elements by control characters
@@ -35,12 +54,40 @@ function singleElement(line: string): Element[] {
   return /^(?!ANS)[A-Z]{3}/.test(line) ? [[line.slice(0, 3), line.slice(3)]] : [];
 }
 
+const codeAt = (line: string, at: number) => line.slice(at, at + 3);
+
+function beginsElement(line: string, at: number): boolean {
+  const code = codeAt(line, at);
+  if (!COMPACT.has(code)) return false;
+  const form = VALUE_FORMS.get(code);
+  const rest = line.slice(at + 3);
+  return !form || form.test(rest) || NO_VALUE.test(rest);
+}
+
+/** Where a line that has lost its separators seems to begin a new element. */
+function findStarts(line: string): number[] {
+  const starts: number[] = [];
+  for (let at = 0; at < line.length; at++) if (beginsElement(line, at)) starts.push(at);
+  // The end of a value and the code behind it may spell another code: LINDA and DAC give DAD.
+  return starts.filter((at, index) => (starts[index + 1] ?? Infinity) >= at + 3);
+}
+
+const cutAt = (line: string, starts: readonly number[]) =>
+  starts.map((at, index): Element => [codeAt(line, at), line.slice(at + 3, starts[index + 1])]);
+
 /** The elements of a line in which they run together, or null when it is no such line. */
 function extractCompactElements(line: string): Element[] | null {
-  const starts: number[] = [];
-  for (let at = 0; at < line.length; at++) if (COMPACT.has(line.slice(at, at + 3))) starts.push(at);
+  const starts = findStarts(line);
   if (starts.length < ENOUGH_CODES) return null;
-  return starts.map((at, index) => [line.slice(at, at + 3), line.slice(at + 3, starts[index + 1])]);
+  // A licence has each code once. Where a value spells it again, as CANDACE does, the longer value is the real one.
+  const byLength = cutAt(line, starts)
+    .map(([code, value], index) => ({ code, length: value.trim().length, at: starts[index] }))
+    .sort((one, other) => one.length - other.length);
+  const real = new Map(byLength.map(({ code, at }) => [code, at]));
+  return cutAt(
+    line,
+    starts.filter((at) => real.get(codeAt(line, at)) === at),
+  );
 }
 
 /** Every element of a licence's text. Of a code that comes twice, the first value counts. */

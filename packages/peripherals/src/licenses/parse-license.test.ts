@@ -66,6 +66,20 @@ test('run together, a licence reads the same unless its values spell a code', ()
   );
 });
 
+test.each([
+  ['DAVIS', 'LINDA', 'DAVID', '12 DAKOTA RD', 'DAYTON'],
+  ['MADDEN', 'CANDACE', 'CAROL', '7 MIDDLE RD', 'DAVIS'],
+  ['MIRANDA', 'RICHARD', 'DAWN', '1 HOLLIDAY ST', 'DAVENPORT'],
+  ['SOLEDAD', 'TRINIDAD', 'EDWARD', '3 DAISY LN', 'TRINIDAD'],
+])('run together, %s, %s %s is read whole', (DCS, DAC, DAD, DAG, DAI) => {
+  const person = { lastName: DCS, firstName: DAC, middleName: DAD, street: DAG, city: DAI };
+  const names = { DCS, DAC, DAD, DAG, DAI };
+  const marked = { ...names, DDE: 'N', DDF: 'N', DDG: 'N', DCA: 'D', DAU: '069 IN', DAY: 'BRO' };
+  for (const elements of [names, marked]) {
+    expect(parsePdf417(licenseText(elements).replace(/\p{Cc}/gu, ''))).toMatchObject(person);
+  }
+});
+
 test.each<[Record<string, string>, Partial<LicenseData>]>([
   [{}, { lastName: 'MIDDLETON', middleName: 'DAVID', street: '12 HIDDEN HILLS RD', postalCode: '87571', sex: 'F' }],
   [

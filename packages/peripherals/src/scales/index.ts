@@ -11,7 +11,14 @@ export {
   type MobileScaleConfig,
 } from './scale-config';
 export type { NetworkScaleDriver, ScaleStatus, ScaleStatusEvent, ScaleTestResult } from './scale-driver';
-export { parseAndFxLine, parseOhausScoutLine, type ScaleParseResult, type ScaleWeight } from './scale-lines';
+export {
+  AND_FX_1200IN_CAPACITY_GRAMS,
+  OHAUS_SCOUT_CAPACITY_GRAMS,
+  parseAndFxLine,
+  parseOhausScoutLine,
+  type ScaleParseResult,
+  type ScaleWeight,
+} from './scale-lines';
 export * from './scale-models';
 export { getScaleQuantity, shouldCommitScaleWeight, type ScaleQuantity } from './scale-quantity';
 export {

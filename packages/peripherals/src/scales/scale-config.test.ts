@@ -48,6 +48,7 @@ test("the device's copy serves while the service can't, but only its own busines
 test.each([
   [{ ...STORED, storeId: 13 }, 'different location'],
   [null, 'No scale configuration'],
+  [{ message: 'Session expired' }, 'No scale configuration'],
 ])('the reply %j fails, and neither uses nor replaces the copy', async (reply, message) => {
   await device.storage.setItem(KEY, '{}');
   answer('GET', reply);
@@ -67,4 +68,11 @@ test('the copy follows only what the service has accepted', async () => {
   answer('DELETE', null);
   await deleteMobileScaleConfig(12, 3);
   expect(await device.storage.getItem(KEY)).toBeNull();
+});
+
+test.each([null, '', { ok: true }])('a save that is answered %j keeps what was sent', async (reply) => {
+  const config = normalizeMobileScaleConfig(STORED, 12, 3);
+  answer('PUT', reply);
+  expect(await saveMobileScaleConfig(config)).toEqual(config);
+  expect(await device.storage.getItem(KEY)).toBe(JSON.stringify(config));
 });

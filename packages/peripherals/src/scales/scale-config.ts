@@ -47,7 +47,10 @@ export async function loadMobileScaleConfig(storeId: number, stationId: Id): Pro
     if (!copy) throw error;
     return normalizeMobileScaleConfig(JSON.parse(copy), storeId, stationId);
   }
-  if (!isRecord(reply)) throw new Error('No scale configuration was found for this register.');
+  // Any other record would put the unconfigured default in the copy's place, and the scale be lost offline too.
+  if (!isRecord(reply) || !('configured' in reply)) {
+    throw new Error('No scale configuration was found for this register.');
+  }
   if (reply.storeId != null && Number(reply.storeId) !== storeId) {
     throw new Error('The selected register belongs to a different location.');
   }
@@ -58,7 +61,8 @@ export async function saveMobileScaleConfig(config: MobileScaleConfig): Promise<
   const { storeId, stationId } = config;
   const key = copyKey(storeId, stationId);
   const reply = await brivelApi.settings.saveScaleForStation(stationId, config);
-  return keepCopy(key, normalizeMobileScaleConfig(reply, storeId, stationId));
+  // The service may accept a scale and answer with less than its record.
+  return keepCopy(key, normalizeMobileScaleConfig({ ...config, ...asRecord(reply) }, storeId, stationId));
 }
 
 export async function deleteMobileScaleConfig(storeId: number, stationId: Id): Promise<void> {

@@ -1,5 +1,7 @@
 import { weightTierGramsPerUnit } from '@brivel/sale-rules';
-import { AND_FX_1200IN_CAPACITY_GRAMS, OHAUS_SCOUT_CAPACITY_GRAMS } from './scale-models';
+
+export const OHAUS_SCOUT_CAPACITY_GRAMS = 1500;
+export const AND_FX_1200IN_CAPACITY_GRAMS = 1220;
 
 export interface ScaleWeight {
   /** Negative after a tare, once the container is lifted. */
@@ -19,7 +21,8 @@ export type ScaleParseResult =
   | { readonly ok: false; readonly code: ScaleFailureCode; readonly raw: string };
 
 const OVERLOAD_WORD = /^(?:ol|over|overload|underload|ul)\b/i;
-const WEIGHT = /([+-]?(?:\d+(?:\.\d*)?|\.\d+))\s*(kg|g|oz|lb)\b/i;
+/** Never the end of a longer number: a scale set to a decimal comma would sell the cents of "12,34 g" as 34 g. */
+const WEIGHT = /(?<!\d[.,]?[+-]?)([+-]?(?:\d+(?:\.\d*)?|\.\d+))\s*(kg|g|oz|lb)\b/i;
 
 const withoutLineEnd = (line: string) => line.replace(/[\r\n]+$/, '');
 const failed = (code: ScaleFailureCode, raw: string): ScaleParseResult => ({ ok: false, code, raw });

@@ -31,7 +31,10 @@ test('a label arrives as UTF-8 by every way, and a printer that is off is a fail
   await vi.waitFor(() => expect(network.jobs).toEqual([BYTES]));
 
   await network.switchOff();
-  expect(await transportZpl(ZPL, onNetwork)).toEqual({ ok: false, error: expect.stringContaining('ECONNREFUSED') });
+  expect(await transportZpl(ZPL, onNetwork)).toEqual({
+    ok: false,
+    error: expect.stringMatching(/^Brivel couldn’t reach the label printer at .* label wasn’t sent.*ECONNREFUSED/),
+  });
 });
 
 test('a host that never answers is given up after 12 s', async () => {
@@ -40,7 +43,7 @@ test('a host that never answers is given up after 12 s', async () => {
   vi.spyOn(device.tcp, 'connect').mockReturnValue(socket);
   const result = transportZpl(ZPL, { connectionType: 'ip', ipAddress: '10.0.0.9' });
   await vi.advanceTimersByTimeAsync(12_000);
-  expect((await result).error).toBe('TCP connect/send timed out after 12000ms (android)');
+  expect((await result).error).toMatch(/^Brivel couldn’t reach .*timed out after 12000ms/);
   expect(socket.destroy).toHaveBeenCalled();
 });
 

@@ -19,12 +19,20 @@ export interface ZplTcpRequest {
   readonly timeoutMs?: number;
 }
 
+function explainFailure(host: string, wasConnected: boolean, reason: string | undefined): string {
+  const what = wasConnected
+    ? `The connection to the label printer at ${host} broke off. Check whether a label came out.`
+    : `Brivel couldn’t reach the label printer at ${host}, so this label wasn’t sent. Check its power, its network and its address in Settings → Printers.`;
+  return `${what} (${reason}.)`;
+}
+
 /** On a connection of its own: a label doesn't wait for the receipt printers' turn, nor after it is written. */
 export async function sendZplViaTcp(request: ZplTcpRequest): Promise<LabelPrintResult> {
   if (isLocalDemoActive()) return PRINTED;
   const { host, port = DEFAULT_PRINTER_PORT, zpl, timeoutMs = 12_000 } = request;
   let deadline: ReturnType<typeof setTimeout> | undefined;
   let close = () => {};
+  let wasConnected = false;
 
   const written = new Promise<void>((resolve, reject) => {
     // Armed before the socket's own time-out of the same length, so that this is the message that people see.
@@ -33,6 +41,7 @@ export async function sendZplViaTcp(request: ZplTcpRequest): Promise<LabelPrintR
     const socket = device.tcp.connect({ host, port, timeoutMs });
     socket.on('error', reject);
     const stopListening = socket.on('connect', () => {
+      wasConnected = true;
       try {
         socket.write(zplToUtf8Bytes(zpl), (error) => (error ? reject(error) : resolve()));
       } catch (error) {
@@ -45,10 +54,10 @@ export async function sendZplViaTcp(request: ZplTcpRequest): Promise<LabelPrintR
     };
   });
 
-  const result = await outcomeOf(written);
+  const { ok, error } = await outcomeOf(written);
   clearTimeout(deadline);
   close();
-  return result;
+  return ok ? PRINTED : refused(explainFailure(host, wasConnected, error));
 }
 
 /** Through Zebra's cloud where the printer has an account there, else to its address; null when it has neither. */

@@ -1,5 +1,6 @@
 import { statedNumber, textOf, trimmedText } from '@brivel/core/values';
 import type { CannabisRecord, CartLineItem } from '@brivel/records';
+import { withoutNoise } from '@brivel/sale-rules';
 import { cannabisRecordOf } from '../inventory/product-stock';
 import { hasRldReportingHold } from '../sale-reporting';
 
@@ -39,7 +40,7 @@ export function nonNegativeInventoryQuantity(value: unknown): number | null {
 
 export function requestedCannabisInventoryQuantity(quantity: number, saleUnit: unknown, perUnit: unknown): number {
   const countedInPackages = ['pkg', 'package'].includes(trimmedText(saleUnit).toLowerCase());
-  return countedInPackages ? quantity : quantity * (nonNegativeInventoryQuantity(perUnit) ?? 1);
+  return countedInPackages ? quantity : withoutNoise(quantity * (nonNegativeInventoryQuantity(perUnit) ?? 1));
 }
 
 /** The first lines use up the regulator's stock; later ones stay local while the store still holds enough. */
@@ -55,9 +56,9 @@ export function routeNormalizedCannabisInventory(inputs: readonly CannabisRoutin
 
     const atRegulator = rldLeft.get(inventoryKey) ?? rld;
     const inStore = storeLeft.get(storeKey) ?? store;
-    storeLeft.set(storeKey, Math.max(0, inStore - requestedQuantity));
+    storeLeft.set(storeKey, Math.max(0, withoutNoise(inStore - requestedQuantity)));
     if (requestedQuantity > atRegulator && requestedQuantity <= inStore) return 'local';
-    rldLeft.set(inventoryKey, Math.max(0, atRegulator - requestedQuantity));
+    rldLeft.set(inventoryKey, Math.max(0, withoutNoise(atRegulator - requestedQuantity)));
     return 'regulator';
   }
 

@@ -102,6 +102,9 @@ describe('routing', () => {
     ['a missing figure is not 0', [line('a', 1, null, 5), line('b', 1, ' ', 5), line('c', 1, undefined, 5)], []],
     ['grams for each unit', [line('a', 2, 6, 10, { cannabisQuantity: '', rldPackageContentQuantity: 3.5 })], ['a']],
     ['packages', [line('a', 2, 6, 10, { cannabisQuantity: 3.5, rldSaleUnit: 'PKG' })], []],
+    ['the last of a package at once', [line('a', 3, 3.3, 9, { cannabisQuantity: 1.1 })], []],
+    ['the last of a package in three', ['a', 'b', 'c'].map((name) => line(name, 1.1, 3.3, 9)), []],
+    ['the last of the store', [line('a', 2.2, 0, 3.3), line('b', 1.1, 0, 3.3)], ['a', 'b']],
     ['a held line takes no stock', [line('a', 3, 3, 9, { rldReportingHeld: true }), line('b', 3, 3, 9)], ['a']],
   ])('local-only: %s', (_, cart, lineIds) => {
     expect(routeMobileCannabisCartInventory(cart).localOnlyLineIds).toEqual(lineIds);

@@ -10,6 +10,7 @@ import {
   saveStoredPrinters,
   type CartLabelLine,
 } from '@brivel/printing';
+import { toastMessage } from '@brivel/ui';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createAllLabelsFlow } from './all-labels/all-labels-flow';
 import { createLineLabelFlow, type LineLabelInputs } from './line-label/line-label-flow';
@@ -151,4 +152,15 @@ test('two lines that give equal labels get one each', async () => {
   await flow.print();
   expect(onClose).toHaveBeenCalledOnce();
   expect(attached.jobs).toHaveLength(2);
+});
+
+test('only a print that went out is confirmed, with its number of labels', async () => {
+  const toast = vi.spyOn(toastMessage, 'successToast');
+  const line = openLineLabel();
+  line.onPrint.mockRejectedValueOnce(new Error('Out of paper.'));
+  await line.flow.submit();
+  expect(toast).not.toHaveBeenCalled();
+  await line.flow.submit();
+  await openAllLabels([lineOf(1), lineOf(2)]).flow.print();
+  expect(toast.mock.calls).toEqual([['1 label sent to the printer.'], ['2 labels sent to the printer.']]);
 });

@@ -17,6 +17,7 @@ import {
 } from '@brivel/printing';
 import {
   CHECKING_PRINTER,
+  confirmPrinted,
   NO_PRINTER,
   type Orientation,
   type PrintMode,
@@ -229,6 +230,7 @@ export function createAllLabelsFlow(first: AllLabelsInputs) {
       store.setState({ isPrinting: true, error: null });
       try {
         await sendAll(labels);
+        confirmPrinted(totalOf(labels));
         inputs.onClose();
       } catch (error) {
         const progress = `${store.getState().sent} of ${totalOf(labels)} labels sent.`;

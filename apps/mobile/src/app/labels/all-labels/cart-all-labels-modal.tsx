@@ -3,12 +3,12 @@ import { ChoiceGroup, ListRow, ListSection, Notice, Stack, Text } from '@brivel/
 import { useEffect } from 'react';
 import { useRunningFlow } from '../../common';
 import { OrientationChoice, PrinterRow, SizeChoice } from '../sheet-parts/choice-rows';
-import { describeLabel, isStickerSet, orientationOf } from '../sheet-parts/label-choices';
+import { countOfLabels, describeLabel, isStickerSet, orientationOf } from '../sheet-parts/label-choices';
 import { LabelSheet } from '../sheet-parts/label-sheet';
 import { PreviewBox } from '../sheet-parts/preview-box';
 import { createAllLabelsFlow, isLocked, type AllLabelsInputs } from './all-labels-flow';
 import { CannabisChoices } from './cannabis-choices';
-import { countOfLabels, planLabels, totalOf } from './label-run';
+import { planLabels, totalOf } from './label-run';
 
 export type CartAllLabelsModalProps = AllLabelsInputs;
 

@@ -40,8 +40,6 @@ export function planLabels({ lines, grouping, overrides, labelPrintType, labelTe
 export const totalOf = (labels: readonly PlannedLabel[]): number =>
   labels.reduce((sum, { job }) => sum + job.quantity, 0);
 
-export const countOfLabels = (count: number): string => `${count} ${count === 1 ? 'label' : 'labels'}`;
-
 export function assertPrintable({ productName, job, settings }: PlannedLabel): void {
   if (!settings) return;
   if (!trimmedText(withRldCannabisAliases(job.productCannabisModel)?.barcodeId)) {

@@ -18,6 +18,7 @@ import type { CannabisRecord } from '@brivel/records';
 import { POS_POLICY_COPY, validateLabelCopies } from '@brivel/sale-rules';
 import {
   CHECKING_PRINTER,
+  confirmPrinted,
   factsOf,
   isPositiveWeight,
   NO_PRINTER,
@@ -256,6 +257,7 @@ export function createLineLabelFlow(first: LineLabelInputs) {
         const stock = isReady ? stockProfile : await loadLabelStockProfile();
         await saveLabelSize(labelSize);
         await onPrint(copies, labelSize, settings, stock);
+        confirmPrinted(copies);
       });
     },
 

@@ -2,6 +2,7 @@ import { withRldCannabisAliases } from '@brivel/cannabis';
 import { numberOr, textOf } from '@brivel/core/values';
 import { resolveCannabisLabelWeight, type LabelSize, type LabelStockProfile } from '@brivel/printing';
 import type { CannabisRecord } from '@brivel/records';
+import { toastMessage } from '@brivel/ui/messages';
 
 export type PrintMode = 'quick' | 'configure';
 export type LabelFormat = 'normal' | 'barcode';
@@ -41,6 +42,12 @@ export const withOrientation = (stored: LabelStockProfile, orientation: Orientat
 /** A compliance label doesn't fit the smallest stock in one piece. */
 export const isStickerSet = ({ labelSize, labelPrintType }: LabelChoices): boolean =>
   labelSize === '2x1' && labelPrintType === 'normal';
+
+export const countOfLabels = (count: number): string => `${count} ${count === 1 ? 'label' : 'labels'}`;
+
+/** The sheet closes after a print, and the printer may stand in another room. */
+export const confirmPrinted = (count: number): void =>
+  toastMessage.successToast(`${countOfLabels(count)} sent to the printer.`);
 
 export function describeLabel(choices: LabelChoices, isCannabis: boolean): string {
   const stock = `${choices.labelSize} inches · ${orientationOf(choices)}`;

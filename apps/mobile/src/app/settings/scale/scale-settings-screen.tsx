@@ -1,5 +1,5 @@
 import { useActiveCashierSession, useAuthStore } from '@brivel/core';
-import { AND_FX_1200IN_MODEL, OHAUS_SCOUT_MODEL, scaleModelName } from '@brivel/peripherals';
+import { SCALE_MODELS, scaleModelFacts } from '@brivel/peripherals';
 import {
   BusyState,
   Button,
@@ -19,10 +19,7 @@ import { GuidedScaleSetup } from './guided-scale-setup';
 import { AddressField, NameField, ScaleNotice, StableOnlySwitch, type ScaleFieldProps } from './scale-fields';
 import { canReachForScale, createScaleSettingsFlow } from './scale-settings-flow';
 
-const MODELS = ([OHAUS_SCOUT_MODEL, AND_FX_1200IN_MODEL] as const).map((value) => ({
-  value,
-  label: scaleModelName(value),
-}));
+const MODELS = SCALE_MODELS.map(({ id, name }) => ({ value: id, label: name }));
 const GROWS = { flex: 1 };
 const PORT_WIDTH = { width: 96 };
 
@@ -91,6 +88,7 @@ function RegisterScale({ storeId, stationId }: { readonly storeId: number; reado
 
 function ScaleForm(fields: ScaleFieldProps) {
   const { flow, config } = fields;
+  const { requirement } = scaleModelFacts(config.model);
   const { isTablet } = useLayout();
   return (
     <Card>
@@ -111,11 +109,9 @@ function ScaleForm(fields: ScaleFieldProps) {
         </Stack>
         <TextField label="Port" readOnly value={String(config.port)} style={PORT_WIDTH} />
       </Row>
-      {config.model === AND_FX_1200IN_MODEL && (
+      {requirement && (
         <Text variant="caption" tone="muted">
-          {
-            'Requires the A&D FXi-08 Ethernet interface (or a compatible serial-to-Ethernet adapter) on the same network.'
-          }
+          {requirement}
         </Text>
       )}
       <StableOnlySwitch {...fields} />

@@ -10,6 +10,8 @@ import {
 import { isAbsentOrShortString } from './texts';
 
 const MAX_REQUEST_CHARACTERS = 2 ** 23;
+/** Thousands of ids are remembered, and each may otherwise be as long as a request. */
+const MAX_ID_CHARACTERS = 1024;
 
 const isOneOf = (value: unknown, choices: readonly unknown[]) => choices.includes(value);
 const isOptionalId = (value: unknown) => value == null || isPositiveId(value);
@@ -65,7 +67,9 @@ const RULE_BY_TYPE = new Map<unknown, (payload: UnknownRecord) => boolean>(Objec
 function isBridgeRequest(value: unknown): value is BridgeRequest {
   if (!isRecord(value)) return false;
   const { type, requestId, payload } = value;
-  if (requestId == null ? isOneOf(type, TYPES_WITH_ID) : !hasText(requestId)) return false;
+  const isIdSound =
+    requestId == null ? !isOneOf(type, TYPES_WITH_ID) : hasText(requestId) && requestId.length <= MAX_ID_CHARACTERS;
+  if (!isIdSound) return false;
   return isOneOf(type, WITHOUT_PAYLOAD) || (isRecord(payload) && RULE_BY_TYPE.get(type)?.(payload) === true);
 }
 

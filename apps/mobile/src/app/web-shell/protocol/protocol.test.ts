@@ -12,6 +12,7 @@ const USB = { vendorId: 1, productId: 65_535 };
 test.each([
   ['NATIVE_READY', null, undefined, true],
   ['NATIVE_READY', ' ', undefined, false],
+  ['NATIVE_READY', 'x'.repeat(1025), undefined, false],
   ['HOST_ACTIVITY_REQUEST', undefined, {}, false],
   ['HOST_ACTIVITY_REQUEST', 'a', 7, true],
   ['START_TERMINAL_PAYMENT', 'a', PAYMENT, true],
