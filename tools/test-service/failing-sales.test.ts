@@ -193,13 +193,16 @@ function patternOf({ method, path }: { method: string; path: string }): string {
   return `^${method} ${path.replace(/\?.*/, '').replace(/pi_\w+|\d+/g, '\\w+')}(\\?|$)`;
 }
 
-/** A dispense may be asked for again, but only as the same one: the service knows it by its order and its quote. */
+/**
+ * A dispense may be asked for again, but only as the same one: the service knows it by its order and its quote. One
+ * whose answer was lost is found by the order's status.
+ */
 function expectDispensedBeforePaid(requests: TestService['requests'], pattern: string): void {
   const dispenses = requests.filter(({ path }) => path.endsWith('/dispense'));
   expect(new Set(dispenses.map(({ path, body }) => JSON.stringify([path, body]))).size, pattern).toBe(1);
   const firstPayment = requests.findIndex(({ path }) => path.startsWith('order/paid/cash'));
   const confirmed = requests.slice(0, firstPayment).filter(({ status }) => status === 200);
-  expect(confirmed.map(({ path }) => path).join(), pattern).toMatch(/\/dispense,.*\/status/);
+  expect(confirmed.map(({ path }) => path).join(), pattern).toMatch(/\/status/);
 }
 
 describe.each([

@@ -79,8 +79,8 @@ export type RestaurantPosTicket = RestaurantPosTicketAuthorization & {
   testMode: boolean;
   cannabisSaleMode: CannabisSaleMode;
   cannabisRoomType: CannabisRoomType;
-  cannabisQuoteId: string | null;
-  cannabisCartHash: string | null;
-  cannabisQuoteExpiresAt: number | null;
+  /** Of the quote that the order is made under. The open ticket has neither: the register holds its quote. */
+  cannabisQuoteId?: string | null;
+  cannabisCartHash?: string | null;
   cannabisGapSale?: boolean;
 };

@@ -86,21 +86,26 @@ test('sales at the same time never hold more units than the balance; a cancelled
   await ledger.prepare(sale('s2'), holding(1.6));
 });
 
-test('units stay held until a balance that was read after the regulator accepted their sale', async () => {
-  await ledger.prepare(sale('a'), holding(5));
-  await ledger.confirm('a');
-  const tryAfterBalanceAt = async (time: number) => {
-    await ledger.acknowledgeFreshBalance('ana', time);
-    return ledger.prepare(sale('b'), holding(1));
-  };
+test.each(['ACCEPTED', 'VOIDED'])(
+  'units stay held until a balance that was read after their sale was %s',
+  async (last) => {
+    await ledger.prepare(sale('a'), holding(5));
+    await ledger.confirm('a');
+    const tryAfterBalanceAt = async (time: number) => {
+      await ledger.acknowledgeFreshBalance('ana', time);
+      return ledger.prepare(sale('b'), holding(1));
+    };
 
-  await receive('a', 1, 'PENDING');
-  await expect(tryAfterBalanceAt(Date.now())).rejects.toThrow('exceeds the cached medical balance');
-  await receive('a', 2, 'ACCEPTED');
-  await expect(tryAfterBalanceAt(Date.now() - 1)).rejects.toThrow('exceeds the cached medical balance');
-  await expect(tryAfterBalanceAt(Date.now() + 5001)).rejects.toThrow('Invalid authoritative balance checkpoint.');
-  await tryAfterBalanceAt(Date.now());
-});
+    await receive('a', 1, 'PENDING');
+    await expect(tryAfterBalanceAt(Date.now())).rejects.toThrow('exceeds the cached medical balance');
+    await receive('a', 2, 'REJECTED');
+    await expect(tryAfterBalanceAt(Date.now())).rejects.toThrow('exceeds the cached medical balance');
+    await receive('a', 3, last);
+    await expect(tryAfterBalanceAt(Date.now() - 1)).rejects.toThrow('exceeds the cached medical balance');
+    await expect(tryAfterBalanceAt(Date.now() + 5001)).rejects.toThrow('Invalid authoritative balance checkpoint.');
+    await tryAfterBalanceAt(Date.now());
+  },
+);
 
 test('a sale is due until a receipt ends the watch, 30 s after each failure or newer receipt', async () => {
   await ledger.prepare(sale('unconfirmed'));

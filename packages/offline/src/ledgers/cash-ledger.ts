@@ -3,7 +3,7 @@ import { device, type SqlDatabase, type SqlExecutor } from '@brivel/device';
 import { isSameRecord } from './canonical-json';
 import { assertCashAmounts } from './cash-amounts';
 import { cashRow, isCashReceipt, type NativeCashRow, type NativeCashState } from './cash-row';
-import { CASH_SCHEMA } from './cash-schema';
+import { CASH_SCHEMA, isFinalStatus } from './cash-schema';
 import { createCashCounts } from './cash-counts';
 import { readCashSummaries } from './cash-summaries';
 import { createDueSales, NEXT_ATTEMPT_AFTER_MS } from './due-sales';
@@ -11,7 +11,7 @@ import { createEpisodeBook } from './episodes';
 import {
   dropReservation,
   type MedicalReservation,
-  noteAcceptance,
+  noteLastWord,
   releaseCountedUnits,
   reserveUnits,
 } from './medical-reservations';
@@ -81,7 +81,7 @@ export function createNativeCashLedger(database: SqlDatabase, owner: string) {
         'UPDATE native_cash_sales SET server_receipt = ?, last_error = ?, next_attempt = ? WHERE id = ?',
         [JSON.stringify(receipt), receipt.lastErrorCode || null, now + NEXT_ATTEMPT_AFTER_MS, saleId],
       );
-      if (receipt.complianceStatus === 'ACCEPTED') await noteAcceptance(sql, saleId, now);
+      if (isFinalStatus(receipt.complianceStatus)) await noteLastWord(sql, saleId, now);
     });
   }
 

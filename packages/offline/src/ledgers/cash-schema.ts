@@ -1,10 +1,13 @@
 /** The regulator may still change its mind about these, so the service is asked again. */
-const WATCHED_STATUSES = "'PENDING', 'SUBMITTING', 'UNKNOWN', 'REJECTED', 'REVIEW_REQUIRED'";
+const WATCHED_STATUSES = ['PENDING', 'SUBMITTING', 'UNKNOWN', 'REJECTED', 'REVIEW_REQUIRED'];
+
+/** Whether the regulator has had its last word on a sale: it has it, or never will. */
+export const isFinalStatus = (status: string | null | undefined): boolean => !WATCHED_STATUSES.includes(status ?? '');
 
 // Sales are never deleted. Each of these conditions has an index of its own, so that a pass doesn't read through
 // the settled ones; SQLite uses such an index only for a query that repeats the condition word for word.
 export const UNSENT_SALE = "state = 'CASH_COLLECTED' AND server_receipt IS NULL";
-export const WATCHED_SALE = `state = 'CASH_COLLECTED' AND json_extract(server_receipt, '$.complianceStatus') IN (${WATCHED_STATUSES})`;
+export const WATCHED_SALE = `state = 'CASH_COLLECTED' AND json_extract(server_receipt, '$.complianceStatus') IN (${WATCHED_STATUSES.map((status) => `'${status}'`).join(', ')})`;
 export const SALE_WITH_ERROR = "last_error <> ''";
 
 export const CASH_SCHEMA: readonly string[] = [

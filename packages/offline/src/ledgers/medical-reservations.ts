@@ -36,8 +36,8 @@ export async function dropReservation(sql: SqlExecutor, saleId: string): Promise
   await sql.execute('DELETE FROM native_cash_reservations WHERE sale_id = ?', [saleId]);
 }
 
-/** From now on a balance read from the regulator counts this sale. */
-export async function noteAcceptance(sql: SqlExecutor, saleId: string, at: number): Promise<void> {
+/** From now on a balance read from the regulator counts this sale, if it has it at all. */
+export async function noteLastWord(sql: SqlExecutor, saleId: string, at: number): Promise<void> {
   await sql.execute('INSERT OR IGNORE INTO native_cash_balance_checkpoints (sale_id, accepted_at) VALUES (?, ?)', [
     saleId,
     at,

@@ -1,5 +1,5 @@
 import { cashierApi } from '@brivel/api';
-import { asRecord, textOf } from '@brivel/core/values';
+import { textOf } from '@brivel/core/values';
 import type { OfflineQueueOperation } from '../outbox';
 import { replayQueuedOrder } from './order-replay';
 import { PRINT_JOB_TYPES, type Replay } from './replay';
@@ -12,10 +12,8 @@ async function captureCash({ id, payload, idempotencyKey }: OfflineQueueOperatio
     throw new Error('Legacy cannabis offline payment requires DAV2I reconciliation before capture.');
   }
   owner.assertCurrent();
-  const { id: readId, deleted, paid } = asRecord(await cashierApi.orders.getAdminOrder(orderId));
+  const { deleted, paid } = await cashierApi.orders.getAdminOrder(orderId);
   owner.assertCurrent();
-  // An answer that is no order doesn't say that this one is unpaid.
-  if (Number(readId) !== orderId) throw new Error('The order could not be read again. Payment was not recorded.');
   if (deleted === true) throw new Error('Queued payment order was deleted. Review Orders before retrying.');
   if (paid !== true) await cashierApi.orders.markCashPaid(orderId, payload, { idempotencyKey });
 }

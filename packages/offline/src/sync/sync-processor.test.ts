@@ -88,7 +88,8 @@ test.each<[string, object, Script, object[], number]>([
   ['is unpaid gets its lines', {}, { [LOOKUP]: FOUND }, [{ id: 812 }], 0],
   ['is paid is left alone', {}, { [LOOKUP]: { ...FOUND, paid: true } }, [], 0],
   ['cannot be asked about now is waited for', {}, { [LOOKUP]: failure(408) }, [], 1],
-  ['can never be asked about is not', {}, { [LOOKUP]: failure(403) }, [TICKET], 0],
+  // The service may have answered the key already, for fewer lines.
+  ['can never be asked about is not', {}, { [LOOKUP]: failure(403) }, [TICKET, { id: 812 }], 0],
   [
     'is dispensed is left alone',
     { businessType: 'cannabis' },

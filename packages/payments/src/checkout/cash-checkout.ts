@@ -48,9 +48,10 @@ function cashPaymentModel(
   };
 }
 
-/** Whether the order has the cash all the same, its answer having been lost. Null when the order can't be read. */
-async function wasPaidAfterAll(orderId: number, failure: unknown): Promise<boolean | null> {
-  return wasRefused(failure) ? false : isCoveredBy('cash', orderId).catch(() => null);
+/** Cash whose answer was lost may have been recorded, or may yet be: an order that still looks unpaid proves nothing. */
+async function outcomeOf(orderId: number, failure: unknown): Promise<'refused' | 'paid' | 'unknown'> {
+  if (wasRefused(failure)) return 'refused';
+  return (await isCoveredBy('cash', orderId).catch(() => false)) ? 'paid' : 'unknown';
 }
 
 /**
@@ -93,8 +94,10 @@ export async function submitCashCheckout(
     await validateSavedMobileCheckout(orderId, payload.totalAmount, { allowZeroCashTotal: paymentType === 'cash' });
     await refuseIfCardApproved(orderId);
     const dispense = order.reusedCompliance ?? (await submitCannabisComplianceBeforePayment(submission));
+    let outcome: 'unsent' | Awaited<ReturnType<typeof outcomeOf>> = 'unsent';
     try {
       await reserveAndCommitLoyaltyRedemption(orderId, snapshot, ticket);
+      outcome = 'unknown';
       await ordersRepository.markCashPaid(orderId, cashPaymentModel(payload, tender ?? {}, paymentType));
     } catch (error) {
       // Whoever is signed in now may not even be of this business, so the state keeps the sale, and the cart its lock.
@@ -102,9 +105,9 @@ export async function submitCashCheckout(
         const message = errorMessage(error, 'Checkout could not complete.');
         throw taggedWithOrder(new Error(message, { cause: error }), orderId, dispense === 'RLD');
       }
-      const isPaid = await wasPaidAfterAll(orderId, error);
-      if (!isPaid && dispense === 'RLD') await voidDispense(orderId, error, isPaid === null);
-      if (!isPaid) throw error;
+      if (outcome !== 'unsent') outcome = await outcomeOf(orderId, error);
+      if (outcome !== 'paid' && dispense === 'RLD') await voidDispense(orderId, error, outcome === 'unknown');
+      if (outcome !== 'paid') throw error;
     }
     if (payload.tips > 0) await ordersRepository.updateTip(orderId, payload.tips);
     await earnLoyaltyForOrder(snapshot, ticket, orderId);

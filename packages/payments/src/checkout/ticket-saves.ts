@@ -1,6 +1,5 @@
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import { createOrRecoverOrder, withSavedMobileCheckout } from '../orders';
-import { saveAgain } from '../orders/recovered-order';
 import { buildCouponTicketPayload, buildSavedRunningTicketPayload } from '../ticket';
 import type { CheckoutResult } from './checkout.types';
 import { syncSavedTicketContext } from './ticket-context';
@@ -20,8 +19,6 @@ export async function saveRunningTicket(
   const payload = buildSavedRunningTicketPayload(snapshot, ticket);
   const { orderId, recovered } = await createOrRecoverOrder(payload, ticket.latestOrderId, true);
   if (recovered?.paid) throw new Error(`Order #${orderId} was already paid. Refresh before saving again.`);
-  // What was found may be the kitchen's provisional copy, and this save never arrived.
-  if (recovered && recovered.kdsTicketState !== 'COMMITTED') await saveAgain(payload, orderId);
 
   await withSavedMobileCheckout(orderId, () => syncSavedTicketContext(orderId, snapshot, ticket));
   const verb = ticket.latestOrderId === null ? 'saved' : 'updated';

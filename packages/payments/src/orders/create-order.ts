@@ -1,16 +1,19 @@
 import { ordersRepository } from '@brivel/api';
+import { isCannabisBusinessType } from '@brivel/core';
 import { asRecord, numberOr } from '@brivel/core/values';
 import type { CashierCheckoutPayload } from '@brivel/records';
 import type { CannabisDispenseOutcome } from '@brivel/regulator';
 import { withSavedMobileCheckout } from './checkout-tags';
 import { findClientOrder, type KdsOrderSyncRecord, recoverClientOrder } from './client-order';
-import { updateRecoveredUnpaidOrder } from './recovered-order';
+import { readKeptOrder, writeOver } from './order-gate';
+import { earlierDispense } from './recovered-order';
+import { sentLines } from './sent-lines';
 
 export interface OrderCreationOutcome {
   readonly orderId: number;
-  /** Set when the order was found by its key instead of being created. */
+  /** Set when the order was found by its key instead of being created, and whenever it is paid. */
   readonly recovered: KdsOrderSyncRecord | null;
-  /** The dispense that a found order already has, so that no second one is submitted. */
+  /** The dispense that an existing order already has, so that no second one is submitted. */
   readonly reusedCompliance: CannabisDispenseOutcome;
 }
 
@@ -20,18 +23,16 @@ export function parseOrderId(reply: unknown, existingId?: number | null): number
   return number > 0 ? number : null;
 }
 
-function outcomeOf(reply: unknown, existingId?: number): OrderCreationOutcome {
-  const orderId = parseOrderId(reply, existingId);
-  if (orderId === null) throw new Error('Checkout did not return an order id.');
-  return { orderId, recovered: null, reusedCompliance: null };
-}
-
-function create(payload: CashierCheckoutPayload, useSaveRoute: boolean): Promise<unknown> {
+async function create(payload: CashierCheckoutPayload, useSaveRoute: boolean): Promise<OrderCreationOutcome> {
   const { clientOrderKey } = payload;
   const keyFor = (route: string) => (clientOrderKey ? { idempotencyKey: `${clientOrderKey}:${route}` } : undefined);
-  return useSaveRoute
-    ? ordersRepository.saveRunningOrder(payload, keyFor('save'))
-    : ordersRepository.createCashierCheckout(payload, keyFor('checkout'));
+  await sentLines.note(clientOrderKey, payload);
+  const reply = useSaveRoute
+    ? await ordersRepository.saveRunningOrder(payload, keyFor('save'))
+    : await ordersRepository.createCashierCheckout(payload, keyFor('checkout'));
+  const orderId = parseOrderId(reply);
+  if (orderId === null) throw new Error('Checkout did not return an order id.');
+  return { orderId, recovered: null, reusedCompliance: null };
 }
 
 const asFound = (recovered: KdsOrderSyncRecord): OrderCreationOutcome => ({
@@ -40,10 +41,23 @@ const asFound = (recovered: KdsOrderSyncRecord): OrderCreationOutcome => ({
   reusedCompliance: null,
 });
 
-async function broughtUpToDate(payload: CashierCheckoutPayload, found: KdsOrderSyncRecord) {
-  const { orderId } = found;
-  const reusedCompliance = await withSavedMobileCheckout(orderId, () => updateRecoveredUnpaidOrder(payload, orderId));
-  return { ...asFound(found), reusedCompliance };
+/**
+ * Brings an order that exists up to the ticket. It is looked at first: a paid one is left alone, and so is one that the
+ * state's system holds, whose dispense then serves for this sale.
+ */
+function bringUpToDate(
+  payload: CashierCheckoutPayload,
+  orderId: number,
+  recovered: KdsOrderSyncRecord | null = null,
+): Promise<OrderCreationOutcome> {
+  return withSavedMobileCheckout(orderId, async () => {
+    const order = await readKeptOrder(orderId);
+    if (order.paid === true) return asFound({ ...recovered, found: true, orderId, paid: true });
+    const isCannabis = isCannabisBusinessType(payload.businessType) && !payload.testMode;
+    const reusedCompliance = isCannabis ? await earlierDispense(payload, orderId, order) : null;
+    if (!reusedCompliance) await writeOver(orderId, order, payload);
+    return { orderId, recovered, reusedCompliance };
+  });
 }
 
 /** One ticket, one order: however often this is asked, and whatever became of the tries before. */
@@ -52,18 +66,21 @@ export async function createOrRecoverOrder(
   existingId: number | null,
   useSaveRoute: boolean,
 ): Promise<OrderCreationOutcome> {
-  if (existingId !== null) {
-    return outcomeOf(await ordersRepository.saveRunningOrder({ ...payload, id: existingId }), existingId);
-  }
+  if (existingId !== null) return bringUpToDate(payload, existingId);
 
   const earlier = await findClientOrder(payload);
   if (earlier?.paid) return asFound(earlier);
-  if (earlier) return broughtUpToDate(payload, useSaveRoute ? { ...earlier, kdsTicketState: 'COMMITTED' } : earlier);
+  if (earlier) {
+    const found = useSaveRoute ? { ...earlier, kdsTicketState: 'COMMITTED' } : earlier;
+    return bringUpToDate(payload, earlier.orderId, found);
+  }
 
   try {
-    return outcomeOf(await create(payload, useSaveRoute));
+    return await create(payload, useSaveRoute);
   } catch (error) {
     const found = await recoverClientOrder(error, payload.storeId, payload.clientOrderKey);
-    return found.paid || useSaveRoute ? asFound(found) : broughtUpToDate(payload, found);
+    // Saved, it is this very save that arrived. What is provisional is only the kitchen's copy.
+    const isSaved = useSaveRoute && found.kdsTicketState === 'COMMITTED';
+    return found.paid || isSaved ? asFound(found) : bringUpToDate(payload, found.orderId, found);
   }
 }

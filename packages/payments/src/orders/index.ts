@@ -7,5 +7,6 @@ export {
 } from './checkout-tags';
 export { findClientOrder, isAmbiguousOrderCreation, type KdsOrderSyncRecord, recoverClientOrder } from './client-order';
 export { createOrRecoverOrder, type OrderCreationOutcome, parseOrderId } from './create-order';
-export { confirmedCannabisProvider, updateRecoveredUnpaidOrder } from './recovered-order';
+export { confirmOrderDeletion, saveUnlessTouched } from './order-gate';
+export { confirmedCannabisProvider } from './recovered-order';
 export { sameSavedOrderLines } from './same-lines';

@@ -3,6 +3,7 @@ import { failure, inTurn, type Script, scriptAppService } from '@brivel/api/test
 import { orderGuestPayload } from '@brivel/cannabis';
 import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { testDevice } from '@brivel/device/testing';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import {
   createOrRecoverOrder,
@@ -13,8 +14,10 @@ import {
   withSavedMobileCheckout,
 } from '.';
 import { storeSnapshot, ticketWith } from '../testing';
+import { createSentLines } from './sent-lines';
 import { buildCashierCheckoutPayload } from '../ticket';
 
+const ORDER = 'GET order/admin/44';
 const LOOKUP = 'GET kds/orders/sync?storeId=3&clientOrderKey=pos%3Atest';
 const CHECKOUT = 'POST order/cashier/checkout';
 const SAVE = 'POST order/kiosk/save';
@@ -36,21 +39,21 @@ describe('creating', () => {
   test.each([
     [null, false, [LOOKUP, CHECKOUT], /^pos:test:checkout$/, 57],
     [null, true, [LOOKUP, SAVE], /^pos:test:save$/, 12],
-    [12, false, [SAVE], /^[0-9a-f-]{36}$/, 12],
+    [44, false, [ORDER, SAVE], /^[0-9a-f-]{36}$/, 44],
   ])('existing order %s, save route %s', async (existingId, useSaveRoute, sent, key, orderId) => {
-    const service = scriptAppService({ [CHECKOUT]: { orderId: '57' }, [SAVE]: existingId ? {} : { id: 12 } });
+    const service = scriptAppService({ [CHECKOUT]: { orderId: '57' }, [SAVE]: { id: 12 }, [ORDER]: { id: 44 } });
     expect(await createOrRecoverOrder(payload(), existingId, useSaveRoute)).toMatchObject({ orderId, recovered: null });
     expect(service.sent()).toEqual(sent);
     expect(service.requests.at(-1)?.headers['x-idempotency-key']).toMatch(key);
   });
 
   test.each([
-    ['an unpaid order is saved again', FOUND, [LOOKUP, SAVE], 44],
+    ['an unpaid order is saved again', FOUND, [LOOKUP, ORDER, SAVE], 44],
     ['a paid one is left alone', { ...FOUND, paid: true }, [LOOKUP], 44],
     ['a deleted one is no order', { ...FOUND, deleted: true }, [LOOKUP, CHECKOUT], 57],
     ['a failed lookup stops nothing', failure(400), [LOOKUP, CHECKOUT], 57],
   ])('under the same key, %s', async (_, lookup, sent, orderId) => {
-    const service = scriptAppService({ [LOOKUP]: lookup, [CHECKOUT]: { id: 57 } });
+    const service = scriptAppService({ [LOOKUP]: lookup, [CHECKOUT]: { id: 57 }, [ORDER]: { id: 44 } });
     expect((await createOrRecoverOrder(payload(), null, false)).orderId).toBe(orderId);
     expect(service.sent()).toEqual(sent);
   });
@@ -58,9 +61,13 @@ describe('creating', () => {
   test.each([{ id: 0 }, failure(409, 'This request has already been processed.'), failure(408, 'Timed out')])(
     'a doubtful creation is looked up and not sent again (%#)',
     async (reply) => {
-      const service = scriptAppService({ [LOOKUP]: inTurn({ found: false }, FOUND), [CHECKOUT]: reply });
+      const service = scriptAppService({
+        [LOOKUP]: inTurn({ found: false }, FOUND),
+        [CHECKOUT]: reply,
+        [ORDER]: { id: 44 },
+      });
       expect((await createOrRecoverOrder(payload(), null, false)).orderId).toBe(44);
-      expect(service.sent()).toEqual([LOOKUP, CHECKOUT, LOOKUP, SAVE]);
+      expect(service.sent()).toEqual([LOOKUP, CHECKOUT, LOOKUP, ORDER, SAVE]);
     },
   );
 
@@ -91,10 +98,55 @@ describe('creating', () => {
   });
 });
 
+describe('an order that the ticket already has', () => {
+  const SALE = payload();
+  const flan = { productId: 9, productName: 'Flan', basePrice: 9, quantity: 1 };
+  const withFlan = {
+    ...SALE,
+    id: 44,
+    orderDetailsModelList: [...SALE.orderDetailsModelList, flan],
+    totalAmount: 20.99,
+  };
+  const pay = () => createOrRecoverOrder(SALE, 44, false);
+
+  test('is left alone when it was paid or deleted at another station', async () => {
+    const service = scriptAppService({ [ORDER]: inTurn({ id: 44, paid: true }, { id: 44, deleted: true }) });
+    expect((await pay()).recovered).toMatchObject({ orderId: 44, paid: true });
+    await expect(pay()).rejects.toThrow('Order #44 was deleted at another station.');
+    expect(service.sent()).toEqual([ORDER, ORDER]);
+  });
+
+  test.each([
+    ['Cancel', 0],
+    ['Replace', 1],
+  ])('is shown when another station has changed it, and after "%s" written %d times', async (answer, writes) => {
+    const service = scriptAppService({ [ORDER]: withFlan });
+    const paying = pay().catch((error: Error) => error.message);
+    await vi.waitFor(() => expect(testDevice.dialogs).toHaveLength(1));
+    expect(testDevice.dialogs[0]?.message).toMatch(/1 × Taco\n1 × Flan\nTotal \$20\.99\n\n.*\(\$10\.80\)/);
+    testDevice.dialogs[0]?.press(answer);
+    const outcome = await paying;
+    expect(outcome).toEqual(
+      writes ? expect.objectContaining({ orderId: 44 }) : expect.stringContaining('left as it is'),
+    );
+    expect(service.sent().filter((sent) => sent === SAVE)).toHaveLength(writes);
+  });
+
+  test('is written without a question while it holds what this device sent, also late and after a restart', async () => {
+    const both = { ...SALE, orderDetailsModelList: withFlan.orderDetailsModelList };
+    const service = scriptAppService({ [ORDER]: { id: 44 } });
+    await createOrRecoverOrder(both, 44, false);
+    await pay();
+    service.script[ORDER] = withFlan;
+    await pay();
+    expect(service.sent().filter((sent) => sent === SAVE)).toHaveLength(3);
+    expect(await createSentLines().isOurs(SALE.clientOrderKey, withFlan)).toBe(true);
+  });
+});
+
 describe('a cannabis order found by its key', () => {
   const STATUS = 'GET cannabis-compliance/orders/44/status';
   const GAP = 'POST cannabis-compliance/orders/44/gap-fallback';
-  const ORDER = 'GET order/admin/44';
   const complete = { orderId: 44, status: 'COMPLETE', retailDispenseTicketId: 881 };
   const gap = { orderId: 44, status: 'GAP_PENDING' };
   const otherLines = { id: 44, items: [{ productId: 2, quantity: 1, price: 10 }] };
@@ -107,6 +159,7 @@ describe('a cannabis order found by its key', () => {
 
   test.each<[string, Script, string | null]>([
     ['unknown to the regulator', { [STATUS]: failure(404) }, null],
+    ['refused by it', { [STATUS]: { orderId: 44, status: 'FAILED' } }, null],
     ['dispensed', { [STATUS]: complete }, 'RLD'],
     [
       'dispensed, with its quote in the sale context',
@@ -132,7 +185,7 @@ describe('a cannabis order found by its key', () => {
   });
 
   test.each<[Script, string, number | null]>([
-    [{ [STATUS]: { orderId: 44, status: 'FAILED' } }, 'already has a cannabis compliance attempt', 44],
+    [{ [STATUS]: { orderId: 44, status: 'UNKNOWN' } }, 'already has a cannabis compliance attempt', 44],
     [
       { [STATUS]: complete, [ORDER]: { id: 44, cannabisQuoteId: 'other', cannabisCartHash: 'h' } },
       'compliance attempt',

@@ -2,6 +2,7 @@ import {
   asRecord,
   isRecord,
   positiveIdOf,
+  recordsIn,
   statedNumber,
   textOf,
   trimmedText,
@@ -17,12 +18,12 @@ interface OptionNames {
 }
 
 const LINE_LISTS = ['orderDetailsModelList', 'orderDetails', 'orderDetailModelList', 'items'];
-const VARIANTS: OptionNames = {
+export const VARIANTS: OptionNames = {
   list: ['orderDetailsVariantModels', 'orderDetailsVariants', 'variants'],
   id: ['childVariantId', 'variantId', 'id'],
   price: ['variantPrice', 'price'],
 };
-const ADD_ONS: OptionNames = {
+export const ADD_ONS: OptionNames = {
   list: ['orderDetailsAddOnModelList', 'orderDetailsAddOns', 'addOns', 'addons'],
   id: ['addonId', 'addOnId', 'id'],
   price: ['addonPrice', 'addOnPrice', 'price'],
@@ -30,6 +31,15 @@ const ADD_ONS: OptionNames = {
 
 const firstOf = (record: UnknownRecord, names: readonly string[]): unknown =>
   names.map((name) => record[name]).find((value) => value != null);
+
+/** The order's lines, under whatever name it has them. */
+export const linesIn = (order: UnknownRecord): UnknownRecord[] =>
+  recordsIn(LINE_LISTS.map((name) => order[name]).find((list) => Array.isArray(list) && list.length > 0));
+
+export const optionIds = (line: UnknownRecord, names: OptionNames): string[] =>
+  recordsIn(firstOf(line, names.list))
+    .map((option) => textOf(firstOf(option, names.id)))
+    .sort();
 
 /** The items' texts in a fixed order, or null when one of them can't be read. */
 function sortedTexts(items: unknown, textFor: (item: UnknownRecord) => string | null): string[] | null {

@@ -105,9 +105,6 @@ export function ticketWith(fields: Partial<RestaurantPosTicket> = {}): Restauran
     testMode: false,
     cannabisSaleMode: 'ADULT_USE',
     cannabisRoomType: 'retail',
-    cannabisQuoteId: null,
-    cannabisCartHash: null,
-    cannabisQuoteExpiresAt: null,
     ...fields,
   };
 }

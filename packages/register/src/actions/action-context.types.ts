@@ -68,6 +68,8 @@ export interface RegisterWrites {
   readonly isCovered: () => boolean;
 
   readonly setProducts: (products: ValueOrChange<readonly PosProduct[]>) => void;
+  /** For what happened to single products, wherever the register has them. The same list means that none changed. */
+  readonly changeProducts: (change: (products: readonly PosProduct[]) => readonly PosProduct[]) => void;
   readonly setGuestResults: (guests: readonly PosGuest[]) => void;
   readonly setProductDetail: (sheet: ProductDetailState | null) => void;
   readonly setBundleConfigure: (sheet: BundleConfigureState | null) => void;

@@ -4,7 +4,6 @@ import type { RegisterCore } from '../register-core';
 import type { Run } from '../state/reactor';
 import { isCannabisStore, storeIdOf } from '../state/store-facts';
 import { askAgain } from './ask-again';
-import { NO_QUOTE } from './cart-facts';
 
 /** Gives the reader of whether this dispensary sells to a guest who isn't named. */
 export function followAnonymousGuestSetting(core: RegisterCore): () => boolean {
@@ -46,7 +45,7 @@ export function followAnonymousGuestSetting(core: RegisterCore): () => boolean {
     () => [setting(), getState().ticket.anonymousGuest],
     (_, [enabled, isAnonymous]) => {
       if (enabled !== false || !isAnonymous) return;
-      core.changeTicket({ anonymousGuest: false, selectedGuest: null, loyaltyRedemption: null, ...NO_QUOTE });
+      core.changeTicket({ anonymousGuest: false, selectedGuest: null, loyaltyRedemption: null });
     },
   );
 

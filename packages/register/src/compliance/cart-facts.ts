@@ -15,8 +15,6 @@ import type { RegisterCore } from '../register-core';
 import { rememberLast } from '../state/remember';
 import { isCannabisStore, storeIdOf } from '../state/store-facts';
 
-export const NO_QUOTE = { cannabisQuoteId: null, cannabisCartHash: null, cannabisQuoteExpiresAt: null } as const;
-
 function cartFactsOf(context: CannabisTicketContext, storeId: number | null, online: boolean) {
   const now = device.clock.now();
   const revision = cannabisCartRevision(context, now);

@@ -15,6 +15,8 @@ export interface Standing extends Pick<
   readonly isQuoteCurrent: boolean;
   readonly isPatientVerified: boolean;
   readonly isGapEligible: boolean;
+  /** The state's system holds this very sale, or may: what it allowed then is not asked again. */
+  readonly isHeld: boolean;
 }
 
 function shownEvaluation(facts: CartFacts, { quote, isGapEligible }: Standing): CannabisPurchaseEvaluation {
@@ -77,10 +79,11 @@ export function complianceRecordOf(facts: CartFacts, standing: Standing): Restau
   // An empty cart is among these.
   if (!facts.needsCompliance) return withoutRegulatedLines(facts);
 
-  const { quote, isGapEligible } = standing;
+  const { quote, isGapEligible, isHeld } = standing;
   const local = shownEvaluation(facts, standing);
-  const checkoutAllowed = local.allowed && (isGapEligible || !facts.online || quoteAllowsSale(facts, standing));
-  const blockedMessage =
+  const isAllowed = local.allowed && (isGapEligible || !facts.online || quoteAllowsSale(facts, standing));
+  const checkoutAllowed = isHeld || isAllowed;
+  const problem =
     local.violations[0]?.message ??
     (standing.storeGapSalesEnabled === null ? 'The store cannabis compliance mode could not be confirmed.' : null) ??
     quoteProblem(facts, standing) ??
@@ -94,7 +97,7 @@ export function complianceRecordOf(facts: CartFacts, standing: Standing): Restau
     local,
     quote,
     quotePending: standing.quotePending,
-    blockedMessage,
+    blockedMessage: isHeld ? null : problem,
     checkoutAllowed,
     inventoryRouting: facts.routing,
     routingNotice: mobileCannabisInventoryRoutingNotice(facts.routing),

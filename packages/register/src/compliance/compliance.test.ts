@@ -82,7 +82,7 @@ async function afterRestart(wait: (ms: number) => Promise<unknown>) {
 }
 
 test('a burst of changes asks for one quote, which holds for that cart and for its time only', async () => {
-  const { ring, wait, shown, count, ticket, core } = await open();
+  const { ring, wait, shown, count, core } = await open();
   await ring(1, 200);
   await ring(2, 200);
   expect(shown()?.checkoutAllowed).toBe(false);
@@ -91,23 +91,23 @@ test('a burst of changes asks for one quote, which holds for that cart and for i
 
   core.changeTicket({ selectedTipPercent: 10 });
   await wait(1000);
-  expect([count(QUOTE), ticket().cannabisQuoteId]).toEqual([1, 'q']);
+  expect([count(QUOTE), shown()?.quote?.quoteId]).toEqual([1, 'q']);
   await wait(300_000);
   expect(count(QUOTE)).toBe(2);
 
   await ring(3, 0);
-  expect([shown()?.checkoutAllowed, ticket().cannabisQuoteId]).toEqual([false, null]);
+  expect(shown()).toMatchObject({ checkoutAllowed: false, quote: null });
 });
 
 test('a late quote for an earlier cart is dropped', async () => {
   const late = heldReply();
-  const { ring, wait, shown, service, ticket } = await open({ [QUOTE]: late.reply });
+  const { ring, wait, shown, service } = await open({ [QUOTE]: late.reply });
   await ring(1);
   expect(shown()?.blockedMessage).toBe('Checking authoritative purchase limits…');
   await ring(2, 0);
   await late.release(quoting()(service.requests.findLast(({ path }) => QUOTE.endsWith(path))!));
   await wait(100);
-  expect([shown()?.quote, ticket().cannabisQuoteId]).toEqual([null, null]);
+  expect(shown()?.quote).toBeNull();
 });
 
 test.each<[string, Script, boolean]>([
@@ -227,10 +227,10 @@ async function dispensing() {
   const opened = await open({
     'POST order/cashier/checkout': { id: 44 },
     'POST order/kiosk/save': { id: 44 },
-    'GET order/admin/44': { paid: false, totalAmount: 10.8 },
+    'GET order/admin/44': { id: 44, paid: false, totalAmount: 10.8 },
     [CAPABILITIES]: { effectiveProvider: 'RLD' },
     [DISPENSE]: dispense.reply,
-    [DISPENSE_STATUS]: { orderId: 44, status: 'UNKNOWN' },
+    [DISPENSE_STATUS]: { orderId: 44, status: 'NOT_STARTED' },
   });
   opened.core.changeTicket({ selectedTipPercent: 0, ...patchForGuest(opened.ticket(), adultGuest()) });
   await opened.ring(1, 1000);
@@ -238,6 +238,7 @@ async function dispensing() {
   const paying = opened.actions.onPrepareCashCheckout();
   await opened.wait(100);
   expect(opened.count(DISPENSE)).toBe(1);
+  opened.service.script[DISPENSE_STATUS] = { orderId: 44, status: 'UNKNOWN' };
   async function loseAnswer(): Promise<void> {
     opened.service.script[DISPENSE] = failure(503);
     await dispense.release(failure(503));

@@ -2,6 +2,7 @@ import { device } from '@brivel/device';
 import type { CartLineItem } from '@brivel/records';
 import type { RegisterCore } from '../register-core';
 import { keepEqual, rememberLast } from '../state/remember';
+import { isHeldByRegulator } from '../ticket';
 import type { RestaurantPosCannabisCompliance } from '../view-model/compliance.types';
 import { followAnonymousGuestSetting } from './anonymous-guests';
 import { allowsCartChange } from './cart-check';
@@ -43,6 +44,7 @@ export function createCannabisCompliance(core: RegisterCore) {
         isQuoteCurrent: quote !== null && quote.cartRevision === facts.revision && quote.expiresAt > device.clock.now(),
         isPatientVerified: readings.isPatientVerified(),
         isGapEligible: readings.isGapEligible(),
+        isHeld: isHeldByRegulator(core.getState().ticket),
       });
       return recordOf(facts, standing);
     },

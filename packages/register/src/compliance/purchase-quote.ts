@@ -8,8 +8,9 @@ import {
 } from '@brivel/sale-rules';
 import type { RegisterCore } from '../register-core';
 import type { Run } from '../state/reactor';
+import { isHeldByRegulator } from '../ticket';
 import { askAgain } from './ask-again';
-import { NO_QUOTE, type CartFacts, type CartReadings } from './cart-facts';
+import type { CartFacts, CartReadings } from './cart-facts';
 
 const QUIET_MS = 350;
 const SHORTEST_QUOTE_MS = 1000;
@@ -18,7 +19,12 @@ const SHORTEST_QUOTE_MS = 1000;
 export function keepCartQuoted(core: RegisterCore, readings: CartReadings): void {
   const { reactor, getState, setState, stampTicket } = core;
 
-  const askAnew = () => setState({ quote: null, quoteExpiryCount: getState().quoteExpiryCount + 1 });
+  /** Its sale is under a quote already. A new one would be for a second dispense. */
+  const isHeld = () => isHeldByRegulator(getState().ticket);
+
+  function askAnew(): void {
+    if (!isHeld()) setState({ quote: null, quoteExpiryCount: getState().quoteExpiryCount + 1 });
+  }
 
   async function requestQuote(run: Run, storeId: number, facts: CartFacts): Promise<void> {
     const { context, gapKey } = facts;
@@ -29,11 +35,6 @@ export function keepCartQuoted(core: RegisterCore, readings: CartReadings): void
       const codes = (quote.violations ?? []).map(({ code }) => code);
       const allowsGap = quote.status !== 'ALLOWED' && cannabisGapFallbackCodesAllowed(codes);
       setState({ quote, quotePending: false, gapFallbackKey: allowsGap ? gapKey : null });
-      stampTicket({
-        cannabisQuoteId: quote.quoteId,
-        cannabisCartHash: quote.cartHash,
-        cannabisQuoteExpiresAt: quote.expiresAt,
-      });
     } catch (error) {
       if (!run.isCurrent()) return;
       setState({
@@ -50,11 +51,11 @@ export function keepCartQuoted(core: RegisterCore, readings: CartReadings): void
       const { storeGapSalesEnabled, quoteExpiryCount } = getState();
       const facts = readings.getFacts();
       const awaitsPatient = facts?.mode === 'MEDICAL' && !readings.isPatientVerified();
-      return [facts, storeGapSalesEnabled, awaitsPatient, quoteExpiryCount];
+      return [facts, storeGapSalesEnabled, awaitsPatient, quoteExpiryCount, isHeld()];
     },
-    (run, [facts, storeGapSalesEnabled, awaitsPatient]) => {
+    (run, [facts, storeGapSalesEnabled, awaitsPatient, , held]) => {
+      if (held) return;
       setState({ quote: null, quotePending: false, gapFallbackKey: null, complianceNotice: null });
-      if (getState().ticket.cannabisQuoteId) stampTicket(NO_QUOTE);
 
       if (!facts?.needsCompliance || !facts.online || storeGapSalesEnabled === null || awaitsPatient) return;
       const { storeId } = facts;

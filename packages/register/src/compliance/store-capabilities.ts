@@ -4,7 +4,6 @@ import type { RestaurantPosCannabisActions } from '../actions/actions.types';
 import type { RegisterCore } from '../register-core';
 import { isCannabisStore, storeIdOf } from '../state/store-facts';
 import { askAgain } from './ask-again';
-import { NO_QUOTE } from './cart-facts';
 
 /** Whether the store may sell under the gap fallback, and from which room it dispenses. */
 export function followStoreCapabilities(core: RegisterCore): RestaurantPosCannabisActions {
@@ -30,7 +29,7 @@ export function followStoreCapabilities(core: RegisterCore): RestaurantPosCannab
 
   function chooseRoom(room: CannabisRoomType): void {
     isRoomChosen = true;
-    stampTicket({ cannabisRoomType: getState().lockedCannabisRoomType ?? room, ...NO_QUOTE });
+    stampTicket({ cannabisRoomType: getState().lockedCannabisRoomType ?? room });
   }
 
   function retry(): void {

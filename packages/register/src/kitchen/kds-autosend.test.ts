@@ -8,12 +8,13 @@ import { openRegister, startRegister } from '../testing';
 import { createPostCheckoutTicket } from '../ticket';
 
 const SAVE = 'POST order/kiosk/save';
+const ORDER = 'GET order/admin/41';
 const SETTING = 'GET configuration/getByParameter/sendToKDS';
 
 async function open(script: Script = {}, businessType?: string) {
   const opened = await openRegister({
     businessType,
-    script: { [SETTING]: failure(404), [SAVE]: { id: 41 }, ...script },
+    script: { [SETTING]: failure(404), [SAVE]: { id: 41 }, [ORDER]: { id: 41 }, ...script },
   });
   return {
     ...opened,
@@ -32,6 +33,21 @@ test('the first send creates the order, a quantity updates it, and a discount se
   await ring(1, { lineDiscount: { label: 'Staff', mode: 'percent', value: 10 } });
   await ring(2);
   expect(sends()).toMatchObject([{ kdsTicketState: 'PROVISIONAL' }, { id: 41 }]);
+});
+
+test.each([
+  ['paid', { paid: true }],
+  ['deleted', { deleted: true }],
+  ['changed', { orderDetails: [{ productId: 9, productName: 'Flan', basePrice: 9, quantity: 1 }] }],
+])('an order that was %s at another station is not written over', async (_, change) => {
+  const { ring, sends, service } = await open();
+  await ring(1);
+  service.script[ORDER] = { id: 41, ...change };
+  await ring(2);
+  expect(sends()).toHaveLength(1);
+  service.script[ORDER] = { id: 41, orderDetails: asRecord(sends()[0]).orderDetailsModelList };
+  await ring(3);
+  expect(sends()).toHaveLength(2);
 });
 
 test.each([

@@ -1,8 +1,8 @@
-import { brivelApi, cashierApi, hasHttpStatus, ordersRepository } from '@brivel/api';
+import { brivelApi, cashierApi, hasHttpStatus } from '@brivel/api';
 import { connectivityStore, createExclusive } from '@brivel/core';
 import { asRecord, positiveIdOf } from '@brivel/core/values';
 import { offlinePaymentOf } from '@brivel/offline';
-import { buildAutosendRunningTicketPayload, checkoutRepository } from '@brivel/payments';
+import { buildAutosendRunningTicketPayload, checkoutRepository, saveUnlessTouched } from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import { parseOrderIdFromSaveResponse } from '@brivel/sale-rules';
 import type { KdsAutosend } from '../actions/action-context.types';
@@ -86,7 +86,7 @@ export function createRestaurantPosKdsAutosend(
       ticket.latestOrderId = earlier;
     }
     const payload = buildAutosendRunningTicketPayload(snapshot, ticket, ticket.clientOrderKey || fallbackKey);
-    const reply = await ordersRepository.saveRunningOrder(payload);
+    const reply = await saveUnlessTouched(payload);
     if (!isOpenSale(ticket)) return null;
 
     const orderId = parseOrderIdFromSaveResponse(reply) ?? ticket.latestOrderId;

@@ -34,9 +34,6 @@ export function createEmptyTicket(): RestaurantPosTicket {
     testMode: false,
     cannabisSaleMode: 'ADULT_USE',
     cannabisRoomType: 'retail',
-    cannabisQuoteId: null,
-    cannabisCartHash: null,
-    cannabisQuoteExpiresAt: null,
   };
 }
 

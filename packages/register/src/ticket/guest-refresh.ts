@@ -3,7 +3,7 @@ import type { BootstrapSnapshot, PosGuest, RestaurantPosTicket } from '@brivel/r
 import { repriceCannabisCart } from '@brivel/sale-rules';
 import { createNextTicket, type TicketPatch } from './next-ticket';
 
-/** What changes when a ticket is for this guest: a patient buys at medical prices, and under another quote. */
+/** What changes when a ticket is for this guest: a patient buys at medical prices. */
 export function patchForGuest(ticket: RestaurantPosTicket, guest: PosGuest): TicketPatch {
   const customerType = trimmedText(guest.rawGuest?.userOtherInfoModel?.customerType).toLowerCase();
   const cannabisSaleMode = customerType === 'medical' ? 'MEDICAL' : 'ADULT_USE';
@@ -12,9 +12,6 @@ export function patchForGuest(ticket: RestaurantPosTicket, guest: PosGuest): Tic
     loyaltyRedemption: null,
     cannabisSaleMode,
     cart: repriceCannabisCart(ticket.cart, cannabisSaleMode),
-    cannabisQuoteId: null,
-    cannabisCartHash: null,
-    cannabisQuoteExpiresAt: null,
   };
 }
 

@@ -40,10 +40,14 @@ function newSale(): TicketPatch {
   };
 }
 
+/** The state's system holds the ticket's sale, or may. */
+export const isHeldByRegulator = ({ rldCheckoutLockedOrderId, latestOrderId }: RestaurantPosTicket): boolean =>
+  rldCheckoutLockedOrderId != null && rldCheckoutLockedOrderId === latestOrderId;
+
 /** Why the cart and the guest may not change, or null when they may. */
-export function regulatorLockRefusal({ rldCheckoutLockedOrderId, latestOrderId }: RestaurantPosTicket): string | null {
-  if (rldCheckoutLockedOrderId == null || rldCheckoutLockedOrderId !== latestOrderId) return null;
-  return `Order #${latestOrderId} is still being checked with RLD. Reconcile it before changing this cart.`;
+export function regulatorLockRefusal(ticket: RestaurantPosTicket): string | null {
+  if (!isHeldByRegulator(ticket)) return null;
+  return `Order #${ticket.latestOrderId} is still being checked with RLD. Reconcile it before changing this cart.`;
 }
 
 const changesGuest = (previous: RestaurantPosTicket, { selectedGuest }: TicketPatch): boolean =>

@@ -133,16 +133,15 @@ test('an order type’s kind outranks its label, and the first stands in for a m
   expect(modes.map((mode) => resolveOrderTypeId(storeSnapshot({ orderTypes }), mode))).toEqual([3, 2, 1]);
 });
 
-test('a guest who became a patient gets medical prices and a new quote', () => {
+test('a guest who became a patient gets medical prices', () => {
   const flower = cartLine({ productCannabisModel: { barcode: 'b' }, adultUseUnitPrice: 10, medicalUnitPrice: 8 });
-  const ticket = ticketWith({ cart: [flower], selectedGuest: adultGuest(), cannabisQuoteId: 'q' });
+  const ticket = ticketWith({ cart: [flower], selectedGuest: adultGuest() });
   const patient = adultGuest({ customerType: ' medical ' });
 
   expect(applyGuestProfileUpdateToTicket(ticket, snapshot, patient)).toMatchObject({
     selectedGuest: patient,
     cannabisSaleMode: 'MEDICAL',
     cart: [{ unitPrice: 8 }],
-    cannabisQuoteId: null,
   });
   expect(applyGuestProfileUpdateToTicket(ticket, snapshot, { ...patient, id: 10 })).toBeNull();
   expect(applyGuestProfileUpdateToTicket({ ...ticket, anonymousGuest: true }, snapshot, patient)).toBeNull();

@@ -15,6 +15,7 @@ export {
   resolveMobileMetadataGapSale,
   type MetadataGapSaleAuthorization,
 } from './metadata-gap-sale';
+export { orderAtState, type OrderAtState, readOrderAtState } from './order-at-state';
 export {
   hasCannabisProductModels,
   isCannabisSaleEligiblePayload,

@@ -1,5 +1,4 @@
 import { removeCartLine, repriceCannabisCart } from '@brivel/sale-rules';
-import type { TicketPatch } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { RestaurantPosCartActions } from '../actions.types';
 import { createBundleActions } from '../bundles/bundle-actions';
@@ -9,14 +8,6 @@ import { createDiscountActions } from './discounts';
 import { createLineEditActions } from './line-editors';
 import { createLabelWeightKeeper, createLineLabelPrinter } from './line-label';
 import { changeQuantity } from './quantity';
-
-/** The quote was for the medical sale. */
-const ADULT_USE: TicketPatch = {
-  cannabisSaleMode: 'ADULT_USE',
-  cannabisQuoteId: null,
-  cannabisCartHash: null,
-  cannabisQuoteExpiresAt: null,
-};
 
 export function createRestaurantPosCartActions(context: RestaurantPosActionContext): RestaurantPosCartActions {
   const { ticketRef, changeTicket, showReady } = context;
@@ -49,7 +40,9 @@ export function createRestaurantPosCartActions(context: RestaurantPosActionConte
     onSwitchEntireCartToAdultUse() {
       const fallback = context.cannabisCompliance?.local.fallback;
       if (!fallback?.eligible) return context.setTicketError(fallback?.reason || 'Adult-use fallback is unavailable.');
-      if (writeCart(context, repriceCannabisCart(ticketRef.current.cart, 'ADULT_USE'), ADULT_USE)) {
+      if (
+        writeCart(context, repriceCannabisCart(ticketRef.current.cart, 'ADULT_USE'), { cannabisSaleMode: 'ADULT_USE' })
+      ) {
         showReady('Entire cart switched to adult-use pricing and limits.');
       }
     },

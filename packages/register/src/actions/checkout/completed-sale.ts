@@ -39,10 +39,12 @@ export function recordCompletedSaleStock(context: RestaurantPosActionContext, { 
   const storeId = storeIdOf(snapshot);
   if (isCannabisStore(snapshot) && storeId !== null) {
     const goods = ticket.cart.filter((line) => line.lineType !== 'bundle_parent');
+    // What was sold need not be of the category in view.
+    const known = [...context.products, ...snapshot.initialProducts];
     // The sale stands, and the regulator's next list corrects the figure.
-    recordMobileRldSale(storeId, context.products, goods).catch((error: unknown) =>
+    recordMobileRldSale(storeId, known, goods).catch((error: unknown) =>
       device.log.warn("The sale was not taken off this device's regulator stock.", error),
     );
   }
-  context.setProducts((products) => applyCompletedSaleToCatalogProducts(products, ticket.cart));
+  context.changeProducts((products) => applyCompletedSaleToCatalogProducts(products, ticket.cart));
 }

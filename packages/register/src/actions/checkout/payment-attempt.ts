@@ -10,7 +10,7 @@ import type { CartLineItem, RestaurantPosTicket } from '@brivel/records';
 import { getDisplayError } from '../../display-error';
 import type { TicketPatch } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
-import { endSubmitting, OFFLINE_CARD_UNRESOLVED, takeOrderFromAutosend } from '../order/ticket-ending';
+import { endSubmitting, OFFLINE_CARD_UNRESOLVED, takeOrderFromAutosend, underQuote } from '../order/ticket-ending';
 import { captureCheckoutIdentity } from './checkout-identity';
 import { refuseIfPaidOffline } from './earlier-offline-payment';
 import { requireCurrentCannabisQuote } from './readiness';
@@ -96,7 +96,7 @@ async function runAuthorized(
         const ticket = patch ? context.changeTicket(patch) : ticketRef.current;
         // After a kill, only the ticket's key leads back to what was paid.
         await context.persistCartDraftNow();
-        return mayGoOn() ? ticket : null;
+        return mayGoOn() ? underQuote(context, ticket) : null;
       },
       preserveSavedCheckout,
       leaveRunning,

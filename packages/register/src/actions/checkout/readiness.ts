@@ -9,6 +9,7 @@ import {
 } from '@brivel/sale-rules';
 import { getDisplayError } from '../../display-error';
 import { isCannabisStore } from '../../state/store-facts';
+import { isHeldByRegulator } from '../../ticket';
 import type { RestaurantPosCannabisCompliance } from '../../view-model/compliance.types';
 import type { RestaurantPosActionContext } from '../action-context.types';
 
@@ -29,6 +30,7 @@ function purchaseLimitIssue(ticket: RestaurantPosTicket, compliance: RestaurantP
     const { allowed, violations } = calculateCannabisCompliance(ticket, false, false, true, now);
     return allowed ? null : (violations[0]?.message ?? 'Local cannabis checks failed.');
   }
+  if (isHeldByRegulator(ticket)) return null;
   if (compliance.quote && compliance.quote.expiresAt <= now) {
     return 'The purchase-limit quote expired. Wait for the cart to revalidate.';
   }

@@ -21,7 +21,7 @@ import { isCannabisStore, storeIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { wasPaidOffline } from '../checkout/earlier-offline-payment';
 import { couponCustomerRequirement } from './coupon-customer';
-import { holdOpenSale, OFFLINE_CARD_UNRESOLVED } from './ticket-ending';
+import { holdOpenSale, OFFLINE_CARD_UNRESOLVED, underQuote } from './ticket-ending';
 
 /** What can still come off a cannabis ticket before a line would cost less than a cent. */
 function roomAboveFloor({ cart, cartDiscount, loyaltyRedemption }: RestaurantPosTicket, subtotal: number): number {
@@ -92,7 +92,7 @@ export async function applyCouponCode(context: RestaurantPosActionContext, text:
     if (!isOpen()) return;
     if (orderId === null) {
       if ((await wasPaidOffline(context)) || !isOpen()) return;
-      ({ orderId } = await checkoutRepository.saveCouponTicket(snapshot, ticket));
+      ({ orderId } = await checkoutRepository.saveCouponTicket(snapshot, underQuote(context, ticket)));
       if (!isOpen()) return;
       if (!orderId) throw new Error('The ticket could not be saved. The coupon was not applied.');
       stampTicket({ latestOrderId: orderId, checkoutStatus: 'idle' });

@@ -22,6 +22,7 @@ import {
   OFFLINE_CARD_UNRESOLVED,
   replaceTicket,
   takeOrderFromAutosend,
+  underQuote,
 } from './ticket-ending';
 
 interface Saved {
@@ -113,7 +114,7 @@ export async function saveTicket(
     context.setMessage(
       online ? 'Saving restaurant ticket through the existing running-order route.' : 'Saving order offline...',
     );
-    const { orderId, message } = await (online ? saveOnline : saveOffline)(snapshot, ticket);
+    const { orderId, message } = await (online ? saveOnline : saveOffline)(snapshot, underQuote(context, ticket));
     if (!isOpen()) return;
 
     replaceTicket(context, snapshot, createPostSaveTicket(ticket, snapshot));

@@ -40,6 +40,12 @@ export function replaceTicket(
   if (!isSamePage(previous, fresh)) register.loadProductsForTicket(fresh).catch(() => undefined);
 }
 
+/** The ticket as its order is made: a dispensary's names the purchase-limit quote that the register holds for it. */
+export function underQuote(context: RestaurantPosActionContext, ticket: RestaurantPosTicket): RestaurantPosTicket {
+  const quote = context.cannabisCompliance?.quote;
+  return quote ? { ...ticket, cannabisQuoteId: quote.quoteId, cannabisCartHash: quote.cartHash } : ticket;
+}
+
 /** Otherwise the kitchen's send and this caller could each create the order, or a late send could land on a paid one. */
 export async function takeOrderFromAutosend(context: RestaurantPosActionContext): Promise<void> {
   context.releaseKdsAutosendOwnership();

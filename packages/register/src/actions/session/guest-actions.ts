@@ -4,7 +4,6 @@ import type { PosGuest } from '@brivel/records';
 import { repriceCannabisCart } from '@brivel/sale-rules';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { RestaurantPosSessionActions } from '../actions.types';
-import { NO_QUOTE } from '../../compliance/cart-facts';
 import { storeIdOf } from '../../state/store-facts';
 import { patchForGuest } from '../../ticket';
 import { findOrCreateGuest } from './guest-by-phone';
@@ -42,7 +41,6 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
       guestSearchQuery: '',
       cannabisSaleMode: 'ADULT_USE',
       cart: repriceCannabisCart(ticketRef.current.cart, 'ADULT_USE'),
-      ...NO_QUOTE,
     });
     if (ticket.checkoutStatus === 'error') return setTicketError(ticket.checkoutError);
     setGuestResults([]);

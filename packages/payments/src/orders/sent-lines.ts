@@ -1,0 +1,82 @@
+import { createWriteChain, getActiveOfflineRuntimeScope, offlineStorage, sha256Namespace } from '@brivel/core';
+import { asList, isRecord, numberOr, textOf, type UnknownRecord } from '@brivel/core/values';
+import { device } from '@brivel/device';
+import { plainCentsOf } from '@brivel/sale-rules';
+import { ADD_ONS, linesIn, optionIds, VARIANTS } from './same-lines';
+
+interface SentTicket {
+  readonly clientOrderKey: string;
+  /** Fingerprints of the lines, the newest last. */
+  readonly sent: readonly string[];
+}
+
+const KEY = 'brivel:sent-lines:v1';
+const MOST_TICKETS = 60;
+/** A send whose answer was lost may arrive after a later one. */
+const MOST_SENDS = 12;
+
+const isSentTicket = (value: unknown): value is SentTicket =>
+  isRecord(value) && typeof value.clientOrderKey === 'string' && Array.isArray(value.sent);
+
+function lineText(line: UnknownRecord): string {
+  const price = plainCentsOf(line.basePrice ?? line.unitPrice ?? line.price);
+  const reduced = line.priceAfterCoupon ?? line.discountedPrice;
+  return JSON.stringify([
+    numberOr(line.productId, 0) || textOf(line.productName ?? line.name),
+    price,
+    reduced == null ? price : plainCentsOf(reduced),
+    textOf(line.productMessage ?? line.notes),
+    optionIds(line, VARIANTS),
+    optionIds(line, ADD_ONS),
+  ]);
+}
+
+/** What an order sells, whatever it is called and in whatever order it stands. */
+function fingerprintOf(order: UnknownRecord): string {
+  const quantities = new Map<string, number>();
+  for (const line of linesIn(order)) {
+    const text = lineText(line);
+    quantities.set(text, (quantities.get(text) ?? 0) + numberOr(line.quantity, 0));
+  }
+  const lines = [...quantities].map(([text, quantity]) => `${text}×${quantity.toFixed(3)}`);
+  return sha256Namespace(lines.sort().join('\n'));
+}
+
+/**
+ * What this device has sent of each open ticket, so that an order that another station has changed since is noticed
+ * before it is written over. Kept over a restart.
+ */
+export function createSentLines() {
+  const inTurn = createWriteChain();
+  const read = async (scope = getActiveOfflineRuntimeScope()) =>
+    asList(await offlineStorage.get(KEY, scope)).filter(isSentTicket);
+
+  return {
+    /** Call it before the request: an answer may be lost. */
+    note(clientOrderKey: string | undefined, order: UnknownRecord): Promise<void> {
+      const scope = getActiveOfflineRuntimeScope();
+      if (!clientOrderKey) return Promise.resolve();
+      return inTurn(async () => {
+        const tickets = await read(scope);
+        const earlier = tickets.find((ticket) => ticket.clientOrderKey === clientOrderKey)?.sent ?? [];
+        const newest = fingerprintOf(order);
+        if (earlier.at(-1) === newest) return;
+        const sent = [...earlier.filter((one) => one !== newest), newest].slice(-MOST_SENDS);
+        const others = tickets.filter((ticket) => ticket.clientOrderKey !== clientOrderKey);
+        await offlineStorage.set(KEY, [...others, { clientOrderKey, sent }].slice(-MOST_TICKETS), scope);
+      }).catch((error: unknown) =>
+        // The cashier is then asked once more than is needed.
+        device.log.warn('What was sent of a ticket could not be kept.', error),
+      );
+    },
+
+    async isOurs(clientOrderKey: string | undefined, order: UnknownRecord): Promise<boolean> {
+      const ticket = (await read()).find((one) => one.clientOrderKey === clientOrderKey);
+      return ticket?.sent.includes(fingerprintOf(order)) ?? false;
+    },
+
+    isSame: (one: UnknownRecord, other: UnknownRecord) => fingerprintOf(one) === fingerprintOf(other),
+  };
+}
+
+export const sentLines = createSentLines();
