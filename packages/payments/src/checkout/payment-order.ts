@@ -21,7 +21,7 @@ export const alreadyPaid = (orderId: number) =>
 
 export async function openPaymentOrder(snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket) {
   const payload = buildCashierCheckoutPayload(snapshot, ticket);
-  return { payload, ...(await createOrRecoverOrder(payload, resolvePaymentOrderId(ticket.latestOrderId), false)) };
+  return createOrRecoverOrder(payload, resolvePaymentOrderId(ticket.latestOrderId), false);
 }
 
 /** Afterwards the order exists, owes exactly the ticket's total and, unless told not to, is dispensed. */

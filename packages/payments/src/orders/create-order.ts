@@ -6,10 +6,12 @@ import type { CannabisDispenseOutcome } from '@brivel/regulator';
 import { withSavedMobileCheckout } from './checkout-tags';
 import { findClientOrder, type KdsOrderSyncRecord, recoverClientOrder } from './client-order';
 import { readKeptOrder, writeOver } from './order-gate';
-import { earlierDispense } from './recovered-order';
+import { earlierDispense, underSavedQuote } from './recovered-order';
 import { sentLines } from './sent-lines';
 
 export interface OrderCreationOutcome {
+  /** As it was sent. */
+  readonly payload: CashierCheckoutPayload;
   readonly orderId: number;
   /** Set when the order was found by its key instead of being created, and whenever it is paid. */
   readonly recovered: KdsOrderSyncRecord | null;
@@ -32,10 +34,11 @@ async function create(payload: CashierCheckoutPayload, useSaveRoute: boolean): P
     : await ordersRepository.createCashierCheckout(payload, keyFor('checkout'));
   const orderId = parseOrderId(reply);
   if (orderId === null) throw new Error('Checkout did not return an order id.');
-  return { orderId, recovered: null, reusedCompliance: null };
+  return { payload, orderId, recovered: null, reusedCompliance: null };
 }
 
-const asFound = (recovered: KdsOrderSyncRecord): OrderCreationOutcome => ({
+const asFound = (payload: CashierCheckoutPayload, recovered: KdsOrderSyncRecord): OrderCreationOutcome => ({
+  payload,
   orderId: recovered.orderId,
   recovered,
   reusedCompliance: null,
@@ -46,17 +49,18 @@ const asFound = (recovered: KdsOrderSyncRecord): OrderCreationOutcome => ({
  * state's system holds, whose dispense then serves for this sale.
  */
 function bringUpToDate(
-  payload: CashierCheckoutPayload,
+  ticketPayload: CashierCheckoutPayload,
   orderId: number,
   recovered: KdsOrderSyncRecord | null = null,
 ): Promise<OrderCreationOutcome> {
   return withSavedMobileCheckout(orderId, async () => {
     const order = await readKeptOrder(orderId);
-    if (order.paid === true) return asFound({ ...recovered, found: true, orderId, paid: true });
-    const isCannabis = isCannabisBusinessType(payload.businessType) && !payload.testMode;
+    if (order.paid === true) return asFound(ticketPayload, { ...recovered, found: true, orderId, paid: true });
+    const isCannabis = isCannabisBusinessType(ticketPayload.businessType) && !ticketPayload.testMode;
+    const payload = isCannabis ? underSavedQuote(ticketPayload, order) : ticketPayload;
     const reusedCompliance = isCannabis ? await earlierDispense(payload, orderId, order) : null;
     if (!reusedCompliance) await writeOver(orderId, order, payload);
-    return { orderId, recovered, reusedCompliance };
+    return { payload, orderId, recovered, reusedCompliance };
   });
 }
 
@@ -69,7 +73,7 @@ export async function createOrRecoverOrder(
   if (existingId !== null) return bringUpToDate(payload, existingId);
 
   const earlier = await findClientOrder(payload);
-  if (earlier?.paid) return asFound(earlier);
+  if (earlier?.paid) return asFound(payload, earlier);
   if (earlier) {
     const found = useSaveRoute ? { ...earlier, kdsTicketState: 'COMMITTED' } : earlier;
     return bringUpToDate(payload, earlier.orderId, found);
@@ -81,6 +85,6 @@ export async function createOrRecoverOrder(
     const found = await recoverClientOrder(error, payload.storeId, payload.clientOrderKey);
     // Saved, it is this very save that arrived. What is provisional is only the kitchen's copy.
     const isSaved = useSaveRoute && found.kdsTicketState === 'COMMITTED';
-    return found.paid || isSaved ? asFound(found) : bringUpToDate(payload, found.orderId, found);
+    return found.paid || isSaved ? asFound(payload, found) : bringUpToDate(payload, found.orderId, found);
   }
 }

@@ -100,11 +100,11 @@ describe('creating', () => {
 
 describe('an order that the ticket already has', () => {
   const SALE = payload();
-  const flan = { productId: 9, productName: 'Flan', basePrice: 9, quantity: 1 };
+  const flan = SALE.orderDetailsModelList.map((taco) => ({ ...taco, productId: 9, productName: 'Flan' }));
   const withFlan = {
     ...SALE,
     id: 44,
-    orderDetailsModelList: [...SALE.orderDetailsModelList, flan],
+    orderDetailsModelList: [...SALE.orderDetailsModelList, ...flan],
     totalAmount: 20.99,
   };
   const pay = () => createOrRecoverOrder(SALE, 44, false);

@@ -11,6 +11,21 @@ type Status = CannabisComplianceStatus | null | undefined;
 
 const ticketOf = (status: Status) => status?.retailDispenseTicketId ?? null;
 
+function quoteOf(savedOrder: UnknownRecord) {
+  const context = asRecord(parseJson(textOf(savedOrder.biotrackSaleContext)));
+  return {
+    cannabisQuoteId: trimmedText(savedOrder.purchaseLimitQuoteId ?? savedOrder.cannabisQuoteId ?? context.quoteId),
+    cannabisCartHash: trimmedText(savedOrder.purchaseLimitCartHash ?? savedOrder.cannabisCartHash ?? context.cartHash),
+  };
+}
+
+/**
+ * A ticket that came back locked has lost its quote, and gets no new one while its dispense may be on the way. Sent
+ * again under the order's own, it is the same dispense.
+ */
+export const underSavedQuote = (payload: CashierCheckoutPayload, savedOrder: UnknownRecord): CashierCheckoutPayload =>
+  payload.cannabisQuoteId ? payload : { ...payload, ...quoteOf(savedOrder) };
+
 /** What one patient was dispensed must not pass to the next, who buys the same. */
 function isSameSale(savedOrder: UnknownRecord, payload: CashierCheckoutPayload): boolean {
   const guestId = positiveIdOf(restoreOrderGuest(savedOrder).selectedGuest?.id);
@@ -24,9 +39,7 @@ export function confirmedCannabisProvider(
   payload: CashierCheckoutPayload,
 ): CannabisDispenseOutcome {
   if (status?.status !== 'COMPLETE') return null;
-  const context = asRecord(parseJson(textOf(savedOrder.biotrackSaleContext)));
-  const quoteId = trimmedText(savedOrder.purchaseLimitQuoteId ?? savedOrder.cannabisQuoteId ?? context.quoteId);
-  const cartHash = trimmedText(savedOrder.purchaseLimitCartHash ?? savedOrder.cannabisCartHash ?? context.cartHash);
+  const { cannabisQuoteId: quoteId, cannabisCartHash: cartHash } = quoteOf(savedOrder);
   const [ownQuoteId, ownCartHash] = [trimmedText(payload.cannabisQuoteId), trimmedText(payload.cannabisCartHash)];
   if (cartHash && ownCartHash && cartHash !== ownCartHash) return null;
   // The quote of a ticket that was restored or took long is another, or gone.
