@@ -13,13 +13,13 @@ beforeEach(() => void vi.useFakeTimers());
 
 test('an order paid at another station clears the ticket and its draft, and keeps how it is served', async () => {
   const { ticket, state, service } = await openRegister({
-    script: { 'GET order/admin/812': { paid: 'true' } },
+    script: { 'GET order/admin/812': { id: 812, paid: 'true' } },
     ticket: { cart, latestOrderId: 812, selectedTableId: 5 },
   });
   await vi.advanceTimersByTimeAsync(60_000);
   expect(ticket().cart).toHaveLength(1);
 
-  service.script['GET order/admin/812'] = { paid: true };
+  service.script['GET order/admin/812'] = { id: 812, paid: true };
   await vi.advanceTimersByTimeAsync(5000);
   expect(ticket()).toMatchObject({ cart: [], latestOrderId: null, selectedTableId: 5, checkoutStatus: 'review' });
   expect(state().message).toBe('Order #812 was paid at another station. The cart has been cleared.');
@@ -29,7 +29,7 @@ test('an order paid at another station clears the ticket and its draft, and keep
 test('it is noticed too while the register shows why its own payment failed', async () => {
   const { core, ticket, service } = await openRegister({ ticket: { cart, latestOrderId: 812 } });
   core.setTicketError('The payment failed.');
-  service.script['GET order/admin/812'] = { paid: true };
+  service.script['GET order/admin/812'] = { id: 812, paid: true };
   await vi.advanceTimersByTimeAsync(5000);
   expect(ticket().cart).toEqual([]);
 });

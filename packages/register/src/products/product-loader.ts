@@ -30,7 +30,7 @@ export function createRestaurantPosProductLoader(register: Holdings): RegisterSe
   const { snapshotRef, ticketRef, setProducts } = register;
   const loads = createLatest();
 
-  return async (ticket, append = false, refresh = false) => {
+  async function load(ticket: RestaurantPosTicket, append: boolean, refresh: boolean): Promise<void> {
     const isNewest = loads.begin();
     const isSameCatalog = register.catalogRevision.hold();
     const storeId = storeIdOf(snapshotRef.current);
@@ -41,5 +41,14 @@ export function createRestaurantPosProductLoader(register: Holdings): RegisterSe
     const isSameMenu = storeIdOf(snapshotRef.current) === storeId && menuIdOf(snapshotRef.current) === menuId;
     const isWanted = isNewest() && isSameCatalog() && isSameMenu && isSamePage(ticket, ticketRef.current);
     if (isWanted && register.isProducerCurrent()) setProducts((shown) => (append ? mergeProducts(shown, page) : page));
+  }
+
+  return async (ticket, append = false, refresh = false) => {
+    const edited = register.editedPageRef.current;
+    register.editedPageRef.current = null;
+    const loading = load(ticket, append, refresh);
+    // Whoever saved an edit asks for the page again. The edit is on the shelf already, so nobody waits for the others.
+    if (edited && !append && !refresh && isSamePage(ticket, edited)) loading.catch(() => undefined);
+    else await loading;
   };
 }

@@ -7,7 +7,7 @@ import {
   subscribeActiveCashierSession,
   type Exclusive,
 } from '@brivel/core';
-import type { EmailOfferGroup, RestaurantPosTicket } from '@brivel/records';
+import type { BootstrapSnapshot, EmailOfferGroup, PosProduct, RestaurantPosTicket } from '@brivel/records';
 import type { RegisterWrites } from '../actions/action-context.types';
 import type { Cell } from '../cell';
 import { createNextTicket } from '../ticket';
@@ -55,6 +55,20 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
     setState(error === null ? { error } : { error, status: 'error' });
   }
 
+  /** By a snapshot in which single products have changed, the one that was loaded. */
+  const loadedSnapshots = new WeakMap<BootstrapSnapshot, BootstrapSnapshot>();
+
+  function changeProducts(change: (products: readonly PosProduct[]) => readonly PosProduct[]): void {
+    const { snapshot, products } = getState();
+    setState({ products: change(products) });
+    if (!snapshot) return;
+    const initialProducts = change(snapshot.initialProducts);
+    if (initialProducts === snapshot.initialProducts) return;
+    const changed = { ...snapshot, initialProducts: [...initialProducts] };
+    loadedSnapshots.set(changed, loadedSnapshots.get(snapshot) ?? snapshot);
+    setState({ snapshot: changed });
+  }
+
   const orderMutation = createExclusive();
   const orderMutationInFlightRef: Exclusive = {
     isTaken: orderMutation.isTaken,
@@ -89,7 +103,10 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
     setTicket: (ticket) => setState({ ticket }),
     setTicketError(checkoutError) {
       updateTicket((ticket) => {
-        const withoutError = ticket.checkoutStatus === 'error' ? 'idle' : ticket.checkoutStatus;
+        const { checkoutStatus } = ticket;
+        // A finished sale stays finished, or the next guest would be written onto its order.
+        if (checkoutStatus === 'completed') return { ...ticket, checkoutError };
+        const withoutError = checkoutStatus === 'error' ? 'idle' : checkoutStatus;
         return { ...ticket, checkoutError, checkoutStatus: checkoutError === null ? withoutError : 'error' };
       });
       setRegisterError(checkoutError);
@@ -105,6 +122,7 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
 
     setProducts: (change) =>
       setState({ products: typeof change === 'function' ? change(getState().products) : change }),
+    changeProducts,
     setGuestResults: (guestResults) => setState({ guestResults }),
     setProductDetail: (productDetail) => setState({ productDetail }),
     setBundleConfigure: (bundleConfigure) => setState({ bundleConfigure }),
@@ -118,6 +136,8 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
 
   /** A page that was asked for before the catalog was replaced is dropped. */
   const catalogRevision = createLatest();
+  /** The page on which an edit has just been shown. */
+  const editedPageRef: Cell<RestaurantPosTicket | null> = { current: null };
 
   return {
     ...writes,
@@ -128,6 +148,12 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
     setState,
     setRegisterError,
     catalogRevision,
+    editedPageRef,
+    /** The same one until another is loaded or its catalog is replaced, however its products change. */
+    getLoadedSnapshot(): BootstrapSnapshot | null {
+      const { snapshot } = getState();
+      return snapshot && (loadedSnapshots.get(snapshot) ?? snapshot);
+    },
     isPaymentInProgress(): boolean {
       const { ticket, manualCardPayment, terminalPayment } = getState();
       const isSheetOpen = manualCardPayment !== null || terminalPayment !== null;

@@ -34,7 +34,7 @@ test.each<[Script, string]>([
   [{ 'GET table': failure(403, 'Not yours') }, 'table failed (HTTP 403): Not yours'],
   [{ [TAX]: failure(403, 'No') }, 'tax-setting failed (HTTP 403): No'],
   [{ [EXCISE]: failure(403, 'No') }, 'tax-setting failed (HTTP 403): No'],
-  [{ [TAX]: '<html>' }, 'tax-setting failed: The reply could not be read.'],
+  [{ [TAX]: '<html>' }, 'tax-setting failed: The saved settings could not be read. Try again.'],
   [{ 'GET account-settings': null }, 'account-settings failed: The reply could not be read.'],
   [{ 'GET cannabis-settings/getAll/3': '<html>' }, 'cannabis tax settings failed: The reply could not be read.'],
   [{ 'GET product/25/0': failure(400, 'Bad') }, 'menu category products failed (HTTP 400): Bad'],

@@ -63,9 +63,7 @@ function readCannabisSettings(storeId: number): Promise<unknown> {
 function readTaxSetting(parameter: 'Tax' | 'Excise Tax'): Promise<unknown> {
   return stage('tax-setting', async () => {
     try {
-      const setting = await brivelApi.settings.fetchConfigurationByParameter(parameter);
-      if (setting && !isRecord(setting)) throw new Error(UNREADABLE);
-      return setting || null;
+      return await brivelApi.settings.fetchConfigurationByParameter(parameter);
     } catch (error) {
       if (hasHttpStatus(error, 404)) return null;
       throw error;

@@ -1,38 +1,35 @@
 import {
+  catalogRepository,
+  changedProducts,
   filterAndPageCatalogProducts,
   mapCategories,
   mapProducts,
   onCatalogUpdated,
+  onProductsEdited,
   resetEmptyNeedsPriceCategory,
 } from '@brivel/catalog';
 import { captureOfflineOwner, connectivityStore } from '@brivel/core';
 import { prepareOfflineCatalog } from '@brivel/offline';
-import type { BootstrapSnapshot, PosCategory, PosProduct } from '@brivel/records';
+import type { PosCategory, PosProduct } from '@brivel/records';
 import { isVirtualPosCategory } from '@brivel/sale-rules';
 import type { RegisterServices } from '../actions/action-context.types';
 import { getDisplayError } from '../display-error';
-import { pageOf, shownPagesOf } from '../products/product-loader';
+import { isSamePage, pageOf, shownPagesOf } from '../products/product-loader';
 import type { Holdings } from '../state/holdings';
 import type { Run } from '../state/reactor';
 import { isCannabisStore } from '../state/store-facts';
-import { saveForOffline } from './store-load';
-import { isAtPlace } from './workspace';
+import { catalogPlace, isAtPlace } from './workspace';
 
 /** Puts a whole catalog in the place of the snapshot's. Every page that was shown stays shown. */
-export function replaceCatalog(
-  register: Holdings,
-  categories: PosCategory[],
-  initialProducts: PosProduct[],
-): BootstrapSnapshot | null {
+export function replaceCatalog(register: Holdings, categories: PosCategory[], initialProducts: PosProduct[]): void {
   const { snapshot: earlier, ticket } = register.getState();
-  if (!earlier) return null;
+  if (!earlier) return;
   const snapshot = { ...earlier, categories, initialProducts, initialProductsComplete: true };
   register.catalogRevision.cancel();
   register.setState({ snapshot });
   if (!isVirtualPosCategory(ticket.activeCategoryId)) {
     register.setProducts(filterAndPageCatalogProducts(initialProducts, shownPagesOf(ticket)));
   }
-  return snapshot;
 }
 
 /** Takes each synchronised catalog, readies it for selling offline, and leaves a "Needs price" tab that has emptied. */
@@ -42,33 +39,58 @@ export function keepCatalogCurrent(
 ): void {
   const { reactor, snapshotRef, ticketRef } = register;
 
-  async function prepare(run: Run, snapshot: BootstrapSnapshot): Promise<void> {
+  async function prepare(run: Run): Promise<void> {
     const owner = captureOfflineOwner();
     try {
-      await prepareOfflineCatalog(snapshot);
+      if (snapshotRef.current) await prepareOfflineCatalog(snapshotRef.current);
     } catch (error) {
       if (!run.isCurrent()) return;
       // A cashier who unlocks meanwhile ends the preparation, and no new snapshot follows that would begin another.
-      if (!owner.isCurrent() && captureOfflineOwner().isCurrent()) return prepare(run, snapshot);
+      if (!owner.isCurrent() && captureOfflineOwner().isCurrent()) return prepare(run);
       register.setMessage(`Offline preparation incomplete: ${getDisplayError(error)}`);
     }
   }
 
-  reactor.whileOpen((run) =>
+  /** Offline the shelf holds what can be sold offline, also when the connection goes while a category is opened. */
+  async function showSavedProducts(run: Run): Promise<void> {
+    const place = catalogPlace(snapshotRef);
+    const ticket = ticketRef.current;
+    if (!place || isVirtualPosCategory(ticket.activeCategoryId)) return;
+    const products = await catalogRepository.getProducts({ ...place, ...shownPagesOf(ticket) });
+    if (run.isCurrent() && isAtPlace(snapshotRef, place) && isSamePage(ticket, ticketRef.current)) {
+      register.setProducts(products);
+    }
+  }
+
+  reactor.whileOpen((run) => {
     run.onEnd(
       onCatalogUpdated((notice) => {
         if (!isAtPlace(snapshotRef, notice)) return;
-        const snapshot = replaceCatalog(register, mapCategories(notice.categories), mapProducts(notice.products));
-        if (snapshot) void saveForOffline(snapshot);
+        replaceCatalog(register, mapCategories(notice.categories), mapProducts(notice.products));
       }),
-    ),
+    );
+    run.onEnd(
+      onProductsEdited((notice) => {
+        if (!isAtPlace(snapshotRef, notice)) return;
+        register.changeProducts((products) => changedProducts(products, notice.changes));
+        register.editedPageRef.current = ticketRef.current;
+      }),
+    );
+  });
+
+  // Sales and edits change single products. The device's copy has them already, and the next catalog brings them too.
+  reactor.react(
+    () => [connectivityStore.isConnected(), register.getLoadedSnapshot()],
+    (run, [online, snapshot]) => {
+      if (online && snapshot?.initialProductsComplete) void prepare(run);
+    },
   );
 
   reactor.react(
-    () => [connectivityStore.isConnected(), snapshotRef.current],
-    (run, [online, snapshot]) => {
-      if (!online || !snapshot?.initialProductsComplete) return;
-      void prepare(run, snapshot);
+    () => [connectivityStore.isConnected()],
+    (run, [online]) => {
+      // Another workspace by now: its own load fills the shelf.
+      if (!online) void showSavedProducts(run).catch(() => undefined);
     },
   );
 

@@ -35,10 +35,9 @@ async function unlessPaid(draft: RestaurantPosDraftFields | null): Promise<Resta
 
 /** For a reload. The stored draft is a moment behind the ticket, or far behind where storage fails. */
 export function unpaidDraftOf(ticket: RestaurantPosTicket): Promise<RestaurantPosDraftFields | null> {
-  // The guest is often chosen before the first item.
-  const hasBegun = ticket.cart.length > 0 || ticket.selectedGuest !== null;
-  // A new list: the restored ticket has lost its quote, and a new cart is quoted again.
-  return unlessPaid(hasBegun ? { ...draftFieldsOf(ticket), cart: [...ticket.cart] } : null);
+  // Guest, table and form are often chosen before the first item. A finished sale's order is not the next one's.
+  const isFinished = ticket.checkoutStatus === 'completed';
+  return unlessPaid({ ...draftFieldsOf(ticket), ...(isFinished && { latestOrderId: null }) });
 }
 
 /**

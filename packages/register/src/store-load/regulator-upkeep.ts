@@ -55,7 +55,9 @@ export function followRegulatorInventory(register: Holdings): void {
       if (!catalog || !run.isCurrent() || !isAtPlace(snapshotRef, place)) return;
       if (!mobileRldCatalogCanReplaceVisibleProducts(catalog)) return;
       const categories = categoriesOf(catalog, snapshotRef.current?.categories ?? []);
-      replaceCatalog(register, categories, mapProducts(catalog.products));
+      // It may have been read before the last edits.
+      const products = catalogSyncService.withEdits(place.storeId, place.menuId, catalog.products);
+      replaceCatalog(register, categories, mapProducts(products));
     }
     run.onEnd(onMobileRldCatalogUpdated((update) => isAtPlace(snapshotRef, update) && apply(update.catalog)));
     loadMobileRldCatalog(place.storeId, place.menuId, { background: true }).then(apply, keepWhatIsShown);

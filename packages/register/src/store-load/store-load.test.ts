@@ -133,10 +133,11 @@ test('a refresh keeps the last tap, and an imported draft is not overwritten by 
   expect(ticket()).toMatchObject({ clientOrderKey: 'hosted-1', cart: [{ quantity: 1 }] });
 });
 
-test('a reload keeps the guest who was chosen first, and later the reward and the approved discount', async () => {
+test('a reload keeps the guest and table that were chosen first, and later the reward and the approved discount', async () => {
   const { core, ticket } = await openRegister({ ticket: { selectedGuest: adultGuest() } });
+  core.stampTicket({ selectedTableId: 5, latestOrderId: 44, checkoutStatus: 'completed' });
   await core.services.refresh({ syncRld: true });
-  expect(ticket().selectedGuest).toMatchObject({ id: 9 });
+  expect(ticket()).toMatchObject({ selectedGuest: { id: 9 }, selectedTableId: 5, latestOrderId: null });
 
   const granted = {
     loyaltyRedemption: { rewardId: 1, rewardName: 'Taco', pointsRequired: 10, discountAmount: 2 },

@@ -1,9 +1,8 @@
 import { cashierApi, sessionRepository } from '@brivel/api';
 import { scriptAppService, settle, type Script } from '@brivel/api/testing';
-import { catalogSyncService, registerOfflineBootstrap } from '@brivel/catalog';
+import { catalogSyncService } from '@brivel/catalog';
 import { actingCashierId, currentRegisterScope, unlockNativeRegister } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
-import { offlineBootstrap } from '@brivel/offline';
 import { resetOfflineState } from '@brivel/offline/testing';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { clearMobileDailyRldMemory, clearMobileRldCatalog } from '@brivel/regulator';
@@ -39,7 +38,6 @@ export function unlockRegister(): void {
 export async function prepareStore({ businessType = 'restaurant', script = {} }: StoreSetup = {}) {
   resetCoreState();
   await resetOfflineState();
-  registerOfflineBootstrap(offlineBootstrap);
   clearMobileRldCatalog();
   clearMobileDailyRldMemory();
   const service = scriptAppService(

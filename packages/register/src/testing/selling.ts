@@ -18,7 +18,7 @@ export async function openSale(setup: Parameters<typeof openRegister>[0] = {}) {
   const script: Script = {
     [CREATE_ORDER]: keepOrder,
     [SAVE_ORDER]: keepOrder,
-    'GET order/admin/44': () => ({ paid: false, totalAmount }),
+    'GET order/admin/44': () => ({ id: 44, paid: false, totalAmount }),
     'GET payment-gateway/client/stripe/location/3': [{ id: 'tml_1' }],
     ...setup.script,
   };

@@ -1,5 +1,7 @@
+import { reviewedCartDiscount } from '@brivel/payments';
 import type { BootstrapSnapshot, CartLineItem, RestaurantPosTicket } from '@brivel/records';
 import { couponCartFingerprint } from '@brivel/sale-rules';
+import { isCannabisStore } from '../state/store-facts';
 import { newClientOrderKey } from './order-key';
 import { resolveDefaultPaymentCapabilityId, resolveOrderTypeId } from './store-defaults';
 
@@ -82,6 +84,10 @@ export function createNextTicket(
 
   const couponCart = previous.appliedPromo?.cartFingerprint;
   const couponIsStale = cartChanged && Boolean(couponCart) && couponCart !== couponCartFingerprint(cart);
+  const discount = patch.cartDiscount === undefined ? previous.cartDiscount : patch.cartDiscount;
+  const isCounted = (lines: readonly CartLineItem[]) =>
+    reviewedCartDiscount(lines, discount, isCannabisStore(snapshot)) === discount;
+  const discountLapses = Boolean(discount) && cartChanged && isCounted(previous.cart) && !isCounted(cart);
   const startsNewSale =
     previous.checkoutStatus === 'completed' ||
     (previous.cart.length === 0 && cart.length > 0 && previous.latestOrderId != null);
@@ -89,7 +95,11 @@ export function createNextTicket(
   return {
     ...previous,
     checkoutStatus: 'idle',
-    checkoutError: couponIsStale ? 'Cart changed. Reapply the coupon to update the discount.' : null,
+    checkoutError: couponIsStale
+      ? 'Cart changed. Reapply the coupon to update the discount.'
+      : discountLapses
+        ? 'Item discounts changed. Apply the ticket discount again.'
+        : null,
     ...(couponIsStale && NO_COUPON),
     ...(startsNewSale && newSale()),
     selectedOrderTypeId: previous.selectedOrderTypeId ?? resolveOrderTypeId(snapshot, previous.serviceMode),

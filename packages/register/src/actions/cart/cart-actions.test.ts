@@ -1,6 +1,7 @@
 import { failure } from '@brivel/api/testing';
 import { catalogRepository } from '@brivel/catalog';
 import { lineWith } from '@brivel/marketing/testing';
+import { reviewedCartDiscount } from '@brivel/payments';
 import { labelPrintService } from '@brivel/printing';
 import type { CartLineItem } from '@brivel/records';
 import { computeCartLineSubtotal } from '@brivel/sale-rules';
@@ -52,6 +53,23 @@ describe('quantity', () => {
   });
 });
 
+test("a bundle's items keep its price until the bundle itself is gone", async () => {
+  const box = { bundleId: 3, bundleGroupId: 'box' };
+  const parent = lineWith({ ...box, lineId: 'p', lineType: 'bundle_parent' });
+  const child = lineWith({ ...box, lineType: 'bundle_child', allocatedUnitPrice: 8 });
+  const { actions, state, ticket } = await openRegister({ ticket: { cart: [parent, child] } });
+  for (const change of [actions.onIncreaseLine, actions.onDecreaseLine, actions.onRemoveLine]) {
+    await change('a');
+    expect(state()).toMatchObject({
+      message: 'Edit the bundle parent to change this item.',
+      ticket: { cart: [parent, child] },
+    });
+  }
+  actions.onRemoveLine('p');
+  actions.onRemoveLine('a');
+  expect(ticket().cart).toEqual([]);
+});
+
 test('each line opens its own editor', async () => {
   const cart = [lineWith(), lineWith({ lineId: 'k', lineType: 'custom', productId: 0 })];
   const { actions, state, ticket } = await openRegister({ ticket: { cart } });
@@ -88,6 +106,20 @@ describe('discounts', () => {
     expect(ticket()).toMatchObject({ cartDiscount: FREE, discountAuthorizationToken: 'q', managerOverrideToken: 'm' });
     actions.onUpdateCartDiscount({ ...FREE, value: 50 });
     expect(ticket()).toMatchObject({ discountAuthorizationToken: null, managerOverrideToken: null });
+  });
+
+  test("a dispensary's ticket discount ends with a word when an item is discounted, and can be applied again", async () => {
+    const { actions, ticket } = await withLine({}, { businessType: 'cannabis' });
+    const isCounted = () => reviewedCartDiscount(ticket().cart, ticket().cartDiscount, true) !== null;
+    const fifth = { label: 'Fifth off', mode: 'percent', value: 20 } as const;
+    actions.onUpdateCartDiscount(fifth);
+    actions.onUpdateLineDiscount('a', { label: 'Dollar off', mode: 'fixed', value: 1 });
+    expect([isCounted(), ticket().checkoutError]).toEqual([
+      false,
+      expect.stringContaining('Apply the ticket discount'),
+    ]);
+    actions.onUpdateCartDiscount(fifth);
+    expect([isCounted(), ticket().checkoutError]).toEqual([true, null]);
   });
 
   test('one that the regulator lock refused is not called applied', async () => {

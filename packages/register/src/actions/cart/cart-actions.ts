@@ -7,6 +7,7 @@ import { createOfferRedemption } from '../specials/redeem-offer';
 import { createDiscountActions } from './discounts';
 import { createLineEditActions } from './line-editors';
 import { createLabelWeightKeeper, createLineLabelPrinter } from './line-label';
+import { EDIT_BUNDLE, findLine, isInBundle } from './find-line';
 import { changeQuantity } from './quantity';
 
 export function createRestaurantPosCartActions(context: RestaurantPosActionContext): RestaurantPosCartActions {
@@ -23,6 +24,8 @@ export function createRestaurantPosCartActions(context: RestaurantPosActionConte
     onDecreaseLine: (lineId) => changeQuantity(context, lineId, -1),
 
     onRemoveLine(lineId) {
+      const line = findLine(context, lineId);
+      if (line && isInBundle(context, line)) return context.setMessage(EDIT_BUNDLE);
       if (writeCart(context, removeCartLine(ticketRef.current.cart, lineId))) showReady();
     },
 

@@ -1,3 +1,4 @@
+import { productDiscountKey } from '@brivel/payments';
 import type { CartLineItem, LineDiscount } from '@brivel/records';
 import {
   computeCartLineGrossSubtotal,
@@ -43,13 +44,14 @@ export function createDiscountActions(
     },
 
     onUpdateCartDiscount(cartDiscount, quote, approval) {
-      const { loyaltyRedemption, appliedPromo, appliedPromoOrderId, latestOrderId } = ticketRef.current;
+      const { cart, loyaltyRedemption, appliedPromo, appliedPromoOrderId, latestOrderId } = ticketRef.current;
       const hasOtherDiscount = loyaltyRedemption || (appliedPromo && appliedPromoOrderId === latestOrderId);
       if (cartDiscount?.totalIncludingTax != null && hasOtherDiscount) {
         return setTicketError('Remove other discounts before setting a total including tax.');
       }
+      const reviewed = cartDiscount && { ...cartDiscount, productDiscountKey: productDiscountKey(cart) ?? undefined };
       context.changeTicket({
-        cartDiscount,
+        cartDiscount: reviewed,
         discountType: quote?.discountType ?? null,
         discountRateBps: quote?.appliedRateBps ?? null,
         discountFingerprint: quote?.discountFingerprint ?? null,

@@ -4,3 +4,12 @@ import type { RestaurantPosActionContext } from '../action-context.types';
 export function findLine({ ticketRef }: RestaurantPosActionContext, lineId: string): CartLineItem | undefined {
   return ticketRef.current.cart.find((line) => line.lineId === lineId);
 }
+
+export const EDIT_BUNDLE = 'Edit the bundle parent to change this item.';
+
+/** Its price is a part of the bundle's, which holds only for the items that were chosen together. */
+export const isInBundle = ({ ticketRef }: RestaurantPosActionContext, line: CartLineItem): boolean =>
+  line.lineType === 'bundle_child' &&
+  ticketRef.current.cart.some(
+    ({ lineType, bundleGroupId }) => lineType === 'bundle_parent' && bundleGroupId === line.bundleGroupId,
+  );

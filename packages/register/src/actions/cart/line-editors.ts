@@ -5,7 +5,7 @@ import { menuIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { openBundleOnTicket } from '../bundles/open-bundle';
 import { writeCart } from '../cart-writes';
-import { findLine } from './find-line';
+import { EDIT_BUNDLE, findLine } from './find-line';
 
 export function createLineEditActions(context: RestaurantPosActionContext) {
   const { setCustomLineEdit, setMessage, setProductDetail } = context;
@@ -26,7 +26,7 @@ export function createLineEditActions(context: RestaurantPosActionContext) {
       const line = findLine(context, lineId);
       if (!line) return;
       const lineType = line.lineType ?? 'product';
-      if (lineType === 'bundle_child') return setMessage('Edit the bundle parent to change this item.');
+      if (lineType === 'bundle_child') return setMessage(EDIT_BUNDLE);
       if (lineType === 'bundle_parent') return openBundleOnTicket(context, line);
       if (lineType === 'custom') return setCustomLineEdit({ lineId, name: line.name, unitPrice: line.unitPrice });
       if (lineType === 'product' && line.productId > 0) return editInProductSheet(line);

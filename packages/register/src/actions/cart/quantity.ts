@@ -9,7 +9,7 @@ import { isCannabisStore, menuIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { writeCart } from '../cart-writes';
 import { whileLoading } from '../while-loading';
-import { findLine } from './find-line';
+import { EDIT_BUNDLE, findLine, isInBundle } from './find-line';
 
 type TierSource = Pick<LineQuantityChange, 'product' | 'priceTier'>;
 
@@ -43,6 +43,7 @@ export async function changeQuantity(context: RestaurantPosActionContext, lineId
       change > 0 ? 'Personal offers cover one unit.' : 'Remove the offered line to cancel selection.',
     );
   }
+  if (isInBundle(context, line)) return context.setMessage(EDIT_BUNDLE);
   // The children are what is sold: a parent of 2 would show two bundles and charge for one.
   if (line.lineType === 'bundle_parent' && change > 0) {
     return context.setMessage('Add the bundle again to sell another one.');

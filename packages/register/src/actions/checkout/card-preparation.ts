@@ -161,7 +161,7 @@ export async function prepareHostedStripeCheckout(
     if (!isOfferedBy(option)) return setTicketError(wrongOption);
 
     attempt.showLoading(`Preparing ${name}...`);
-    const ticket = await attempt.fixTicket('online', {
+    const ticket = await attempt.fixTicket('card', {
       selectedPaymentCapabilityId: option.id,
       checkoutStatus: 'submitting',
     });

@@ -80,7 +80,7 @@ async function takeCashOnline(context: RestaurantPosActionContext, payment: Cash
   }
   const isDebit = optionId === DEBIT_READER_CAPABILITY_ID;
   attempt.showLoading(isDebit ? 'Recording Debit Reader payment...' : 'Recording cash payment...');
-  const ticket = await attempt.fixTicket('online', {
+  const ticket = await attempt.fixTicket('cash', {
     selectedPaymentCapabilityId: optionId,
     checkoutStatus: 'submitting',
   });

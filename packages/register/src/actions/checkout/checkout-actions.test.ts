@@ -69,11 +69,31 @@ describe('cash', () => {
     expect((await startRegister()).ticket()).toMatchObject({ clientOrderKey: ticket().clientOrderKey, cart: [{}] });
   });
 
-  test('nothing is sent when the draft cannot be written', async () => {
+  test('a full disk stops cards before anything is sent, and no cash', async () => {
     const { actions, state, bodiesOf } = await openSale();
     vi.spyOn(device.storage, 'setItem').mockRejectedValue(new Error('Disk full.'));
+    actions.onPaymentOptionSelect(2);
+    await actions.onPrepareCardPresentCheckout();
+    expect([state().error, bodiesOf(CREATE_ORDER)]).toEqual([expect.stringContaining('no card can be charged'), []]);
     await actions.onPrepareCashCheckout();
-    expect([state().error, bodiesOf(CREATE_ORDER)]).toEqual(['Disk full.', []]);
+    expect([state().ticket.checkoutStatus, bodiesOf(PAY_CASH).length]).toEqual(['completed', 1]);
+  });
+
+  test('after a sale, a refusal leaves its order to the guest who paid it', async () => {
+    const { actions, context, ticket, service } = await openSale();
+    await actions.onPrepareCashCheckout();
+    context.setTicketError('Enter a 10-digit phone number.');
+    expect(ticket().checkoutStatus).toBe('completed');
+    const sent = service.sent().length;
+    await actions.onTableSelect(5);
+    actions.onGuestAnonymous();
+    expect(ticket()).toMatchObject({ latestOrderId: null, selectedTableId: 5, checkoutError: null });
+    expect(
+      service
+        .sent()
+        .slice(sent)
+        .filter((call) => call.includes('order/44')),
+    ).toEqual([]);
   });
 
   test.each([

@@ -4,6 +4,7 @@ import {
   lockNativeRegister,
   nativeRegisterAuthorized,
 } from '@brivel/core';
+import { device } from '@brivel/device';
 import { isNativeOfflineCardId } from '@brivel/offline';
 import { rldCheckoutLockedOrderId, savedMobileCheckoutOrderId } from '@brivel/payments';
 import type { CartLineItem, RestaurantPosTicket } from '@brivel/records';
@@ -29,7 +30,7 @@ export interface PaymentAttempt {
    * The last step before anything is sent or taken. Answers the ticket to pay, with the patch on it and its draft on
    * the device, or null when the sale is no longer wanted.
    */
-  readonly fixTicket: (connection: 'online' | 'offline', patch?: TicketPatch) => Promise<RestaurantPosTicket | null>;
+  readonly fixTicket: (tender: 'cash' | 'card' | 'offline', patch?: TicketPatch) => Promise<RestaurantPosTicket | null>;
   /** Shows a failure, and keeps the order that it names. */
   readonly preserveSavedCheckout: (error: unknown) => void;
   /** For work that must not hold up the next sale, and never rejects. Only the handler's own promise waits for it. */
@@ -50,6 +51,19 @@ async function authorize(context: RestaurantPosActionContext): Promise<boolean> 
   if (nativeRegisterAuthorized(currentRegisterScope())) return true;
   lockNativeRegister();
   return false;
+}
+
+/** After a kill, only the ticket's key leads back to what was paid. */
+async function keepDraft({ persistCartDraftNow }: RestaurantPosActionContext, tender: 'cash' | 'card' | 'offline') {
+  try {
+    await persistCartDraftNow();
+  } catch (cause) {
+    if (tender === 'offline') throw cause;
+    // The cashier has the cash in hand, and finds its order in Orders. A charged card must not depend on that.
+    if (tender === 'cash') return device.log.warn('A sale goes on without its draft.', cause);
+    const text = "This device can't store the payment now, so no card can be charged. Free some space, or take cash.";
+    throw new Error(text, { cause });
+  }
 }
 
 async function runAuthorized(
@@ -83,8 +97,8 @@ async function runAuthorized(
       showLoading(message) {
         endLoading = context.showLoading(message);
       },
-      async fixTicket(connection, patch) {
-        if (connection === 'online') {
+      async fixTicket(tender, patch) {
+        if (tender !== 'offline') {
           // The reader may hold this ticket's payment. Offline, the ledgers refuse a second one themselves.
           if (isNativeOfflineCardId(ticketRef.current.latestOrderId)) throw new Error(OFFLINE_CARD_UNRESOLVED);
           await takeOrderFromAutosend(context);
@@ -94,8 +108,7 @@ async function runAuthorized(
         }
         if (!mayGoOn()) return null;
         const ticket = patch ? context.changeTicket(patch) : ticketRef.current;
-        // After a kill, only the ticket's key leads back to what was paid.
-        await context.persistCartDraftNow();
+        await keepDraft(context, tender);
         return mayGoOn() ? underQuote(context, ticket) : null;
       },
       preserveSavedCheckout,

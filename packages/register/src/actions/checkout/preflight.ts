@@ -24,7 +24,7 @@ async function checkSavedTotals(context: RestaurantPosActionContext): Promise<bo
 
     attempt.showLoading('Checking saved ticket totals...');
     try {
-      const ticket = await attempt.fixTicket('online');
+      const ticket = await attempt.fixTicket('cash');
       if (!ticket) return;
       const { orderId } = await checkoutRepository.preflightCannabisCheckout({ bootstrap, ticket });
       if (!attempt.isSameSale()) return;
