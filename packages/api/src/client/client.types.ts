@@ -53,6 +53,8 @@ export interface ApiRequestOptions {
   readonly idempotencyKey?: string | null;
   readonly skipIdempotencyKey?: boolean;
   readonly disableRetries?: boolean;
+  /** Told before each further send, whose answer may speak of what the first one has done. */
+  readonly onRetry?: () => void;
 }
 
 /** Downloads and streams are sent once and never kept, so only these options mean anything to them. */

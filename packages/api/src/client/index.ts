@@ -30,4 +30,3 @@ export { RequestCoordinator, sharedRequestCoordinator } from './request-coordina
 export { DEFAULT_RETRY_POLICY, MOBILE_RETRY_POLICY, type RetryPolicy } from './retry-policy';
 export { isSessionChangedError } from './session-owner';
 export { decodeJwtPayload, readBrivelTenantSlugFromAccessToken, readGoogleIdTokenEmail } from './token-readers';
-export { isDuplicateRequestInProgress } from './retry';

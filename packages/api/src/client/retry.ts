@@ -87,8 +87,9 @@ export async function executeWithRetry(exchange: Exchange, policy: RetryPolicy):
   const { method, path, options } = exchange;
   const retry = retryBudgets(exchange, policy);
 
-  for (;;) {
+  for (let sends = 0; ; sends++) {
     exchange.assertSameOwner();
+    if (sends > 0) options.onRetry?.();
     if (method === 'GET' && options.signal?.aborted) throw abortReason(options.signal);
 
     let response: Response;

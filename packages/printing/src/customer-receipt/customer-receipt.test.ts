@@ -97,7 +97,8 @@ test('a drawer that stays shut is a failure, but the receipt counts as printed',
 
 test.each([
   [failure(404, 'No such order'), 'No such order'],
-  ['<html>Wi-Fi login</html>', 'The service did not send the order.'],
+  [{ message: 'Session expired' }, 'The service did not send this order. Try again.'],
+  [{ ...ORDER, id: 42 }, 'The service did not send this order. Try again.'],
 ])(
   'an order that can’t be loaded names the step and prints nothing, but the customer gets change (%#)',
   async (answer, message) => {
@@ -197,6 +198,17 @@ describe('a dispensary', () => {
     scriptAppService({ [ORDER_READ]: ORDER, [CANNABIS_READ]: licensed });
     await print({ snapshot: dispensary, openDrawer: true });
     expect(events()).toEqual(['drawer', 'receipt']);
+  });
+
+  test('is not asked for a licence that couldn’t be read', async () => {
+    const asked = vi.fn();
+    onTestFinished(onCannabisReceiptLicenseRequested(asked));
+    const { print, events } = await openCounter({ [CANNABIS_READ]: failure(403) });
+    expect(await print({ snapshot: dispensary, openDrawer: true })).toEqual({
+      success: false,
+      message: 'The store’s license number could not be read. Try again.',
+    });
+    expect([events(), asked.mock.calls]).toEqual([['drawer'], []]);
   });
 
   test('backs both taxes out of its prices, and adds none to them when its settings can’t be read', async () => {

@@ -1,3 +1,4 @@
+import { ordersRepository } from '@brivel/api';
 import { asRecord, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import {
@@ -10,13 +11,14 @@ import {
   shouldSkipReceiptPrint,
 } from '@brivel/receipts';
 import { getCachedCannabisReceiptLicense, requestCannabisReceiptLicense } from '@brivel/regulator';
+import { LICENSE_UNREADABLE } from '../label-printing/label-license';
 import { orderOnDeviceAsReceipt, type OrdersOnDevice } from '../orders/orders-on-device';
-import { loadServiceOrder } from '../orders/service-order';
 import type { HostedReceipts } from '../hosted-receipts/hosted-receipts';
 import { customerReceiptQueueEntry, customerReceiptResult } from '../receipt-run/customer-run';
 import { loadConfiguredReceiptSettings, receiptSettingsForNativeTarget } from '../receipt-run/receipt-settings';
 import type { CustomerReceiptPrintResult, RunReceiptPrint } from '../receipt-run/run.types';
 import type { BeginPrintRenderingTrace } from '../render-trace/render-trace';
+import { fetchReceiptLayoutConfig } from '../server-config/receipt-layout';
 import type { PrintService } from '../service/print-service';
 import { loadPrinterPaperConfig } from '../settings/single-printer';
 import { loadOpenDrawerOnCash } from '../settings/switches';
@@ -27,7 +29,6 @@ import { mobileDeliveryReceiptOwnerGuard, mobileOrderWithDeliveryReceipt } from 
 import { createOwnerMarks, type OrderMarks } from './once-per-order';
 import { loadReceiptSession, receiptContext, receiptSurroundings, templatePayload } from './receipt-paper';
 import type { CustomerReceiptPrintRequest } from './request.types';
-import { loadStoredReceiptLayout } from './service-settings';
 import { loadCannabisReceiptSession } from './tax-options';
 
 export interface CustomerReceiptParts {
@@ -57,7 +58,7 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
     if (receiptOrder) return asRecord(receiptOrder);
     // The device first: the service knows no negative id, and without a connection takes seconds to fail.
     const saved = orderId < 0 ? await parts.ordersOnDevice.findOfflineOrder(orderId) : undefined;
-    return saved ? orderOnDeviceAsReceipt(saved) : loadServiceOrder(orderId);
+    return saved ? orderOnDeviceAsReceipt(saved) : ordersRepository.getAdminOrder(orderId);
   }
 
   /** The drawer's message when it was due and stayed shut. */
@@ -94,19 +95,20 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
     const normalized = adminOrderToReceiptPayload(withBreakdown);
     step('orderWithActiveCashierFallback');
     const order = orderWithActiveCashierFallback(normalized);
-    const storedLayout = await loadStoredReceiptLayout();
+    const { layout } = await fetchReceiptLayoutConfig();
 
     step('loadPrinterRawProtocol/loadPrinterPaperConfig');
     const [saved, paper] = await Promise.all([loadConfiguredReceiptSettings(), loadPrinterPaperConfig()]);
     const protocol = printerTarget?.rawProtocol ?? saved.rawProtocol;
     step('layoutForPrinter');
-    const receiptLayout = layoutForPrinter({ rawProtocol: protocol, ...paper }, storedLayout);
+    const receiptLayout = layoutForPrinter({ rawProtocol: protocol, ...paper }, layout);
 
     step('loadCannabisReceiptSession');
     const cannabis = await loadCannabisReceiptSession(snapshot);
     const license = cannabis.dedicatedRetailLicenseNumber ?? getCachedCannabisReceiptLicense(snapshot.storeContext?.id);
     step('cannabisReceiptNeedsRetailLicense');
     if (cannabisReceiptNeedsRetailLicense(snapshot.businessType, license)) {
+      if (cannabis.isUnread) return { success: false, message: LICENSE_UNREADABLE };
       requestCannabisReceiptLicense(snapshot.storeContext?.id ?? null);
       return { success: false, message: CANNABIS_RETAIL_LICENSE_REQUIRED_MESSAGE };
     }

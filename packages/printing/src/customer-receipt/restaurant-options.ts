@@ -3,23 +3,21 @@ import { authStore, tenantSettings } from '@brivel/core';
 import { isRecord, trimmedText } from '@brivel/core/values';
 import type { AdminOrderPayload, ReceiptContextOptions } from '@brivel/receipts';
 import type { ReceiptStoreSnapshot } from './request.types';
+import { getConfigurationByParameter } from '../server-config/configuration-rows';
+import { readFlag } from '../server-config/flags';
 import { orAbsent } from '../server-config/offline-patience';
-import { loadParameterText, readConfigBoolean } from './service-settings';
 
-async function loadSwitch(parameter: string): Promise<boolean | undefined> {
-  const text = await loadParameterText(parameter);
-  return text === undefined ? undefined : readConfigBoolean(text, false);
-}
+const loadSwitch = async (parameter: string) => readFlag((await getConfigurationByParameter(parameter))?.value, false);
 
 async function loadFeeOptions(): Promise<ReceiptContextOptions> {
   const tenant = tenantSettings(authStore.getState().tenantSlug);
   const { platformFeeBpsForQualifiedTenant, connectedAccountReceiptDefault: byDefault = true } = tenant;
   const read = await orAbsent(
-    Promise.all([cashierApi.payments.getStripeProcessingFee(), loadParameterText('connectedAccount')]),
+    Promise.all([cashierApi.payments.getStripeProcessingFee(), getConfigurationByParameter('connectedAccount')]),
   );
   if (!read) return { useConnectedAccounts: byDefault, platformFeeBpsForQualifiedTenant };
   const [fees, connectedAccount] = read;
-  const word = trimmedText(connectedAccount);
+  const word = trimmedText(connectedAccount?.value);
   return {
     stripeProcessingFees: isRecord(fees) ? fees : null,
     useConnectedAccounts: word ? word !== '0' : byDefault,
@@ -38,7 +36,7 @@ export async function loadRestaurantOptions({ businessType }: ReceiptStoreSnapsh
     loadFeeOptions(),
   ]);
   return {
-    cardPriceConfig: isCardPriceEnabled === undefined ? undefined : { isCardPriceEnabled },
+    cardPriceConfig: { isCardPriceEnabled },
     unpaidReceiptTipLineFormatEnabled: unpaidTipLine,
     payFromQrOnUnpaidReceiptEnabled: payFromQr,
     receiptFoldModifiersIntoProductPrice: foldModifiers,

@@ -8,11 +8,13 @@ import {
 import { cacheCannabisReceiptLicense } from '@brivel/regulator';
 import { parseTaxRateFromSetting } from '@brivel/sale-rules';
 import type { ReceiptStoreSnapshot } from './request.types';
+import { readFlag } from '../server-config/flags';
 import { orAbsent } from '../server-config/offline-patience';
-import { readConfigBoolean } from './service-settings';
 
 export interface CannabisReceiptOptions extends ReceiptContextOptions {
   readonly dedicatedRetailLicenseNumber?: string;
+  /** The store may have a licence all the same: typed in anew, a wrong one would replace it. */
+  readonly isUnread?: boolean;
 }
 
 /** The receipt reads a value up to 1 as a fraction, so 1 % and less must reach it as one: 0.01, not 1. */
@@ -35,12 +37,14 @@ export async function loadCannabisReceiptSession(snapshot: ReceiptStoreSnapshot)
   const rows = await orAbsent(cashierApi.settings.getCannabisSettings(store.id));
   const storeExcise = receiptRate(store.exciseTaxRate);
   // Without its settings the store itself still knows whether its prices hold the tax. Not knowing would add it twice.
-  if (!Array.isArray(rows)) return { taxIncluded: store.taxIncluded === true, exciseTaxRatePercent: storeExcise };
+  if (!Array.isArray(rows)) {
+    return { isUnread: true, taxIncluded: store.taxIncluded === true, exciseTaxRatePercent: storeExcise };
+  }
 
   const dedicatedRetailLicenseNumber = cannabisRetailLicenseSettingValue(rows);
   cacheCannabisReceiptLicense(store.id, dedicatedRetailLicenseNumber);
   const includedRow = recordsIn(rows).find(({ name }) => name === 'taxIncluded');
-  const taxIncluded = readConfigBoolean(asRecord(includedRow).value, store.taxIncluded === true);
+  const taxIncluded = readFlag(asRecord(includedRow).value, store.taxIncluded === true);
   return {
     licenseNumber: cannabisRetailLicenseFromSettings(rows),
     dedicatedRetailLicenseNumber,

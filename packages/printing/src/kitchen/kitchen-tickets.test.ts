@@ -1,5 +1,5 @@
 import type { PrinterFailureInput } from '@brivel/api';
-import { failure, heldReply, scriptAppService, settle, type Script } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, scriptAppService, settle, type Script } from '@brivel/api/testing';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -82,6 +82,15 @@ test.each([
   expect(testDevice.stored.has(LIST)).toBe(false);
 });
 
+test('a claim whose answer was lost is not taken for another register’s', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const { printTicket, writes } = openKitchen({ [RESERVE]: inTurn(failure(502), { firstAutoPrint: false }) });
+  const result = printTicket({ orderId: 41 });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await result).toEqual({ ok: false, message: expect.stringMatching(/^Kitchen ticket not printed/) });
+  expect(writes().map(([sent]) => sent)).toEqual([RESERVE, RESERVE]);
+});
+
 test('an order whose courses are all held keeps its claim for later', async () => {
   const held = { ...ORDER, orderDetailsModelList: [{ ...taco, restaurantService: { held: true } }] };
   const { printTicket, writes } = openKitchen({ 'GET order/admin/41': held });
@@ -129,10 +138,13 @@ test('a ticket that outlasts its owner touches no order of the next', async () =
 });
 
 test.each([
-  [42, 'Could not load order for kitchen ticket.'],
-  [-2, 'Could not load offline order for kitchen ticket.'],
-])('order %d, which nobody has, is reported', async (orderId, message) => {
-  const { printTicket, reports } = openKitchen({ [`GET order/admin/${orderId}`]: failure(404) });
+  [42, failure(404), 'Could not load order for kitchen ticket.'],
+  // Claimed, nobody would cook it.
+  [42, { message: 'Session expired' }, 'Could not load order for kitchen ticket.'],
+  [-2, failure(404), 'Could not load offline order for kitchen ticket.'],
+])('order %d, which can’t be had, is reported (%#)', async (orderId, answer, message) => {
+  const { printTicket, reports, writes } = openKitchen({ [`GET order/admin/${orderId}`]: answer });
   expect(await printTicket({ orderId })).toEqual({ ok: false, message });
+  expect(writes()).toEqual([]);
   expect(reports).toEqual([{ orderId, message, manual: false, context: { stage: 'load-order' } }]);
 });

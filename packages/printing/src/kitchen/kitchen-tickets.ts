@@ -1,8 +1,7 @@
-import { cashierApi, reportMobilePrinterFailure, type PrinterFailureInput } from '@brivel/api';
+import { cashierApi, ordersRepository, reportMobilePrinterFailure, type PrinterFailureInput } from '@brivel/api';
 import { getActiveOfflineRuntimeScope, isOfflineRuntimeScopeActive, type OfflineRuntimeScope } from '@brivel/core';
 import { normalizeAdminOrderPayload, orderDetailsForKitchenDisplay, type AdminOrderPayload } from '@brivel/receipts';
 import { ordersOnDevice, savedOrderRecord, type OrdersOnDevice } from '../orders/orders-on-device';
-import { loadServiceOrder } from '../orders/service-order';
 import { QUEUE_MESSAGES } from '../queue/messages';
 import { createTurnsByKey } from '../queue/turns-by-key';
 import { printService, type PrintService } from '../service/print-service';
@@ -61,7 +60,7 @@ export function createKitchenTickets(parts: KitchenTicketParts): PrintKitchenTic
 
   async function loadOrder(orderId: number): Promise<AdminOrderPayload | undefined> {
     try {
-      return normalizeAdminOrderPayload(await loadServiceOrder(orderId));
+      return normalizeAdminOrderPayload(await ordersRepository.getAdminOrder(orderId));
     } catch {
       const saved = orderId < 0 ? await parts.ordersOnDevice.findOfflineOrder(orderId) : undefined;
       return saved && normalizeAdminOrderPayload(savedOrderRecord(saved));

@@ -3,6 +3,7 @@ import { authStore, getActiveCashierSession } from '@brivel/core';
 import { trimmedText } from '@brivel/core/values';
 import type { CannabisRecord } from '@brivel/records';
 import { getCachedCannabisReceiptLicense } from '@brivel/regulator';
+import { countedAddonName } from '@brivel/sale-rules';
 import { completeCannabisLabelRecord } from '../labels/jobs/cannabis-defaults';
 import { buildCannabisLabelJob, buildRestaurantLabelJob } from '../labels/jobs/label-jobs';
 import type {
@@ -32,9 +33,7 @@ export function restaurantContentOf({ name, variants = [], addons = [] }: LabelC
     businessType: 'restaurant',
     productModel: { name },
     cartDetailsVariantModelList: variants.map((variant) => ({ childVariantModel: { variantName: variant.name } })),
-    cartDetailsAddOnModelList: addons.map((addon) => ({
-      addOnModel: { addOnName: (addon.quantity ?? 1) > 1 ? `${addon.name} x${addon.quantity}` : addon.name },
-    })),
+    cartDetailsAddOnModelList: addons.map((addon) => ({ addOnModel: { addOnName: countedAddonName(addon) } })),
   };
 }
 

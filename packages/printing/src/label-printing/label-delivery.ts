@@ -1,11 +1,11 @@
-import { loadStoredPrinters, pickDefaultZebraLabelPrinter } from '../label-settings/stored-printers';
+import { sha256OfBytes } from '@brivel/core';
 import type { StoredPrinter } from '../labels/label.types';
 import { createPrintIdempotencyKey, REPEAT_PRINT_AFTER_MS } from '../queue/job-keys';
 import type { PrintQueue } from '../queue/print-queue';
 import type { PrintTemplateProvenance } from '../templates/template.types';
 import { failedWith, PRINTED, refused, type LabelPrintResult } from './label-result';
 import { storedPrinterId } from './printer-address';
-import { transportZpl } from './zpl-transport';
+import { transportZpl, zplToUtf8Bytes } from './zpl-transport';
 
 /** A label that has passed every check and waits to be queued. */
 export interface ZplDelivery {
@@ -16,15 +16,14 @@ export interface ZplDelivery {
 
 export const NO_LABEL_PRINTER = 'No connected Zebra or GoDEX label printer in Settings.';
 
-export const resolvePrinter = async (): Promise<StoredPrinter | null> =>
-  pickDefaultZebraLabelPrinter(await loadStoredPrinters());
-
 async function queueZplPrint(queue: PrintQueue, delivery: ZplDelivery, placeInRun: number): Promise<LabelPrintResult> {
   const { zpl, printer, provenance } = delivery;
   const printerId = storedPrinterId(printer);
+  // The queue keeps a printed job's key. Some ninety labels whole would push out the record of printed receipts.
+  const content = sha256OfBytes(zplToUtf8Bytes(zpl));
   const { success, message } = await queue.enqueueAndRun(
     {
-      idempotencyKey: createPrintIdempotencyKey(['label', printerId, zpl, placeInRun || null]),
+      idempotencyKey: createPrintIdempotencyKey(['label', printerId, content, placeInRun || null]),
       repeatAfterMs: REPEAT_PRINT_AFTER_MS,
       printerId,
       printerName: printer.deviceName ?? undefined,

@@ -6,10 +6,11 @@ import { isCannabisLabelJob } from '../labels/label-kind';
 import { withOfflinePatience } from '../server-config/offline-patience';
 import type { LabelJob } from '../labels/label.types';
 
+export const LICENSE_UNREADABLE = 'The store’s license number could not be read. Try again.';
+
 /** A page of some Wi-Fi's login is no store without a licence: staff would be asked to type one in. */
 function licenseIn(settings: unknown): string | undefined {
-  if (settings != null && !Array.isArray(settings))
-    throw new Error('The store’s license number could not be read. Try again.');
+  if (settings != null && !Array.isArray(settings)) throw new Error(LICENSE_UNREADABLE);
   return cannabisRetailLicenseSettingValue(settings);
 }
 

@@ -6,13 +6,15 @@ import type { LabelJob } from '../labels/label.types';
 import { applyTenantCannabisLabelDefaults } from '../labels/stock/tenant-rules';
 import { buildZplForPrinter } from '../labels/zpl-for-printer';
 import { declareUtf8, zplWithCopies } from '../labels/zpl/fields';
+import type { TcpPrinterConfig } from '../settings/printer.types';
+import { printersForJob } from '../settings/printers-for-job';
 import { printStarLanCannabisLabel } from '../star';
 import type { PrintTemplates } from '../templates/template-port';
 import type { PrintTemplateContext, TemplatePrinterTarget } from '../templates/template.types';
-import { NO_LABEL_PRINTER, resolvePrinter, type ZplDelivery } from './label-delivery';
+import { NO_LABEL_PRINTER, type ZplDelivery } from './label-delivery';
 import type { WithLabelLicense } from './label-license';
 import { PRINTED, refused, type LabelPrintResult } from './label-result';
-import { loadStarFallback, starCannabisLabelOf } from './star-fallback';
+import { starCannabisLabelOf } from './star-fallback';
 
 type Prepared = Promise<ZplDelivery | LabelPrintResult>;
 
@@ -22,13 +24,16 @@ const NO_PRINTER_TARGET: TemplatePrinterTarget = {
   targetKey: '',
 };
 
-async function printOnStarFallback(job: LabelJob, copies: number): Promise<LabelPrintResult> {
+async function printOnStarFallback(
+  job: LabelJob,
+  copies: number,
+  standIn: TcpPrinterConfig | null,
+): Promise<LabelPrintResult> {
   const { kind, content } = labelOf(job.content);
-  if (kind !== 'cannabis' || textOf(content.businessType).toLowerCase() !== 'cannabis')
+  if (!standIn || kind !== 'cannabis' || textOf(content.businessType).toLowerCase() !== 'cannabis') {
     return refused(NO_LABEL_PRINTER);
-  const fallback = await loadStarFallback();
-  if (!fallback) return refused(NO_LABEL_PRINTER);
-  await printStarLanCannabisLabel(starCannabisLabelOf(content), copies, { host: fallback.host });
+  }
+  await printStarLanCannabisLabel(starCannabisLabelOf(content), copies, { host: standIn.host });
   return PRINTED;
 }
 
@@ -42,12 +47,12 @@ export function labelPreparations(templates: PrintTemplates, withLicense: WithLa
       const stockProfile = licensed.stockProfile ?? (await loadLabelStockProfile());
       const job = applyTenantCannabisLabelDefaults({ ...licensed, stockProfile }, getActiveCashierSession().tenantName);
 
-      const printer = await resolvePrinter();
+      const { printer, standIn } = await printersForJob('label');
       const template = await templates.resolveNativePrintTemplate(
         'LABEL',
         printer ? () => templates.getNativeLabelTemplateProfile(job, printer) : NO_PRINTER_TARGET,
       );
-      if (!printer) return printOnStarFallback(job, copies);
+      if (!printer) return printOnStarFallback(job, copies, standIn);
       if (!template) return { zpl: zplWithCopies(buildZplForPrinter(job, printer), copies), printer };
 
       const rendered = templates.renderTemplateLabel(template, job, printer);
@@ -57,7 +62,7 @@ export function labelPreparations(templates: PrintTemplates, withLicense: WithLa
 
     async rawZpl(zpl: string): Prepared {
       if (isLocalDemoActive()) return PRINTED;
-      const printer = await resolvePrinter();
+      const { printer } = await printersForJob('label');
       if (!printer) return refused(NO_LABEL_PRINTER);
       const template = await templates.resolveNativePrintTemplate('LABEL', () =>
         templates.getNativeLabelTemplateProfile(undefined, printer),
@@ -69,7 +74,7 @@ export function labelPreparations(templates: PrintTemplates, withLicense: WithLa
 
     async templateTest(template: PrintTemplateContext, given: LabelJob): Prepared {
       const job = await withLicense(given);
-      const printer = await resolvePrinter();
+      const { printer } = await printersForJob('label');
       if (!printer) return refused('Select the captured label printer before testing.');
 
       const { profile, targetKey } = await templates.getNativeLabelTemplateProfile(job, printer);

@@ -82,6 +82,17 @@ test('a double tap prints once, the next customer’s label prints again, and a 
   expect(app.printed()).toHaveLength(2);
 });
 
+test('labels don’t push out the record of a receipt, which would then print again', async () => {
+  const app = await startApp();
+  const runner = vi.fn(async () => ({ success: true, message: 'Printed' }));
+  const payload = { kind: 'escpos', base64: '' } as const;
+  const receipt = { idempotencyKey: 'receipt:41', printerId: 'front', payloadKind: payload.kind, payload };
+  await app.queue.enqueueAndRun(receipt, runner);
+  for (const letter of 'abcdefghijkl') await app.printRawZpl(`^XA${letter.repeat(100_000)}^XZ`);
+  await app.queue.enqueueAndRun(receipt, runner);
+  expect([app.printed().length, runner.mock.calls.length]).toEqual([12, 1]);
+});
+
 test('a cannabis line prints with the cashier’s choices, the licence and the tenant’s stock, as its preview showed', async () => {
   setActiveCashierSession({ tenantName: 'wqnre4' });
   const app = await startApp();

@@ -14,10 +14,11 @@ import type {
   StoredPrinter,
 } from '../labels/label.types';
 import { mobilePrintQueue, type PrintQueue } from '../queue/print-queue';
+import { printersForJob } from '../settings/printers-for-job';
 import { printTemplates, type PrintTemplates } from '../templates/template-port';
 import type { PrintTemplateContext } from '../templates/template.types';
 import { cannabisContentOf, restaurantContentOf, type LabelCartLine } from './cart-line-label';
-import { deliverLabel, resolvePrinter } from './label-delivery';
+import { deliverLabel } from './label-delivery';
 import { withCannabisLabelLicense, type WithLabelLicense } from './label-license';
 import { labelPreparations } from './label-preparation';
 import { printerTransportLabel } from './printer-address';
@@ -51,7 +52,7 @@ export function createLabelPrintService({ queue, templates, withLicense }: Label
   return {
     /** A `printer` of null asks for the Star fallback. Fails when there is nothing to print on. */
     getRenderTarget: async (job: LabelJob, printer?: StoredPrinter | null) =>
-      renderTargetOf(templates, job, printer === undefined ? await resolvePrinter() : printer),
+      renderTargetOf(templates, job, printer === undefined ? (await printersForJob('label')).printer : printer),
 
     printRenderedJob: (job: LabelJob, rendered: RenderedLabel, copies: number) =>
       deliverLabel(queue, prepareRenderedLabel(templates, job, rendered, copies)),
@@ -81,7 +82,7 @@ export function createLabelPrintService({ queue, templates, withLicense }: Label
 
     /** Names the label printer and the way to it, or "none". */
     async detectTransport(): Promise<string> {
-      const printer = await resolvePrinter();
+      const { printer } = await printersForJob('label');
       return printer ? printerTransportLabel(printer) : 'none';
     },
 

@@ -11,7 +11,7 @@ export type RawZplSender = (request: { readonly zpl: string; readonly copies: nu
 
 const RETRY_PAUSE_MS = 400;
 
-/** For a caller that holds a sender of its own. The app's labels go through the print queue instead. */
+/** For a caller that holds a sender of its own. The app has none: its labels go through the print queue. */
 export class PrintJobManager {
   private readonly sendRawZpl: RawZplSender;
   private readonly dedupeWindowMs: number;

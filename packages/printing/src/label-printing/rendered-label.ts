@@ -3,13 +3,14 @@ import type { LabelJob, StoredPrinter } from '../labels/label.types';
 import { validateStarLabelDocument, type StarLabelDocument } from '../labels/star-label-document';
 import { repeatZpl } from '../labels/zpl/fields';
 import { getWebShellPrintQueueScope } from '../queue/web-shell-scope';
+import { printersForJob } from '../settings/printers-for-job';
 import { printStarLabelDocument } from '../star';
 import { printTemplateProvenance } from '../templates/provenance';
 import type { PrintTemplates } from '../templates/template-port';
 import type { PrinterProfile, PrintTemplateProvenance } from '../templates/template.types';
-import { resolvePrinter, type ZplDelivery } from './label-delivery';
+import type { ZplDelivery } from './label-delivery';
 import { PRINTED, refused, type LabelPrintResult } from './label-result';
-import { loadStarFallback } from './star-fallback';
+import { starTargetKey } from './star-fallback';
 
 // The hosted register lays some labels out itself. It asks what it is aiming at, and sends the answer's key back with the
 // label, so that nothing prints on a printer or under a template that it wasn't made for.
@@ -57,9 +58,9 @@ export async function renderTargetOf(
     const { brand, model, deviceName, connectionType } = printer;
     return { kind: 'zpl', printer: { brand, model, deviceName, connectionType }, profile, targetKey };
   }
-  const star = await loadStarFallback();
-  if (!star) throw new Error('Configure a label printer or Star fallback.');
-  return { kind: 'star', targetKey: star.targetKey };
+  const { standIn } = await printersForJob('label');
+  if (!standIn) throw new Error('Configure a label printer or Star fallback.');
+  return { kind: 'star', targetKey: starTargetKey(standIn) };
 }
 
 /** ZPL comes back to be queued; a Star document is printed here. */
@@ -76,7 +77,7 @@ export async function prepareRenderedLabel(
   }
 
   const owner = renderedOwnerKey();
-  const printer = await resolvePrinter();
+  const { printer } = await printersForJob('label');
   if ((await renderTargetOf(templates, job, printer)).targetKey !== targetKey) {
     return refused('Printer destination changed. Retry printing.');
   }
@@ -97,11 +98,11 @@ export async function prepareRenderedLabel(
 
   validateStarLabelDocument(star);
   if (printer) return refused('Label printer changed. Retry printing.');
-  const fallback = await loadStarFallback();
-  if (!fallback) return refused('Configure the Star label fallback printer.');
-  if (renderedOwnerKey() !== owner || fallback.targetKey !== targetKey) {
+  const { standIn } = await printersForJob('label');
+  if (!standIn) return refused('Configure the Star label fallback printer.');
+  if (renderedOwnerKey() !== owner || starTargetKey(standIn) !== targetKey) {
     return refused('Printing account or Star destination changed.');
   }
-  await printStarLabelDocument(star, copies, { host: fallback.host });
+  await printStarLabelDocument(star, copies, { host: standIn.host });
   return PRINTED;
 }

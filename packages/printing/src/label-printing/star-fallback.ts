@@ -1,15 +1,10 @@
 import { asRecord, textOf, trimmedText, withoutAbsent } from '@brivel/core/values';
 import { cannabisWeightValue, dateValueOf } from '../labels/cannabis/field-texts';
 import type { CannabisLabelContent } from '../labels/label.types';
-import { loadReceiptNetworkModel, loadTcpConfig } from '../settings/single-printer';
+import type { TcpPrinterConfig } from '../settings/printer.types';
 import type { StarCannabisLabel } from '../star/star.types';
 
-/** The receipt printer, when it is the one model that can stand in for a label printer. */
-export async function loadStarFallback(): Promise<{ readonly host: string; readonly targetKey: string } | null> {
-  const [model, tcp] = await Promise.all([loadReceiptNetworkModel(), loadTcpConfig()]);
-  if (model !== 'mC-Print3' || !tcp) return null;
-  return { host: tcp.host, targetKey: JSON.stringify(['star', tcp.host, tcp.port]) };
-}
+export const starTargetKey = ({ host, port }: TcpPrinterConfig): string => JSON.stringify(['star', host, port]);
 
 const optionalText = (value: unknown) => (value == null ? undefined : textOf(value));
 

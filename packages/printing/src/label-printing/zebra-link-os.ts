@@ -1,4 +1,4 @@
-// Zebra's own printer library is reached only from iOS.
+// Zebra's own printer library is reached only from iOS, so nothing in this app calls these.
 
 export const BrivelZebraLinkOs = null;
 

@@ -82,7 +82,7 @@ describe('the stock profile', () => {
   test('is the last one seen while the service fails, and the default once it has none', async () => {
     scriptAppService({ [PROFILE]: { value: JSON.stringify(strip) } });
     expect(await settings.loadLabelStockProfile()).toEqual(strip);
-    for (const reply of [failure(403), '<html>Guest Wi-Fi</html>']) {
+    for (const reply of [failure(403), { message: 'Session expired' }]) {
       scriptAppService({ [PROFILE]: reply });
       expect(await settings.loadLabelStockProfile()).toEqual(strip);
     }

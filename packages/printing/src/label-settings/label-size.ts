@@ -50,7 +50,7 @@ export async function loadLabelSize(): Promise<LabelSize | ''> {
 /** The service's size where it has one, which the device then keeps. */
 export async function loadLabelSizePreference(): Promise<LabelSize | ''> {
   const local = await loadLabelSize();
-  const shared = (await orAbsent(getConfigurationByParameter(LABEL_SIZE_KEY)))?.value;
+  const shared = (await getConfigurationByParameter(LABEL_SIZE_KEY))?.value;
   if (!isLabelSize(shared)) return local;
   if (usesLargeStock() && shared === FORMER_SIZE && local === LARGE_SIZE && (await hasMoved())) return local;
   await storage.setItem(LABEL_SIZE_KEY, shared);

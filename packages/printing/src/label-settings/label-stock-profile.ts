@@ -37,10 +37,7 @@ export async function loadLabelStockProfile(): Promise<LabelStockProfile> {
 
   try {
     const reply = await withOfflinePatience(brivelApi.settings.fetchConfigurationByParameter(PARAMETER));
-    const row = readConfigurationRow(reply);
-    // Taken for "none saved", it would replace the copy, and labels would print over the stock's artwork.
-    if (reply && !row) throw new Error('The label stock settings could not be read.');
-    return await keep(profileOf(row?.value, tenant));
+    return await keep(profileOf(readConfigurationRow(reply)?.value, tenant));
   } catch (error) {
     if (error instanceof ApiHttpError && error.status === 404) return keep(defaultLabelStockProfileForTenant(tenant));
     // With neither the service nor a copy, labels still print, on the tenant's default.

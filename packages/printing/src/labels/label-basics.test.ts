@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { formatLabelDate, validateStarLabelDocument } from '.';
 
 test.each([
@@ -8,6 +8,20 @@ test.each([
   ['soon', ''],
   [null, ''],
 ])('the label date of %j is %j', (value, text) => expect(formatLabelDate(value)).toBe(text));
+
+test.each([
+  ['12/27/2026', '12/27/2026'],
+  ['1/2/2026 12:00:00 AM', '01/02/2026'],
+  ['12-27-2026', '12/27/2026'],
+  ['2026/12/27', '12/27/2026'],
+  ['02/30/2026', ''],
+])('the label date of %j is %j on an engine that reads no such text', (value, text) => {
+  const readNoText = (real: DateConstructor, parts: unknown[]) =>
+    typeof parts[0] === 'string' ? new real(Number.NaN) : Reflect.construct(real, parts);
+  vi.stubGlobal('Date', new Proxy(Date, { construct: readNoText }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  expect(formatLabelDate(value)).toBe(text);
+});
 
 test.each([
   [[], 'Invalid Star label document'],

@@ -1,4 +1,4 @@
-import { asRecord, recordsIn, type UnknownRecord } from '@brivel/core/values';
+import { asRecord, type UnknownRecord } from '@brivel/core/values';
 import { offlineOrderQueue } from '@brivel/offline';
 
 /** What printing reads of a sale that has not reached the service yet. Amounts are dollars. */
@@ -18,16 +18,9 @@ export interface OrdersOnDevice {
 
 export const ordersOnDevice: OrdersOnDevice = offlineOrderQueue;
 
-/** Only the service gives an add-on's row an `id`. Without one, two add-ons of one name would count as one. */
-function withAddonIds(line: UnknownRecord): UnknownRecord {
-  const addons = recordsIn(line.orderDetailsAddOnModelList).map((row) => ({ ...row, id: row.id ?? row.addonId }));
-  return { ...line, orderDetailsAddOnModelList: addons };
-}
-
 /** The saved order in the form in which the service would answer it. */
 export function savedOrderRecord({ localId, orderPayload }: OrderOnDevice): UnknownRecord {
-  const order = asRecord(orderPayload);
-  return { ...order, id: localId, orderDetailsModelList: recordsIn(order.orderDetailsModelList).map(withAddonIds) };
+  return { ...asRecord(orderPayload), id: localId };
 }
 
 /** Only cash is paid for certain before the service has seen the sale. */

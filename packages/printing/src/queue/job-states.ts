@@ -6,6 +6,9 @@ import type { PrintAttemptResult, PrintJobPayload, PrintQueueRequest, QueuedPrin
 export const MAX_ATTEMPTS = 5;
 const waitAfterAttempt = (attempt: number) => Math.min(180_000, 2000 * 2 ** (attempt - 1));
 
+/** A time to come is one from before the clock was put back. Waited for, it would hold up the job until that day. */
+const hasElapsed = (since: number, wait: number, now: number) => since > now || now - since >= wait;
+
 export function newJob(request: PrintQueueRequest, { owner }: PrintQueueContext, now: number): QueuedPrintJob {
   const { idempotencyKey, printerId, printerName, payloadKind, isOrderReceipt } = request;
   const { orderId, localOrderId, serverOrderId } = request;
@@ -51,7 +54,7 @@ export function answersRequest(
     return hasSameOwnerInAnySession(job, facts.context);
   }
   if (job.status !== 'succeeded') return belongsTo(job, facts.context) && (job.status !== 'failed' || facts.isRunning);
-  const mayRepeat = request.repeatAfterMs !== undefined && facts.now - job.updatedAt >= request.repeatAfterMs;
+  const mayRepeat = request.repeatAfterMs !== undefined && hasElapsed(job.updatedAt, request.repeatAfterMs, facts.now);
   return !mayRepeat && hasSameOwnerInAnySession(job, facts.context);
 }
 
@@ -113,5 +116,5 @@ export function isDue(job: QueuedPrintJob, context: PrintQueueContext, now: numb
   const { status, attemptCount, lastAttemptAt } = job;
   if ((status !== 'queued' && status !== 'failed') || isBlocked(job, context)) return false;
   if (attemptCount >= MAX_ATTEMPTS) return false;
-  return !lastAttemptAt || attemptCount === 0 || now - lastAttemptAt >= waitAfterAttempt(attemptCount);
+  return !lastAttemptAt || attemptCount === 0 || hasElapsed(lastAttemptAt, waitAfterAttempt(attemptCount), now);
 }

@@ -87,6 +87,18 @@ describe('a repeated request', () => {
     }
     expect((await queue.getQueue())[0]).not.toHaveProperty('repeatAfterMs');
   });
+
+  test('prints after the clock was put back, and a failed job is sent again', async () => {
+    const queue = startApp();
+    const runner = answering(PRINTED);
+    const label = request('label', { repeatAfterMs: 5000 });
+    await queue.enqueueAndRun(label, runner);
+    await queue.enqueueAndRun(request('a'), answering(JAMMED));
+    vi.setSystemTime(Date.now() - DAY);
+    await queue.enqueueAndRun(label, runner);
+    await queue.retryReady(runner);
+    expect(keysOf(runner.mock.calls.flat())).toEqual(['label', 'label', 'a']);
+  });
 });
 
 test('a printer takes one job at a time, and a job that throws holds up no other', async () => {
@@ -197,6 +209,28 @@ describe('retrying', () => {
     const runner = answering(PRINTED);
     await queue.retryReady(runner);
     expect(keysOf(runner.mock.calls.flat())).toEqual(['-1:check', '-2:auto']);
+  });
+
+  test.each([
+    ['on its printer', 'front', '41:auto'],
+    ['on another', 'bar', '41:again'],
+  ])('while the receipt is printed anew %s sends no second one', async (_, printerId, key) => {
+    const queue = startApp();
+    await queue.enqueueAndRun(receipt('41:auto', { orderId: 41 }), answering(JAMMED));
+    await wait(2000);
+    const [busy, anew] = [createLatch<PrintAttemptResult>(), createLatch<PrintAttemptResult>()];
+    const before = queue.enqueueAndRun(request('report'), answering(busy.opened));
+    const printing = queue.enqueueAndRun(receipt(key, { orderId: 41, printerId }), answering(anew.opened));
+    await wait();
+    const runner = answering(PRINTED);
+    const retrying = queue.retryReady(runner);
+    await wait();
+    anew.open(PRINTED);
+    await wait();
+    busy.open(PRINTED);
+    await Promise.all([before, printing, retrying]);
+    expect(runner).not.toHaveBeenCalled();
+    expect((await queue.getQueue()).map(({ status }) => status)).toEqual(['succeeded', 'succeeded', 'succeeded']);
   });
 
   test('waits longer after each attempt, and stops after the fifth', async () => {

@@ -82,24 +82,35 @@ export function createPrintQueue({ webShell }: { readonly webShell: WebShellScop
     const claim = await claimJob(jobId, context, record);
     if ('success' in claim) return { ...claim, queuedJobId: jobId };
 
-    const result = await runSerialized(`${context.runtime.key}:${claim.printerId}`, async () =>
-      isCurrent(context) ? runner(claim) : OWNER_CHANGED,
-    ).catch((error: unknown) => normalizePrintError(error));
-
-    // Whoever is signed in by now, the outcome goes to the list of the owner who queued the job.
-    await withQueue(context.storageKey, (jobs) => {
-      const now = device.clock.now();
-      const isSettled = (job: QueuedPrintJob) =>
-        result.success && isSettledBy(claim, job) && !runningAttempt(job.id, context);
-      return {
-        jobs: jobs.map((job) => {
-          if (job.id === jobId) return ended(job, result, now);
-          return isSettled(job) ? ended(job, ALREADY_DONE, now) : job;
-        }),
-        result: undefined,
-      };
+    const result = await runSerialized(`${context.runtime.key}:${claim.printerId}`, async () => {
+      const outcome = await takeTurn(claim, runner, context).catch((error: unknown) => normalizePrintError(error));
+      // Before the next turn, which may be that of a job that this one settles.
+      await storeOutcome(claim, outcome, context);
+      return outcome;
     });
     return { ...result, queuedJobId: jobId };
+  }
+
+  async function takeTurn(claim: QueuedPrintJob, runner: PrintRunner, context: PrintQueueContext) {
+    const isSettled = await withQueue(context.storageKey, (jobs) => ({
+      result: jobs.some(({ id, status }) => id === claim.id && status === 'succeeded'),
+    }));
+    // While it waited, a person had it printed anew.
+    if (isSettled) return ALREADY_DONE;
+    return isCurrent(context) ? runner(claim) : OWNER_CHANGED;
+  }
+
+  /** Whoever is signed in by now, it goes to the list of the owner who queued the job. */
+  function storeOutcome(claim: QueuedPrintJob, outcome: PrintAttemptResult, context: PrintQueueContext): Promise<void> {
+    return withQueue(context.storageKey, (jobs) => {
+      const now = device.clock.now();
+      const after = (job: QueuedPrintJob) => {
+        // One that failed after another had settled it stays settled.
+        if (job.id === claim.id) return outcome.success || job.status !== 'succeeded' ? ended(job, outcome, now) : job;
+        return outcome.success && isSettledBy(claim, job) ? ended(job, ALREADY_DONE, now) : job;
+      };
+      return { jobs: jobs.map(after), result: undefined };
+    });
   }
 
   /** The job, now stored as printing, or the answer to give in place of printing it. */

@@ -1,7 +1,15 @@
 import { legacySessionKeys, setStoredValue } from '@brivel/core';
 import { resetCoreState } from '@brivel/core/testing';
 import { beforeEach, describe, expect, test } from 'vitest';
-import { clearTcpConfig, loadTcpConfig, saveTcpConfig } from '../settings';
+import {
+  clearTcpConfig,
+  loadRoledPrinters,
+  loadTcpConfig,
+  makePrinterId,
+  type PrinterEntry,
+  saveRoledPrinters,
+  saveTcpConfig,
+} from '../settings';
 import * as help from '.';
 
 const STILL_FINISHING = 'A previous Star printer connection is still finishing. Wait a moment and retry.';
@@ -62,11 +70,21 @@ describe('correcting the saved address', () => {
     await saveTcpConfig('10.0.0.9', 9101);
   });
 
-  test('works twice in a row, and keeps the port', async () => {
+  test('works twice in a row, keeps the port, and takes the printer along in the list with roles', async () => {
+    const entries = ['10.0.0.8', '10.0.0.9'].map((host): PrinterEntry => {
+      const transport = { kind: 'tcp', host, port: 9101 } as const;
+      return { id: makePrinterId(transport), label: `Network ${host}`, role: 'both', transport, openDrawer: true };
+    });
+    await saveRoledPrinters(entries);
     const printer = await help.loadReceiptPrinterRecoverySettings();
     await printer?.updateAddress('10.0.0.10');
     await printer?.updateAddress(' 10.0.0.11 ');
+    const transport = { kind: 'tcp', host: '10.0.0.11', port: 9101 };
     expect(await loadTcpConfig()).toEqual({ host: '10.0.0.11', port: 9101 });
+    expect(await loadRoledPrinters()).toEqual([
+      entries[0],
+      { ...entries[1], id: 'tcp:10.0.0.11:9101', label: 'Network 10.0.0.11', transport },
+    ]);
   });
 
   test.each([

@@ -1,5 +1,7 @@
 import { getStoredValue, legacySessionKeys } from '@brivel/core';
+import { withMovedPrinter } from '../settings/printer-entries';
 import type { ReceiptNetworkModel } from '../settings/printer.types';
+import { loadRoledPrinters, saveRoledPrinters } from '../settings/roled-printers';
 import { notifyPrinterSettingsChanged } from '../settings/settings-changed';
 import { loadReceiptNetworkModel, loadTcpConfig, saveTcpConfig } from '../settings/single-printer';
 import { isPrinterIpv4Address } from './printer-address';
@@ -39,6 +41,9 @@ export async function loadReceiptPrinterRecoverySettings(): Promise<ReceiptPrint
       if (saved?.host !== knownHost || saved.port !== loaded.port) {
         throw new Error('The printer settings changed. Reopen Printer help to check the current address.');
       }
+      // The drawer, reports and kitchen tickets go by the list. First, so that a save that fails can be repeated.
+      const roled = withMovedPrinter(await loadRoledPrinters(), saved, { host, port: saved.port });
+      if (roled) await saveRoledPrinters(roled);
       await saveTcpConfig(host, saved.port);
       knownHost = host;
       notifyPrinterSettingsChanged();

@@ -1,16 +1,10 @@
 import { isMcPrint3Model, type PrinterProtocol } from '@brivel/receipts';
 import { DEFAULT_PRINTER_PORT } from '../settings/default-port';
-import { entryToTransportConfig, selectPrintersForJob } from '../settings/printer-entries';
-import type {
-  BuiltInPrinterProvider,
-  NativePrinterTarget,
-  PrinterEntry,
-  ReceiptNetworkModel,
-} from '../settings/printer.types';
-import { loadRoledPrinters } from '../settings/roled-printers';
-import { loadSinglePrinterSettings } from '../settings/single-printer';
+import { entryToTransportConfig } from '../settings/printer-entries';
+import type { BuiltInPrinterProvider, NativePrinterTarget, ReceiptNetworkModel } from '../settings/printer.types';
+import { printersForJob } from '../settings/printers-for-job';
+import { singleToTransportConfig } from '../settings/single-printer';
 import { loadAutoPrintEnabled } from '../settings/switches';
-import { chooseTransport } from '../transports/transport-choice';
 import type { ReceiptTransportConfig, ReceiptTransportKind } from '../transports/transport.types';
 
 export interface ConfiguredReceiptSettings {
@@ -37,43 +31,23 @@ export const NO_ATTACHED_PRINTER = {
   builtinProvider: null,
 } as const;
 
-function settingsOfEntry(entry: PrinterEntry): Omit<ConfiguredReceiptSettings, 'autoPrint'> {
-  const { usb, tcpHost, tcpPort, bluetoothAddress, builtInProvider, iosAirPrint } = entryToTransportConfig(entry);
-  return {
-    tcpHost: tcpHost ?? null,
-    tcpPort: tcpPort ?? DEFAULT_PRINTER_PORT,
-    rawProtocol: entry.rawProtocol ?? 'escpos',
-    receiptNetworkModel: 'generic',
-    usbVendor: usb?.vendorId ?? null,
-    usbProduct: usb?.productId ?? null,
-    bluetoothAddress: bluetoothAddress ?? null,
-    builtinProvider: builtInProvider ?? null,
-    iosAirPrint: iosAirPrint ?? false,
-  };
-}
-
-/** The station's receipt printer: the single one, or without it the first of the printers with roles that prints receipts. */
+/** Of the printer that takes the customers' receipts. */
 export async function loadConfiguredReceiptSettings(): Promise<ConfiguredReceiptSettings> {
-  const [saved, roled, autoPrint] = await Promise.all([
-    loadSinglePrinterSettings(),
-    loadRoledPrinters(),
-    loadAutoPrintEnabled(),
-  ]);
-  const single: ConfiguredReceiptSettings = {
-    tcpHost: saved.tcp?.host ?? null,
-    tcpPort: saved.tcp?.port ?? DEFAULT_PRINTER_PORT,
-    rawProtocol: saved.rawProtocol,
-    receiptNetworkModel: saved.receiptNetworkModel,
-    usbVendor: saved.usb?.vendorId ?? null,
-    usbProduct: saved.usb?.productId ?? null,
-    bluetoothAddress: saved.bluetoothAddress,
-    builtinProvider: saved.builtInProvider,
-    iosAirPrint: saved.iosAirPrint,
+  const [{ roled, single }, autoPrint] = await Promise.all([printersForJob('sale_receipt'), loadAutoPrintEnabled()]);
+  const entry = roled?.[0];
+  const config = entry ? entryToTransportConfig(entry) : singleToTransportConfig(single);
+  return {
+    tcpHost: config.tcpHost ?? null,
+    tcpPort: config.tcpPort ?? DEFAULT_PRINTER_PORT,
+    rawProtocol: config.rawProtocol ?? 'escpos',
+    receiptNetworkModel: entry ? 'generic' : single.receiptNetworkModel,
+    usbVendor: config.usb?.vendorId ?? null,
+    usbProduct: config.usb?.productId ?? null,
+    bluetoothAddress: config.bluetoothAddress ?? null,
+    builtinProvider: config.builtInProvider ?? null,
+    iosAirPrint: config.iosAirPrint ?? false,
     autoPrint,
   };
-  if (chooseTransport(single.rawProtocol, transportConfig(single)).target) return single;
-  const [entry] = selectPrintersForJob(roled, 'receipt');
-  return entry ? { ...settingsOfEntry(entry), autoPrint } : single;
 }
 
 /** Leaves only the named network printer to be chosen. */

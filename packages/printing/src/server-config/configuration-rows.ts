@@ -1,4 +1,5 @@
 import { ApiHttpError, brivelApi, readConfigurationRow, type ConfigurationRow } from '@brivel/api';
+import { orAbsent } from './offline-patience';
 
 /** For a row that will be written: null only when none is stored. A failed read, taken for none, would add a second row. */
 export async function readStoredRow(parameter: string): Promise<ConfigurationRow | null> {
@@ -6,14 +7,13 @@ export async function readStoredRow(parameter: string): Promise<ConfigurationRow
     if (error instanceof ApiHttpError && error.status === 404) return null;
     throw error;
   });
-  const row = readConfigurationRow(reply);
-  if (reply && !row) throw new Error('The saved settings could not be read. Try again.');
-  return row;
+  return readConfigurationRow(reply);
 }
 
 /** Null also when it can't be read: every print setting has a default, with which printing goes on. */
-export const getConfigurationByParameter = (parameter: string): Promise<ConfigurationRow | null> =>
-  readStoredRow(parameter).catch(() => null);
+export async function getConfigurationByParameter(parameter: string): Promise<ConfigurationRow | null> {
+  return (await orAbsent(readStoredRow(parameter))) ?? null;
+}
 
 /** A row without an id is created. */
 export function updateConfiguration(row: ConfigurationRow): Promise<unknown> {

@@ -2,17 +2,9 @@ import { isRecord, parseJson, trimmedText } from '@brivel/core/values';
 import { DEFAULT_KITCHEN_PRINT_COLOR_CONFIG as DEFAULTS } from '@brivel/receipts';
 import type { KitchenPrintColorConfig } from '@brivel/records';
 import { getConfigurationByParameter, replaceConfigurationValue } from './configuration-rows';
+import { readFlag } from './flags';
 
 export const KITCHEN_PRINT_COLOR_CONFIG_PARAMETER = 'kitchenPrintColorConfig';
-
-const YES = ['true', '1', 'yes', 'y', 'on', 'enabled'];
-const NO = ['false', '0', 'no', 'n', 'off', 'disabled'];
-
-function readFlag(value: unknown, fallback: boolean): boolean {
-  if (typeof value === 'boolean' || typeof value === 'number') return Boolean(value);
-  const word = typeof value === 'string' ? value.trim().toLowerCase() : '';
-  return YES.includes(word) || (fallback && !NO.includes(word));
-}
 
 /** From a record, its JSON text, or the one word that the setting used to be. */
 export function parseKitchenPrintColorConfig(value: unknown): KitchenPrintColorConfig {

@@ -36,7 +36,7 @@ test('a field that can’t be read gets its default, and the others stay', async
 });
 
 test('a save updates the row that stands, and says when it fails', async () => {
-  const row = { id: 4, storeId: 3, note: 'kept' };
+  const row = { id: 4, storeId: 3, note: 'kept', parameter: 'kitchenPrintColorConfig' };
   const service = scriptAppService({ [read('kitchenPrintColorConfig')]: row, [read('ReceiptLayoutV1')]: failure(404) });
   await config.saveKitchenPrintColorConfig({ enabled: true });
   await config.saveReceiptLayoutConfig(mergeReceiptLayoutV1());
@@ -44,7 +44,7 @@ test('a save updates the row that stands, and says when it fails', async () => {
   await config.saveTenantFoodPrepShelfLifeDays({ ...row, parameter: '', value: '' }, '400');
   await config.saveFoodPrepItemDefault(' Rice ', '2.5');
   expect(service.requests.filter(({ method }) => method === 'PUT').map(({ body }) => body)).toEqual([
-    { ...row, parameter: 'kitchenPrintColorConfig', value: JSON.stringify({ ...COLORS, enabled: true }) },
+    { ...row, value: JSON.stringify({ ...COLORS, enabled: true }) },
     { parameter: 'ReceiptLayoutV1', value: '{"version":1}' },
     { parameter: 'kitchenPrinterExclusions', value: '{"version":1,"excludedCategoryIds":[],"excludedProductIds":[2]}' },
     { id: 4, storeId: 3, parameter: 'foodPrepDefaultShelfLifeDays', value: '365' },

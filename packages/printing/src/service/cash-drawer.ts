@@ -2,10 +2,12 @@ import { isLocalDemoActive } from '@brivel/core';
 import { errorText, isFiniteNumber } from '@brivel/core/values';
 import { buildDrawerKickEscPos, type PrinterProtocol } from '@brivel/receipts';
 import { DEFAULT_PRINTER_PORT } from '../settings/default-port';
-import { entryToTransportConfig, selectDrawerPrinters } from '../settings/printer-entries';
+import { entryToTransportConfig, printerHandlesReceipt, transportSupportsRawBytes } from '../settings/printer-entries';
+import { makePrinterId } from '../settings/printer-names';
 import type { NativePrinterTarget, PrinterTransport } from '../settings/printer.types';
+import { printersForJob } from '../settings/printers-for-job';
 import { loadRoledPrinters } from '../settings/roled-printers';
-import { loadSinglePrinterSettings } from '../settings/single-printer';
+import { singleToTransportConfig, type SinglePrinterSettings } from '../settings/single-printer';
 import { openStarLanDrawer } from '../star';
 import { sendToBluetoothPrinter, sendToUsbPrinter } from '../transports/attached-printers';
 import { hasIosBluetoothPrinter } from '../transports/ios-printing';
@@ -69,24 +71,41 @@ function namedDrawers({ host, port, rawProtocol, model }: NativePrinterTarget): 
   return drawersAt({ tcpHost: host, tcpPort: port }, isStarPrinter(rawProtocol, model) ? 'starline' : 'escpos');
 }
 
-async function configuredDrawers(): Promise<Drawer[]> {
-  const [roled, single] = await Promise.all([loadRoledPrinters(), loadSinglePrinterSettings()]);
-  // Once printers have roles, their drawer switches alone decide, even when all are off.
-  if (roled.length > 0) {
-    return selectDrawerPrinters(roled).flatMap((entry) => drawersAt(entryToTransportConfig(entry), entry.rawProtocol));
-  }
-  const { usb, bluetoothAddress, tcp, rawProtocol, receiptNetworkModel } = single;
-  const network = { tcpHost: tcp?.host, tcpPort: tcp?.port };
+function singleDrawers(single: SinglePrinterSettings): Drawer[] {
+  const { tcp, rawProtocol, receiptNetworkModel } = single;
   return tcp && isStarPrinter(rawProtocol, receiptNetworkModel)
-    ? drawersAt(network, 'starline')
-    : drawersAt({ usb, bluetoothAddress, ...network }, rawProtocol);
+    ? drawersAt({ tcpHost: tcp.host, tcpPort: tcp.port }, 'starline')
+    : drawersAt(singleToTransportConfig(single), rawProtocol);
 }
 
-async function withoutDrawerText(): Promise<string> {
-  const roled = await loadRoledPrinters();
-  if (roled.length === 0 || selectDrawerPrinters(roled).length > 0) return drawerNotConfiguredMessage('android');
-  // The printers are there, so to set one up again would help nobody.
-  return 'None of the printers under Stations & roles opens the cash drawer. Turn on “Open cash drawer on this printer” in Settings → Printers.';
+/** It names what would help: to set up a printer again that is there already helps nobody. */
+async function withoutDrawerText(single: SinglePrinterSettings): Promise<string> {
+  const list = await loadRoledPrinters();
+  const switches = list.filter(
+    ({ role, transport }) => printerHandlesReceipt(role) && transportSupportsRawBytes(transport),
+  );
+  if (switches.some(({ openDrawer }) => openDrawer)) return drawerNotConfiguredMessage('android');
+  if (switches.length > 0) {
+    return 'None of the printers under Stations & roles opens the cash drawer. Turn on “Open cash drawer on this printer” in Settings → Printers.';
+  }
+  const [drawer] = singleDrawers(single);
+  if (list.length === 0 || !drawer) return drawerNotConfiguredMessage('android');
+  const isListed = list.some(({ transport }) => makePrinterId(transport) === makePrinterId(drawer.transport));
+  // An import would only answer that the printer is there.
+  if (isListed) {
+    return 'The receipt printer is only for the kitchen under Stations & roles, so it doesn’t open the cash drawer. Make it “Receipt + Kitchen” in Settings → Printers, and turn on “Open cash drawer on this printer”.';
+  }
+  return 'The receipt printer is missing under Stations & roles, so it doesn’t open the cash drawer. Tap “Import current printers into roled list” in Settings → Printers.';
+}
+
+/** The one to pulse, or what to tell where there is none. */
+async function findDrawer(target: NativePrinterTarget | null | undefined): Promise<Drawer | string> {
+  if (target) return namedDrawers(target)[0] ?? drawerNotConfiguredMessage('android');
+  const { roled, single } = await printersForJob('drawer');
+  const drawers = roled
+    ? roled.flatMap((entry) => drawersAt(entryToTransportConfig(entry), entry.rawProtocol))
+    : singleDrawers(single);
+  return drawers[0] ?? withoutDrawerText(single);
 }
 
 function pulse({ transport, protocol }: Drawer): Promise<void> {
@@ -101,8 +120,8 @@ function pulse({ transport, protocol }: Drawer): Promise<void> {
 export async function pulseCashDrawer(target?: NativePrinterTarget | null): Promise<PrintResult> {
   if (isLocalDemoActive()) return { success: true, message: 'Simulated demo cash drawer.' };
   try {
-    const drawer = (target ? namedDrawers(target) : await configuredDrawers()).at(0);
-    if (!drawer) return { success: false, message: await withoutDrawerText() };
+    const drawer = await findDrawer(target);
+    if (typeof drawer === 'string') return { success: false, message: drawer };
     const { kind } = drawer.transport;
     return await pulse(drawer).then(
       () => ({ success: true, message: `Cash drawer command sent (${kind}).` }),

@@ -179,6 +179,14 @@ describe('the cash drawer', () => {
     await settings.saveRoledPrinters([printer.entry('Front', { openDrawer: true })]);
     await openCashDrawer();
     await expectJobs(printer, [buildDrawerKickEscPos(), buildDrawerKickEscPos()]);
+    // A kitchen printer has no such switch, and one that is in the list already can't be imported.
+    await settings.saveRoledPrinters([printer.entry('Front', { role: 'kitchen' })]);
+    expect((await openCashDrawer()).message).toMatch(/Make it “Receipt \+ Kitchen”/);
+    const transport = { kind: 'tcp', host: '10.0.0.8', port: 9100 } as const;
+    await settings.saveRoledPrinters([printer.entry('Grill', { role: 'kitchen', transport })]);
+    expect((await openCashDrawer()).message).toMatch(/Tap “Import current printers into roled list”/);
+    await settings.clearTcpConfig();
+    expect((await openCashDrawer()).message).toMatch(/^Configure a USB/);
   });
 
   test('is not tried on a second printer', async () => {

@@ -4,10 +4,8 @@ import { errorText } from '@brivel/core/values';
 import { buildEscPosFromPlainText, uint8ToBase64 } from '@brivel/receipts';
 import { createPrintIdempotencyKey, REPEAT_PRINT_AFTER_MS } from '../queue/job-keys';
 import { mobilePrintQueue, type PrintQueue } from '../queue/print-queue';
-import { selectPrintersForJob } from '../settings/printer-entries';
 import type { NativePrinterTarget } from '../settings/printer.types';
-import { loadRoledPrinters } from '../settings/roled-printers';
-import { loadSinglePrinterSettings } from '../settings/single-printer';
+import { printersForJob } from '../settings/printers-for-job';
 import { logPrint } from '../transports/diagnostics';
 import { decodePrintBase64 } from '../transports/print-base64';
 import { pulseCashDrawer } from './cash-drawer';
@@ -47,7 +45,7 @@ export function createPrintService({ queue, reportFailure }: PrintServiceParts):
 
   async function dispatch(request: PrintJobRequest, text: string): Promise<PrintResult> {
     const { type, printerName, diagnosticId, targets: named } = request;
-    const [single, roled] = await Promise.all([loadSinglePrinterSettings(), loadRoledPrinters()]);
+    const { roled, single } = await printersForJob(type, named);
 
     const feedLines = type === 'kitchen_ticket' ? KITCHEN_FEED_LINES : undefined;
     const options = { openDrawer: false, feedLines, protocol: single.rawProtocol };
@@ -66,11 +64,9 @@ export function createPrintService({ queue, reportFailure }: PrintServiceParts):
       targets: named?.map(({ label, transport }) => ({ label, transport: transport.kind })) ?? [],
     });
 
-    const entries = selectPrintersForJob(named ?? roled, type);
-    const { printerId, retryTargets, run } =
-      entries.length > 0
-        ? roledDelivery(job, entries)
-        : singlePrinterDelivery(job, single, { bytes, areSupplied: Boolean(supplied) });
+    const { printerId, retryTargets, run } = roled
+      ? roledDelivery(job, roled)
+      : singlePrinterDelivery(job, single, { bytes, areSupplied: Boolean(supplied) });
 
     const { success, message, queuedJobId } = await queue.enqueueAndRun(
       {

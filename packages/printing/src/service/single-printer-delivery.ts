@@ -1,7 +1,6 @@
 import { uint8ToBase64 } from '@brivel/receipts';
 import type { PrintAttemptResult } from '../queue/queue.types';
-import { DEFAULT_PRINTER_PORT } from '../settings/default-port';
-import type { SinglePrinterSettings } from '../settings/single-printer';
+import { singleToTransportConfig, type SinglePrinterSettings } from '../settings/single-printer';
 import { transportEscPosReceipt, transportEscPosToAllByteTargets } from '../transports/receipt-transport';
 import { createReceiptPrintRetryTarget } from '../transports/retry-target';
 import type { ByteTargetKind, ReceiptTransportConfig } from '../transports/transport.types';
@@ -23,18 +22,12 @@ export function singlePrinterDelivery(
   { bytes, areSupplied }: JobBytes,
 ): Delivery {
   const { request, text, options } = job;
-  const { usb, tcp, bluetoothAddress, builtInProvider, iosAirPrint, receiptNetworkModel } = settings;
+  const { usb, bluetoothAddress } = settings;
   const isKitchenTicket = request.type === 'kitchen_ticket';
   const config: ReceiptTransportConfig = {
-    usb,
-    tcpHost: tcp?.host ?? null,
-    tcpPort: tcp?.port ?? DEFAULT_PRINTER_PORT,
-    bluetoothAddress,
-    builtInProvider,
-    iosAirPrint,
+    ...singleToTransportConfig(settings),
     printerName: request.printerName || (isKitchenTicket ? 'Kitchen Ticket' : 'Brivel Receipt'),
     diagnosticId: request.diagnosticId,
-    receiptNetworkModel,
     rawBytes: areSupplied ? bytes : undefined,
   };
   const printerId = singlePrinterId(settings);

@@ -8,6 +8,7 @@ import type {
   PrinterRole,
   PrinterTransport,
   PrintJobType,
+  TcpPrinterConfig,
   UsbPrinterConfig,
 } from './printer.types';
 
@@ -65,6 +66,27 @@ export function removePrinter(entries: readonly PrinterEntry[], id: string): Pri
 
 export function dedupePrinters(entries: readonly PrinterEntry[]): PrinterEntry[] {
   return entries.filter((entry, index) => entries.findIndex(({ id }) => id === entry.id) === index);
+}
+
+/** The list once a network printer has another address; null where that changes nothing. */
+export function withMovedPrinter(
+  entries: readonly PrinterEntry[],
+  from: TcpPrinterConfig,
+  to: TcpPrinterConfig,
+): PrinterEntry[] | null {
+  const before: PrinterTransport = { kind: 'tcp', ...from };
+  const after: PrinterTransport = { kind: 'tcp', ...to };
+  // An import knows its printers by this id: with the old one, it would add the printer again.
+  const [oldId, id] = [makePrinterId(before), makePrinterId(after)];
+  const hasMoved = ({ transport }: PrinterEntry) => makePrinterId(transport) === oldId;
+  if (oldId === id || !entries.some(hasMoved)) return null;
+
+  const moved = (entry: PrinterEntry): PrinterEntry => {
+    const isNamedByAddress = entry.label === defaultLabelForTransport(before);
+    const label = isNamedByAddress ? defaultLabelForTransport(after) : entry.label;
+    return { ...entry, id, label, transport: after };
+  };
+  return dedupePrinters(entries.map((entry) => (hasMoved(entry) ? moved(entry) : entry)));
 }
 
 /** The first printer goes on printing everything and keeps the drawer; the others only ever got kitchen tickets. */

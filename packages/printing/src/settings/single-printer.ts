@@ -1,6 +1,7 @@
 import { finishAll } from '@brivel/core';
 import { withoutAbsent } from '@brivel/core/values';
 import { isMcPrint3Model, type PrinterProtocol } from '@brivel/receipts';
+import type { ReceiptTransportConfig } from '../transports/transport.types';
 import { DEFAULT_PRINTER_PORT } from './default-port';
 import { demoHardwareStorage as storage } from './demo-hardware-storage';
 import type {
@@ -125,4 +126,8 @@ export async function loadSinglePrinterSettings(): Promise<SinglePrinterSettings
       loadReceiptNetworkModel(),
     ]);
   return { builtInProvider, usb, bluetoothAddress, tcp, iosAirPrint, rawProtocol, receiptNetworkModel };
+}
+
+export function singleToTransportConfig({ tcp, ...rest }: SinglePrinterSettings): ReceiptTransportConfig {
+  return { ...rest, tcpHost: tcp?.host ?? null, tcpPort: tcp?.port ?? DEFAULT_PRINTER_PORT };
 }

@@ -2,12 +2,7 @@ import { getActiveCashierSession } from '@brivel/core';
 import { lowerCased, textOf } from '@brivel/core/values';
 import { layoutForPrinter } from '@brivel/receipts';
 import { hostOf, portOf, zebraCloudTargetOf } from '../label-printing/printer-address';
-import {
-  loadLabelSize,
-  loadLabelStockProfile,
-  loadStoredPrinters,
-  pickDefaultZebraLabelPrinter,
-} from '../label-settings';
+import { loadLabelSize, loadLabelStockProfile } from '../label-settings';
 import {
   applyTenantCannabisLabelDefaults,
   buildCannabisLabelJob,
@@ -25,6 +20,7 @@ import {
   transportConfig,
 } from '../receipt-run/receipt-settings';
 import type { NativePrinterTarget } from '../settings/printer.types';
+import { printersForJob } from '../settings/printers-for-job';
 import { loadPrinterPaperConfig } from '../settings/single-printer';
 import { assertPrinterCompatible } from '../templates/snapshot-rules';
 import type { PrintSnapshot, TemplatePrinterTarget } from '../templates/template.types';
@@ -57,7 +53,7 @@ export async function getNativeLabelTemplateProfile(
   job?: LabelJob,
   given?: StoredPrinter | null,
 ): Promise<TemplatePrinterTarget> {
-  const printer = given ?? pickDefaultZebraLabelPrinter(await loadStoredPrinters());
+  const printer = given ?? (await printersForJob('label')).printer;
   if (!printer) throw new Error('Select a label printer before capturing this setup.');
   const size = ((job && labelSizeOf(job)) || (await loadLabelSize()) || '2x3').replace(/\s/g, '');
   if (!isLabelSize(size)) throw new Error('Unsupported label stock.');

@@ -30,6 +30,7 @@ export async function downloadRevision(
   return { setup, revision, assets: logo ? [await printing.getAsset(logo.assetId)] : [] };
 }
 
+/** Only for a caller with a cache, which the app doesn't have. */
 function offlineSelection(cache: PrintTemplateSessionCache, known: KnownSelection): PrintTemplateContext | null {
   if (!known) return null;
   const context = cache.get(known.id);
@@ -42,7 +43,10 @@ function offlineSelection(cache: PrintTemplateSessionCache, known: KnownSelectio
   return context;
 }
 
-/** Null when the station prints without a template. Without a cache, every failure of the service is passed on. */
+/**
+ * Null when the station prints without a template. Without a cache, every failure of the service is passed on; and the
+ * app has no caller that gives one.
+ */
 export async function resolvePrintTemplateForScope(
   printing: Pick<PrintingDomain, 'listSetups' | 'resolve' | 'getAsset'>,
   scope: PrintTemplateScope,

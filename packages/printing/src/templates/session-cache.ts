@@ -7,7 +7,7 @@ export type KnownSelection = { readonly id: string; readonly revisionId: string;
 export const hasItsLogo = ({ revision: { snapshot }, assets }: PrintTemplateContext): boolean =>
   !snapshot.logo || assets.some(({ id }) => id === snapshot.logo?.assetId);
 
-/** Verified selections, in memory, for one sign-in. */
+/** Verified selections, in memory, for one sign-in. No caller in the app: a station keeps its own on the device. */
 export class PrintTemplateSessionCache {
   /** The resolver's own. Its keys hold the generation, so those of an earlier owner are never read again. */
   readonly selections = new Map<string, KnownSelection>();

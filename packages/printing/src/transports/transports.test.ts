@@ -1,3 +1,4 @@
+import type { Socket } from 'node:net';
 import { startLocalDemoSession } from '@brivel/core';
 import { resetCoreState } from '@brivel/core/testing';
 import { device, type TcpSocket } from '@brivel/device';
@@ -70,13 +71,16 @@ describe('a network printer', () => {
   });
 
   test.each([
-    ['the middle of a job', 32_000_000],
-    ['the moment after a short job was written', 100],
-  ])('that goes away in %s is a failure', async (_, size) => {
+    ['the middle of a job', 32_000_000, 'data'],
+    ['149 ms after a short job was written', 100, 'end'],
+  ])('that goes away in %s is a failure', async (_, size, event) => {
     const printer = await startNetworkPrinter();
-    // On a busy machine the closing wait could pass before this process gets round to playing the printer.
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-    printer.serve = (socket) => void socket.once('data', () => socket.resetAndDestroy());
+    const goAway = (socket: Socket) => {
+      vi.advanceTimersByTime(149);
+      socket.resetAndDestroy();
+    };
+    printer.serve = (socket) => void socket.resume().once(event, () => goAway(socket));
     const { phases, note } = observed();
     const send = sendTcpBuffer(printer.host, printer.port, new Uint8Array(size), 5000, 'd1', note);
     await expect(send).rejects.toThrow(/ECONNRESET|EPIPE/);

@@ -17,7 +17,8 @@ export function orderChanges(api: ServiceCalls) {
       api.patch(Endpoint.ORDER_TABLE_NUMBER(orderId, tableNumber), {}, mutation('updateTableNumber')),
     updateGuest: (orderId: Id, customerId: Id) =>
       api.patch(Endpoint.ORDER_GUEST(orderId, customerId), {}, mutation('updateGuest')),
-    mergeOrders: (body: RequestBody) => api.post(Endpoint.ORDER_MERGE, body, mutation('mergeOrders')),
+    mergeOrders: (body: RequestBody, key?: string) =>
+      api.post(Endpoint.ORDER_MERGE, body, mutation('mergeOrders', key)),
     rejectOrder: (orderId: Id, body: RequestBody) =>
       api.put(Endpoint.ORDER_REJECT(orderId), body, mutation('rejectOrder')),
     updateOrderStatus: (body: RequestBody) =>
@@ -30,10 +31,10 @@ export function orderChanges(api: ServiceCalls) {
       api.delete(Endpoint.ORDER_INTERNAL_NOTE(orderId), mutation('deleteInternalOrderNote')),
 
     // Lines
-    addItemToOrder: (orderId: Id, body: RequestBody) =>
-      api.put(Endpoint.ORDER_DETAILS_ADD(orderId), body, mutation('addItemToOrder')),
-    updateItemInOrder: (orderId: Id, body: RequestBody) =>
-      api.put(Endpoint.ORDER_DETAILS_UPDATE(orderId), body, mutation('updateItemInOrder')),
+    addItemToOrder: (orderId: Id, body: RequestBody, key?: string) =>
+      api.put(Endpoint.ORDER_DETAILS_ADD(orderId), body, mutation('addItemToOrder', key)),
+    updateItemInOrder: (orderId: Id, body: RequestBody, key?: string) =>
+      api.put(Endpoint.ORDER_DETAILS_UPDATE(orderId), body, mutation('updateItemInOrder', key)),
     reorderOrderDetails: (orderId: Id, orderDetailIds: readonly Id[]) =>
       api.put(Endpoint.ORDER_DETAILS_REORDER(orderId), { orderDetailIds }, mutation('reorderOrderDetails')),
     removeOrderDetailById: (orderId: Id, orderDetailId: Id) =>
@@ -41,13 +42,17 @@ export function orderChanges(api: ServiceCalls) {
     recordVoidEvent: (body: RequestBody) => api.post(Endpoint.VOID_EVENTS, body, mutation('recordVoidEvent')),
 
     // Discounts
-    applyDiscount(orderId: Id, couponId: Id, amount: number, approval?: DiscountApproval | null) {
-      const options = { ...mutation('applyDiscount'), extraHeaders: approval ? approvalHeaders(approval) : undefined };
+    applyDiscount(orderId: Id, couponId: Id, amount: number, approval?: DiscountApproval | null, key?: string) {
+      const options = {
+        ...mutation('applyDiscount', key),
+        extraHeaders: approval ? approvalHeaders(approval) : undefined,
+      };
       return api.patch(Endpoint.ORDER_COUPON_APPLY(orderId, couponId, amount), {}, options);
     },
     reconcileCustomDiscount: (orderId: Id, body: RequestBody) =>
       api.patch(path`order/${orderId}/custom-discount`, body, mutation('applyDiscount')),
-    removeDiscount: (orderId: Id) => api.patch(Endpoint.ORDER_COUPON_REMOVE(orderId), {}, mutation('removeDiscount')),
+    removeDiscount: (orderId: Id, key?: string) =>
+      api.patch(Endpoint.ORDER_COUPON_REMOVE(orderId), {}, mutation('removeDiscount', key)),
 
     // Deleting and restoring
     deleteOrder: (orderId: Id) => api.delete(Endpoint.ORDER_DELETE(orderId), mutation('deleteOrder')),

@@ -43,10 +43,16 @@ export function orderKitchen(api: ServiceCalls) {
     commitKitchenSend: (orderId: Id, body: KitchenSendCommit, key?: string) =>
       api.post(Endpoint.ORDER_KITCHEN_SEND_COMMIT(orderId), body, mutation('commitKitchenSend', key)),
 
-    reserveKitchenAutoPrint: (orderId: Id) =>
-      api
-        .post(Endpoint.ORDER_KITCHEN_AUTO_PRINT_RESERVE(orderId), NO_BODY, mutation('reserveKitchenAutoPrint'))
-        .then(readAutoPrintClaim),
+    async reserveKitchenAutoPrint(orderId: Id): Promise<KitchenAutoPrintClaim> {
+      let wasRepeated = false;
+      const options = { ...mutation('reserveKitchenAutoPrint'), onRetry: () => void (wasRepeated = true) };
+      const claim = readAutoPrintClaim(
+        await api.post(Endpoint.ORDER_KITCHEN_AUTO_PRINT_RESERVE(orderId), NO_BODY, options),
+      );
+      // The first send may have got the claim, and its answer may be lost: then nobody would print the ticket.
+      if (wasRepeated && !claim.firstAutoPrint) throw new Error('The service did not say who prints this ticket.');
+      return claim;
+    },
     completeKitchenAutoPrint: (orderId: Id, body: KitchenAutoPrintOutcome) =>
       api.post(Endpoint.ORDER_KITCHEN_AUTO_PRINT_COMPLETE(orderId), body, mutation('completeKitchenAutoPrint')),
     fetchPendingOnlineKitchenPrintOrders: ({ storeId, from, to, limit }: StoreRange & { readonly limit?: number }) =>

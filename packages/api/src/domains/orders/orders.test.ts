@@ -57,6 +57,14 @@ test.each([
   expect(sent()).toEqual([]);
 });
 
+test.each([undefined, { message: 'Session expired' }, { id: 42, paid: true }])(
+  '%j is not taken for order 41',
+  async (reply) => {
+    const { orders } = setUp({ 'GET order/admin/41': reply });
+    await expect(orders.getAdminOrder(41)).rejects.toThrow('The service did not send this order.');
+  },
+);
+
 test("a manager's PIN goes out only with the discount that it approves", async () => {
   const { orders, requests } = setUp();
   await orders.applyDiscount(7, 3, 2.5, { managerId: 12, managerPin: '012345' });

@@ -1,4 +1,4 @@
-import { trimmedText } from '@brivel/core/values';
+import { asRecord, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import { Endpoint, formQuery, type Id, type Moment } from '../../paths';
 import { orderRangeResult, type ServiceCalls, whenNotFound } from '../support';
 import { readLean } from './lean-path';
@@ -12,6 +12,13 @@ import type {
   StoreRange,
 } from './orders.types';
 
+/** An answer that is not this order says nothing of what was ordered or paid: printed, it would be an empty ticket. */
+function orderReply(reply: unknown, orderId: Id): UnknownRecord {
+  const order = asRecord(reply);
+  if (Number(order.id) !== Number(orderId)) throw new Error('The service did not send this order. Try again.');
+  return order;
+}
+
 /** Finding and listing orders, their audits, and the feeds of the displays. */
 export function orderReads(api: ServiceCalls) {
   const readRange = (summaryPath: string, fullPath: string) =>
@@ -19,7 +26,7 @@ export function orderReads(api: ServiceCalls) {
 
   return {
     /** The order as the service sends it, not yet normalised. */
-    getAdminOrder: (orderId: Id) => api.get(Endpoint.ORDER_ADMIN(orderId)),
+    getAdminOrder: async (orderId: Id) => orderReply(await api.get(Endpoint.ORDER_ADMIN(orderId)), orderId),
     fetchKdsOrderSync: (storeId: Id, clientOrderKey: string) =>
       api.get<ClientOrderLookup>(Endpoint.ORDER_KDS_SYNC(storeId, clientOrderKey)),
     fetchReceiptPayUrl: (orderId: Id) => api.get<ReceiptPayLink>(Endpoint.ORDER_RECEIPT_PAY_URL(orderId)),

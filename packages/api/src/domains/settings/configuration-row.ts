@@ -1,4 +1,4 @@
-import { isRecord, positiveIdOf, textOf, withoutAbsent } from '@brivel/core/values';
+import { isRecord, lowerCased, positiveIdOf, textOf, type UnknownRecord, withoutAbsent } from '@brivel/core/values';
 
 /** One parameter of the business's configuration. */
 export interface ConfigurationRow {
@@ -9,6 +9,24 @@ export interface ConfigurationRow {
   readonly value: string;
   /** Absent when it holds for every store. */
   readonly storeId?: number;
+}
+
+/** The ways in which a tax setting has stated its rate. */
+const VALUES = ['value', 'taxValue', 'rate'];
+
+/**
+ * The answer to a read of one parameter; null when it was never stored. Anything else fails: taken for "never stored",
+ * another record would print the default, and soon be saved over the real setting.
+ */
+export function configurationReply(reply: unknown, asked: string): UnknownRecord | null {
+  if (!reply) return null;
+  if (isRecord(reply)) {
+    const { parameter } = reply;
+    const isAsked =
+      parameter == null ? VALUES.some((name) => name in reply) : lowerCased(parameter) === lowerCased(asked);
+    if (isAsked) return reply;
+  }
+  throw new Error('The saved settings could not be read. Try again.');
 }
 
 /** Null for a parameter that was never stored. Members that aren't named here are kept, since a save sends them back. */

@@ -1,8 +1,10 @@
 import { encoded, Endpoint, type Id, path } from '../../paths';
 import { mutation, NO_BODY, operations, orNull, type RequestBody, type ServiceCalls } from '../support';
+import { configurationReply } from './configuration-row';
 
 export function configurationOperations(api: ServiceCalls) {
-  const fetchConfigurationByParameter = (parameter: string) => api.get(Endpoint.CONFIGURATION_BY_PARAMETER(parameter));
+  const fetchConfigurationByParameter = async (parameter: string) =>
+    configurationReply(await api.get(Endpoint.CONFIGURATION_BY_PARAMETER(parameter)), parameter);
 
   return operations({
     fetchTaxSetting: () => orNull(() => fetchConfigurationByParameter('Tax')),

@@ -51,6 +51,21 @@ test('a guest’s orders fall back to the full list, and an unreadable tax is no
   expect(await settings.fetchExciseTaxSetting()).toBeNull();
 });
 
+test.each<[unknown, boolean]>([
+  [{ id: 4, parameter: 'Tax', value: null }, true],
+  [{ taxValue: '8' }, true],
+  [undefined, true],
+  [{ id: 5, parameter: 'Excise Tax', value: '15' }, false],
+  [{ message: 'Session expired' }, false],
+  ['Welcome to the guest network', false],
+])('%j answers a read of the tax: %s', async (reply, isAnswer) => {
+  const read = setUp({ 'GET configuration/getByParameter/Tax': () => reply }).settings.fetchConfigurationByParameter(
+    'Tax',
+  );
+  if (isAnswer) expect(await read).toEqual(reply ?? null);
+  else await expect(read).rejects.toThrow('The saved settings could not be read.');
+});
+
 test('a blank table clears the check-in’s table, and any other is sent as typed', async () => {
   const { settings, service } = setUp();
   for (const table of [null, '  ', 0, ' A 1']) await settings.updateCheckInTableNumber(9, table);

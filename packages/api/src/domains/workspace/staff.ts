@@ -66,21 +66,22 @@ export function staffOperations(api: ServiceCalls) {
 
     fetchCashiersForStore: (storeId: Id, options?: { readonly skipCache?: boolean }) =>
       api.get<UserRecord[]>(Endpoint.USER_CASHIERS(storeId), { skipCache: options?.skipCache }),
-    createCashier: (body: NewStaffRequest) =>
-      withoutReply(api.post(Endpoint.USER_CASHIER_CREATE, body, mutation('createCashier'))),
+    createCashier: (body: NewStaffRequest, idempotencyKey?: string) =>
+      withoutReply(api.post(Endpoint.USER_CASHIER_CREATE, body, mutation('createCashier', idempotencyKey))),
     updateCashier: (body: StaffUpdateRequest) =>
       withoutReply(api.put(Endpoint.USER_CASHIER_UPDATE, body, mutation('updateCashier'))),
-    deleteCashier: (cashierId: Id) => api.delete(Endpoint.USER_CASHIER_DELETE(cashierId), mutation('deleteCashier')),
-    mergeCashier: (body: CashierMergeRequest) =>
-      withoutReply(api.post(Endpoint.USER_CASHIER_MERGE, body, mutation('mergeCashier'))),
+    deleteCashier: (cashierId: Id, idempotencyKey?: string) =>
+      api.delete(Endpoint.USER_CASHIER_DELETE(cashierId), mutation('deleteCashier', idempotencyKey)),
+    mergeCashier: (body: CashierMergeRequest, idempotencyKey?: string) =>
+      withoutReply(api.post(Endpoint.USER_CASHIER_MERGE, body, mutation('mergeCashier', idempotencyKey))),
 
     fetchEmployeesForStore: (storeId: Id, options?: { readonly skipCache?: boolean }) =>
       api.get<UserRecord[]>(Endpoint.USER_EMPLOYEES(storeId), { skipCache: options?.skipCache }),
-    createEmployee: (body: NewStaffRequest) =>
-      api.post<UserRecord>(Endpoint.USER_EMPLOYEE_CREATE, body, mutation('createEmployee')),
+    createEmployee: (body: NewStaffRequest, idempotencyKey?: string) =>
+      api.post<UserRecord>(Endpoint.USER_EMPLOYEE_CREATE, body, mutation('createEmployee', idempotencyKey)),
     updateEmployee: (body: StaffUpdateRequest) =>
       withoutReply(api.put(Endpoint.USER_EMPLOYEE_UPDATE, body, mutation('updateEmployee'))),
-    deleteEmployee: (employeeId: Id) =>
-      api.delete(Endpoint.USER_EMPLOYEE_DELETE(employeeId), mutation('deleteEmployee')),
+    deleteEmployee: (employeeId: Id, idempotencyKey?: string) =>
+      api.delete(Endpoint.USER_EMPLOYEE_DELETE(employeeId), mutation('deleteEmployee', idempotencyKey)),
   };
 }

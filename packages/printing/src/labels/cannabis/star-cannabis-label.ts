@@ -6,7 +6,10 @@ import { CANNABINOIDS, cannabisDate, cannabisWeightValue } from './field-texts';
 
 const asLines = (lines: readonly string[]) => `${lines.filter(Boolean).join('\n')}\n`;
 
-/** Not checked here: without any barcode, the document is refused when it is printed. */
+/**
+ * No caller in the app, which builds its Star labels in the `star` folder. Not checked here: without any barcode, the
+ * document is refused when it is printed.
+ */
 export function buildStarLabelDocument(content: CannabisLabelContent): StarLabelDocument {
   const product = asRecord(content.productCannabisModel);
   const cannabinoids = CANNABINOIDS.filter(([, field]) => textOf(product[field])).map(

@@ -37,7 +37,10 @@ export function buildPlainTextLabelJob(
 // oxlint-disable-next-line no-control-regex
 const PRINTER_CONTROL = /[\u0000-\u001f\u007f^~\\]/;
 
-/** A code is refused rather than cleaned: the one on the paper must be the one that the register takes. */
+/**
+ * No caller in the app. A code is refused rather than cleaned: the one on the paper must be the one that the register
+ * takes.
+ */
 export function buildCouponLabelJob(
   coupon: Omit<CouponLabelContent, 'businessType' | 'labelPrintType'>,
   labelSize: string,

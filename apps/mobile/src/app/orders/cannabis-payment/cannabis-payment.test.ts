@@ -55,7 +55,7 @@ test.each<[string, Script, string]>([
 const UNFINISHED = 'Checkout has not completed. Please review the order before trying again. Payment was not recorded.';
 
 test.each<[string, Script, string]>([
-  ['the order is not read again', { 'GET order/admin/9': null, [STATUS]: SOLD }, 'could not be read again'],
+  ['the order is not read again', { 'GET order/admin/9': null, [STATUS]: SOLD }, 'did not send this order'],
   ['no regulator is set up', { [CAPABILITIES]: {} }, 'Complete DAV2I setup'],
   ['the limit is exceeded', { [STATUS]: NEW, [CHECKOUT]: refused('LIMIT'), [GAP]: IN_GAP }, 'LIMIT'],
   [

@@ -1,6 +1,6 @@
 import { brivelApi, cashierApi } from '@brivel/api';
 import type { ActiveCashierSession } from '@brivel/core';
-import { asRecord, isFiniteNumber, numberOr, withoutAbsent } from '@brivel/core/values';
+import { isFiniteNumber, numberOr, withoutAbsent } from '@brivel/core/values';
 import { getOrderPaymentSummary } from '@brivel/payments';
 import type { SavedOrder } from '@brivel/records';
 import { normalizeMobileSavedOrder, plainCents, roundPlainCurrency, sumOf } from '@brivel/sale-rules';
@@ -11,9 +11,7 @@ type Cashier = Partial<Pick<ActiveCashierSession, 'cashierId' | 'cashierName'>>;
 
 /** Another register may have taken a payment while the keypad was open. */
 async function readAgain(shown: SavedOrder): Promise<SavedOrder> {
-  const fresh = asRecord(await brivelApi.orders.getAdminOrder(shown.id));
-  // Laid over the screen's order, an empty answer would pass for "nothing has changed".
-  if (Number(fresh.id) !== shown.id) throw new Error('The order could not be read again. Payment was not recorded.');
+  const fresh = await brivelApi.orders.getAdminOrder(shown.id);
   const orderPayments = fresh.orderPayments ?? fresh.orderPaymentModelList ?? shown.orderPayments;
   return normalizeMobileSavedOrder({ ...shown, ...fresh, orderPayments });
 }

@@ -96,6 +96,23 @@ describe('the receipt printer', () => {
   });
 });
 
+test.each([
+  ['an address that was corrected', 'Yes, its new address', '10.0.0.8'],
+  ['not another printer’s', 'No, another printer', '10.0.0.7'],
+])('the printer with a role follows %s', async (_, answer, host) => {
+  const { flow } = await openPage();
+  flow.editReceipt({ ip: '10.0.0.7' });
+  await flow.handleSaveReceiptSettings();
+  await flow.handleImportCurrentPrinters();
+  flow.editReceipt({ ip: '10.0.0.8' });
+  const saving = flow.handleSaveReceiptSettings();
+  await settle();
+  testDevice.dialogs.at(-1)?.press(answer);
+  await saving;
+  expect(await loadRoledPrinters()).toMatchObject([{ id: `tcp:${host}:9100`, transport: { host } }]);
+  expect(flow.getState().roledPrinters).toEqual(await loadRoledPrinters());
+});
+
 describe('storage that fails', () => {
   const ID = 'tcp:10.0.0.7:9100';
 

@@ -13,6 +13,7 @@ import { loadPrinterSettings } from './settings-load';
 export function createPrintersFlow() {
   const store = createStore(INITIAL_PRINTERS_STATE);
   const { watchUsb, ...deviceChoice } = createDeviceChoice(store);
+  const roledPrinterEdits = createRoledPrinterEdits(store);
   return {
     getState: store.getState,
     subscribe: store.subscribe,
@@ -23,8 +24,8 @@ export function createPrintersFlow() {
     probeCurrentPrinter: (target: PrinterTarget, transport?: PrinterProbeTarget) =>
       probeCurrentPrinter(store, target, transport),
     ...deviceChoice,
-    ...createRoledPrinterEdits(store),
-    ...createReceiptActions(store),
+    ...roledPrinterEdits,
+    ...createReceiptActions(store, roledPrinterEdits),
     ...createLabelActions(store),
   };
 }

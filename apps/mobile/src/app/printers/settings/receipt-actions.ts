@@ -9,6 +9,7 @@ import {
 import { integerOf, portOf } from './connection-fields';
 import { isReceiptSaved, NOT_SAVED, type PrintersStore, tellFailure, whileBusy } from './printers-state';
 import { type ReceiptFields, receiptPrinterOf, saveReceiptFields } from './receipt-fields';
+import type { RoledPrinterEdits } from './roled-printer-edits';
 
 const RULE = '-'.repeat(40);
 
@@ -49,16 +50,18 @@ function testFailureText({ message, printLog }: ReceiptPrintRunResult, host: str
   return [explained, CHECKS, printLog.error?.message].filter(Boolean).join('\n\n');
 }
 
-export function createReceiptActions(store: PrintersStore) {
+export function createReceiptActions(store: PrintersStore, { followReceiptPrinter }: RoledPrinterEdits) {
   return {
     editReceipt: (change: Partial<ReceiptFields>) =>
       store.setState({ receipt: { ...store.getState().receipt, ...change } }),
 
     handleSaveReceiptSettings: () =>
       whileBusy(store, 'saving', tellFailure(NOT_SAVED), async () => {
-        const { receipt } = store.getState();
+        const { receipt, savedReceipt } = store.getState();
         await saveReceiptFields(receipt);
         store.setState({ savedReceipt: receipt });
+        const [before, after] = [savedReceipt, receipt].map((fields) => receiptPrinterOf(fields).tcp);
+        if (before && after) await followReceiptPrinter(before, after);
         void tell('Saved', 'Receipt printer preferences updated.');
       }),
 

@@ -7,6 +7,8 @@ import {
   type PrinterRole,
   removePrinter,
   saveRoledPrinters,
+  type TcpPrinterConfig,
+  withMovedPrinter,
 } from '@brivel/printing';
 import { NOT_SAVED, type PrintersStore, tellFailure } from './printers-state';
 import { receiptPrinterOf } from './receipt-fields';
@@ -57,7 +59,24 @@ export function createRoledPrinterEdits(store: PrintersStore) {
     );
   }
 
+  /**
+   * The list has no address to edit. But a new address may as well be another printer's, and the one in the list would
+   * then lose its tickets.
+   */
+  async function followReceiptPrinter(from: TcpPrinterConfig, to: TcpPrinterConfig): Promise<void> {
+    if (!withMovedPrinter(shown(), from, to)) return;
+    const hasMoved = await askToConfirm({
+      title: 'Same printer?',
+      message: `A printer under “Stations & roles” has the address ${from.host}. Is ${to.host} its new address?`,
+      cancel: 'No, another printer',
+      confirm: 'Yes, its new address',
+    });
+    const moved = hasMoved && withMovedPrinter(shown(), from, to);
+    if (moved) await persistRoledPrinters(moved);
+  }
+
   return {
+    followReceiptPrinter,
     handleSetRoledRole: (id: string, role: PrinterRole) =>
       edit(id, role === 'kitchen' ? { role, openDrawer: false } : { role }),
     handleToggleRoledDrawer: (id: string, openDrawer: boolean) => edit(id, { openDrawer }),
@@ -74,3 +93,5 @@ export function createRoledPrinterEdits(store: PrintersStore) {
     },
   };
 }
+
+export type RoledPrinterEdits = ReturnType<typeof createRoledPrinterEdits>;

@@ -15,9 +15,10 @@ function statusOf(isOriginal: boolean, isSelected: boolean, isInUse: boolean): s
   return isOriginal ? 'Active original' : 'Active';
 }
 
-export function SetupCard({ flow, state: { busy, approval }, setup, isManager }: SetupCardProps) {
+export function SetupCard({ flow, state: { busy, approval, plainStationId }, setup, isManager }: SetupCardProps) {
   const { workspace } = flow;
-  const isInUse = setup.enrolled && setup.templatesEnabled;
+  const isEnrolled = setup.enrolled && setup.templatesEnabled;
+  const isInUse = isEnrolled && setup.stationId !== plainStationId;
   const action = (label: string, act: () => Promise<unknown>, isOffered = true) => ({
     label,
     disabled: busy || !isOffered,
@@ -98,7 +99,7 @@ export function SetupCard({ flow, state: { busy, approval }, setup, isManager }:
               {...action(
                 'Restore protected original',
                 () => flow.restore(setup),
-                isInUse && setup.activeRevisionId !== setup.baseRevisionId,
+                isEnrolled && setup.activeRevisionId !== setup.baseRevisionId,
               )}
             />
           </Row>

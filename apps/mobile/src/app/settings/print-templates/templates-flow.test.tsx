@@ -4,12 +4,20 @@ import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { asRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { createFakePrinters, testDevice } from '@brivel/device/testing';
-import { PRINTER_SETTING_KEYS, printTemplateHash, saveStoredPrinters, type PrintSetup } from '@brivel/printing';
+import { createFakeDocuments, createFakePrinters, testDevice } from '@brivel/device/testing';
+import {
+  enableNativePrintTemplateRuntime,
+  PRINTER_SETTING_KEYS,
+  printTemplateHash,
+  saveStoredPrinters,
+  type PrintSetup,
+} from '@brivel/printing';
+import { render } from '@testing-library/react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createCaptureFlow } from './capture/capture-flow';
 import { readSnapshot } from './capture/read-snapshot';
 import { addBlock, nextBinding, nextType } from './editor/block-edits';
+import { SetupCard } from './setup-card';
 import { createTemplatesFlow } from './templates-flow';
 
 const ORIGINAL = { id: 't', name: 'Original', protectedBase: true, headRevisionId: 'r', version: 4 };
@@ -117,6 +125,24 @@ test('only the person who printed the test approves it, and nothing is activated
   expect(flow.getState().approval).toEqual({ setupId: 's', revisionId: 'r', testId: 'test-1' });
   await flow.activate(SETUP, { ...ORIGINAL, headRevisionId: 'saved since' });
   expect(writes()).toHaveLength(1);
+});
+
+test('only the station whose device prints without templates calls the active one out of use', async () => {
+  const { flow } = await openTemplates();
+  const statusAt = (stationId: number) => {
+    const { container, unmount } = render(
+      <SetupCard flow={flow} state={flow.getState()} setup={{ ...SETUP, stationId }} isManager />,
+    );
+    const [, status] = /Protected original · ([A-Z][a-z]+( [a-z]+)?)/.exec(container.textContent) ?? [];
+    unmount();
+    return status;
+  };
+  expect([statusAt(1), statusAt(2)]).toEqual(['Previously selected', 'Active original']);
+
+  testDevice.documents = createFakeDocuments();
+  await enableNativePrintTemplateRuntime('RECEIPT');
+  flow.chooseKind('RECEIPT');
+  await vi.waitFor(() => expect(statusAt(1)).toBe('Active original'));
 });
 
 test('the original is never saved over; its copy takes a logo and becomes a new template', async () => {

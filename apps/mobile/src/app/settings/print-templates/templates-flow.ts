@@ -1,5 +1,5 @@
 import type { PrintingDomain } from '@brivel/api';
-import { createLatest, createStore, getActiveCashierSession, tell } from '@brivel/core';
+import { createLatest, createStore, getActiveCashierSession, tell, workspaceStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { nativeDocumentPicker } from '@brivel/device';
 import {
@@ -12,6 +12,7 @@ import {
   type PrintSetup,
   type PrintTemplateKind,
   type PrintTemplateSummary,
+  usesNativePrintTemplates,
 } from '@brivel/printing';
 import { askAboutTestPrint, askToDelete, askToDiscard, askToRestore } from './questions';
 import { createTemplateWorkspace, isDraftChanged, type TemplateWorkspaceState } from './template-workspace';
@@ -30,6 +31,8 @@ export interface TemplatesState extends TemplateWorkspaceState {
   /** What this device holds of the kind, for when the service can't be asked. */
   readonly cachedSetup: PrintSetup | null;
   readonly isRestorePending: boolean;
+  /** This station, while its device prints the kind without a template, whatever the service calls active. */
+  readonly plainStationId: number | null;
 }
 
 export const approvalCovers = (
@@ -47,16 +50,27 @@ export function createTemplatesFlow(printing: PrintingDomain, storeId: number | 
     approval: null,
     cachedSetup: null,
     isRestorePending: false,
+    plainStationId: null,
   });
   workspace.subscribe(store.setState);
   const cacheReads = createLatest();
 
   async function readCachedSetup(): Promise<void> {
     const isWanted = cacheReads.begin();
-    // A cache that can't be read only means that no restore is offered from it.
-    const cached = await getNativeCachedPrintSetup(store.getState().kind).catch(() => null);
-    if (isWanted())
-      store.setState({ cachedSetup: cached?.setup ?? null, isRestorePending: cached?.pendingSync ?? false });
+    const { kind } = store.getState();
+    const stationId = workspaceStore.getState().selectedStationId ?? getActiveCashierSession().stationId;
+    const [cached, usesTemplates] = await Promise.all([
+      // A cache that can't be read only means that no restore is offered from it.
+      getNativeCachedPrintSetup(kind).catch(() => null),
+      // Unread, the switch leaves the status to the service.
+      usesNativePrintTemplates(kind).catch(() => true),
+    ]);
+    if (!isWanted()) return;
+    store.setState({
+      cachedSetup: cached?.setup ?? null,
+      isRestorePending: cached?.pendingSync ?? false,
+      plainStationId: usesTemplates ? null : stationId,
+    });
   }
 
   /** The device first, so that the service never calls a revision active that this station can't print. */
@@ -140,7 +154,7 @@ export function createTemplatesFlow(printing: PrintingDomain, storeId: number | 
 
     chooseKind(kind: PrintTemplateKind): void {
       if (store.getState().editor || kind === store.getState().kind) return;
-      store.setState({ kind, cachedSetup: null, isRestorePending: false });
+      store.setState({ kind, cachedSetup: null, isRestorePending: false, plainStationId: null });
       void readCachedSetup();
     },
 
