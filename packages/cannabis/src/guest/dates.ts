@@ -52,9 +52,10 @@ export function ageOnDate(dateOfBirth: string, now: Date | number): number {
   return birthdayToCome ? years - 1 : years;
 }
 
-function birthDateText(value: unknown, unit: string | null | undefined): string | null {
+/** The date text of a date on a guest's record, most of which are epoch dates and some of which are texts. */
+export function storedDateText(value: unknown, unit?: string | null): string | null {
   if (typeof value !== 'string' || !ISO_TEXT.test(value)) return dateOnlyFromEpoch(value, unit);
-  // The day as written: applying the text's zone could move a birthday.
+  // The day as written: applying the text's zone could move it.
   return Number.isNaN(parseIsoTime(value)) ? null : value.slice(0, 10);
 }
 
@@ -63,7 +64,7 @@ export function ageFromDateOfBirth(
   now: Date | number = Date.now(),
   unit?: string | null,
 ): number | null {
-  const dateOfBirth = birthDateText(value, unit);
+  const dateOfBirth = storedDateText(value, unit);
   const age = dateOfBirth === null ? -1 : ageOnDate(dateOfBirth, now);
   return age < 0 ? null : age;
 }

@@ -1,5 +1,5 @@
 export { formatScannedAddress, guestHasStoredAddress } from './address';
-export { ageFromDateOfBirth, dateOnlyFromEpoch, medicalCardExpiresAt } from './dates';
+export { ageFromDateOfBirth, dateOnlyFromEpoch, medicalCardExpiresAt, storedDateText } from './dates';
 export {
   ADULT_USE_MINIMUM_AGE,
   evaluateCannabisGuestId,

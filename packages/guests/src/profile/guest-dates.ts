@@ -1,4 +1,4 @@
-import { dateOnlyFromEpoch } from '@brivel/cannabis';
+import { storedDateText } from '@brivel/cannabis';
 
 /** Noon UTC of a typed "YYYY-MM-DD", so that it reads back as the same day. Null when there is no such day. */
 export function dateInputToUtcMs(text: string | null | undefined): number | null {
@@ -11,8 +11,9 @@ export function dateInputToUtcMs(text: string | null | undefined): number | null
   return exists ? noon.getTime() : null;
 }
 
+/** Empty for a date that can't be read. */
 export function utcMsToDateInput(stored: unknown, unit?: string | null): string {
-  return dateOnlyFromEpoch(stored, unit) ?? '';
+  return storedDateText(stored, unit) ?? '';
 }
 
 /** Whole years on the UTC calendar; 0 for an unreadable date. Whether someone may buy is `evaluateCannabisId`. */

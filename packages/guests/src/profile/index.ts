@@ -8,4 +8,5 @@ export {
   type GuestCustomerType,
 } from './guest-form';
 export { buildGuestCrmPayload, type GuestCrmPayload, type GuestFormToSave } from './guest-payload';
+export { isSamePerson } from './same-person';
 export { normalizeUsPhone } from './us-phone';

@@ -3,6 +3,7 @@ import { validateGuestCrmForm } from './form-validation';
 import { calculateAge, dateInputToUtcMs, parseBiotrackDate } from './guest-dates';
 import { emptyGuestCrmForm, formFromGuest, type GuestCrmForm } from './guest-form';
 import { buildGuestCrmPayload } from './guest-payload';
+import { isSamePerson } from './same-person';
 import { normalizeUsPhone } from './us-phone';
 
 const ana: GuestCrmForm = {
@@ -58,6 +59,16 @@ test('a new guest of a shop has no ids and is never a patient', () => {
   expect(payload.userOtherInfoModel.customerType).toBe('Recreational');
 });
 
+test('dates that are stored as text are shown, and so not erased by the next save', () => {
+  const other = { mmjStateIDExpDate: '2027-01-31T00:00:00-07:00', driverLicenseExpDate: '2031-01-02' };
+  const guest: object = { dateOfBirth: '1990-01-15', userOtherInfoModel: other };
+  expect(formFromGuest(guest)).toMatchObject({
+    dateOfBirth: '1990-01-15',
+    driverLicenseExp: '2031-01-02',
+    mmjStateIDExp: '2027-01-31',
+  });
+});
+
 test('an older record fills the form from its older places', () => {
   const other = { driverLicenseNumber: 'OLD-1', driverLicenseExpDate: Date.UTC(2031, 0, 2), customerType: 'medical' };
   expect(formFromGuest({ dateOfBirth: 946_684_800, licenceNumber: '', userOtherInfoModel: other })).toMatchObject({
@@ -67,6 +78,14 @@ test('an older record fills the form from its older places', () => {
     customerType: 'Recreational',
   });
 });
+
+test.each<[string, Partial<GuestCrmForm>, boolean]>([
+  ['a mended name', { firstName: 'Anna' }, true],
+  ['another way to write the same', { firstName: ' ANA', mobileNumber: '+1 575 555 0100', dateOfBirth: '' }, true],
+  ['a relative with the same phone', { firstName: 'Bo', dateOfBirth: '1999-01-01', driverLicenseNumber: 'T-2' }, false],
+  ['a twin with a licence of their own', { firstName: 'Bo', driverLicenseNumber: 'T-2' }, false],
+  ['nothing but a name', { mobileNumber: '', dateOfBirth: '', driverLicenseNumber: '' }, false],
+])('%s: the same person is %s', (_, changes, isSame) => expect(isSamePerson(ana, { ...ana, ...changes })).toBe(isSame));
 
 const nineteen = `${new Date().getFullYear() - 19}-01-01`;
 

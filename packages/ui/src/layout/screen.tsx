@@ -146,11 +146,14 @@ function Header({ title, subtitle, onBack, backLabel = 'Back', backTestID, actio
   );
 }
 
-function HintedScrollView(props: ScrollViewProps) {
-  const { ref, scrollProps, active, hint } = useScrollDirectionHint();
+function HintedScrollView({ children, ...props }: ScrollViewProps) {
+  const { ref, scrollProps, hint, room } = useScrollDirectionHint();
   return (
-    <ScrollHintContainer active={active}>
-      <ScrollView ref={ref} {...props} {...scrollProps} />
+    <ScrollHintContainer>
+      <ScrollView ref={ref} {...props} {...scrollProps}>
+        {children}
+        {room}
+      </ScrollView>
       {hint}
     </ScrollHintContainer>
   );

@@ -10,13 +10,17 @@ import {
   type ScrollMetrics,
 } from './scroll-direction';
 
+const FILL = { flex: 1 };
+const ROOM_FOR_BUTTON = { height: 62 };
+
 type Scrollable =
   | { scrollToOffset(target: { offset: number; animated: boolean }): void }
   | { scrollTo(target: { y: number; animated: boolean }): void };
 
 /**
- * A floating button in place of a scroll bar. Give `ref` and `scrollProps` to the scroll view or list,
- * and put it with `hint` into a `ScrollHintContainer`.
+ * A floating button in place of a scroll bar. Give `ref` and `scrollProps` to the scroll view or list, put it with
+ * `hint` into a `ScrollHintContainer`, and end what scrolls with `room`, so that the last of it can be brought out from
+ * under the button.
  */
 export function useScrollDirectionHint<Scroller extends Scrollable = ScrollView>() {
   const ref = useRef<Scroller>(null);
@@ -52,7 +56,8 @@ export function useScrollDirectionHint<Scroller extends Scrollable = ScrollView>
   }, []);
 
   const hint = direction && <ScrollHintButton direction={direction} onPress={scrollOn} />;
-  return { ref, scrollProps, active: direction !== null, hint };
+  const room = direction && <View style={ROOM_FOR_BUTTON} />;
+  return { ref, scrollProps, hint, room };
 }
 
 interface ScrollHintButtonProps {
@@ -76,15 +81,11 @@ const ScrollHintButton = memo(function ScrollHintButton({ direction, onPress }: 
   );
 });
 
-/** While the hint shows, a strip at the bottom stays free so that the button covers nothing. */
-export function ScrollHintContainer({ active, children }: { readonly active: boolean; readonly children?: ReactNode }) {
-  const styles = useStyles();
-  return <View style={[styles.container, active && styles.roomForButton]}>{children}</View>;
+export function ScrollHintContainer({ children }: { readonly children?: ReactNode }) {
+  return <View style={FILL}>{children}</View>;
 }
 
 const useStyles = makeStyles((theme) => ({
-  container: { flex: 1 },
-  roomForButton: { paddingBottom: 62 },
   button: {
     position: 'absolute',
     right: 18,

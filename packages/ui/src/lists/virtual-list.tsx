@@ -112,7 +112,7 @@ export function VirtualList<Item>({
   ...props
 }: VirtualListProps<Item>) {
   const styles = useStyles();
-  const { ref, scrollProps, active, hint } = useScrollDirectionHint();
+  const { ref, scrollProps, hint, room } = useScrollDirectionHint();
   const hinting = scrollHint ? scrollProps : null;
   const inset = padding ? space[padding] : 0;
   const [headerHeight, setHeaderHeight] = useState(0);
@@ -125,7 +125,7 @@ export function VirtualList<Item>({
 
   return (
     <View style={[styles.fill, style]}>
-      <ScrollHintContainer active={false}>
+      <ScrollHintContainer>
         <ScrollView
           {...props}
           {...FORM_SCROLLING}
@@ -164,8 +164,7 @@ export function VirtualList<Item>({
             <View style={empty ? styles.content : undefined}>{empty}</View>
           )}
           {footer}
-          {/* The button floats over the rows; this lets the last one scroll clear of it. */}
-          {active && <View style={styles.more} />}
+          {room}
           <RoomForFloatingCard />
         </ScrollView>
         {hint}

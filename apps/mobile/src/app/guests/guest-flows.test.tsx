@@ -195,7 +195,7 @@ describe('the form', () => {
     expect(go.toRegister).not.toHaveBeenCalled();
     await form.save();
     expect(consumePendingGuestForPos()?.id).toBe(7);
-    form.change({ firstName: 'Bo' });
+    form.receive({ ...SCAN, parsedFirstName: 'Bo', parsedLicenseNumber: 'T0005678', parsedDateOfBirth: '1985-07-04' });
     await form.save();
     expect(service.writes()).toMatchObject([
       { path: 'user/create' },

@@ -10,6 +10,7 @@ import {
   formFromGuest,
   getGuestOtherInfo,
   guestCrmRepository,
+  isSamePerson,
   normalizeUsPhone,
   setPendingGuestForPos,
   setPendingGuestUpdateForPos,
@@ -24,8 +25,8 @@ import type { AddGuestParams } from '../../common';
 import type { GuestNavigation } from '../frame/guest-navigation';
 import { createScreenLife } from '../frame/screen-life';
 import { confirmGuestDeletion, fetchBusinessType, fetchGuest, savedGuests } from '../guest-book';
-import { createGuestCreation } from './guest-creation';
 import { formWithCard, verificationFailure, verifiedCardFields } from './medical-card';
+import { createGuest } from './new-guest';
 import { applyScannerParams } from './scanned-values';
 
 export interface GuestFormState {
@@ -41,8 +42,6 @@ export interface GuestFormState {
 }
 
 export const isLocked = ({ saving, deleting, addressBusy }: GuestFormState) => saving || deleting || addressBusy;
-
-const personOf = ({ firstName, lastName, dateOfBirth }: GuestCrmForm) => [firstName, lastName, dateOfBirth].join('|');
 
 /** What can't be read would be saved as no expiry, in place of the one on file. A card without one never expires. */
 function mistypedExpiry({ driverLicenseExp, customerType, mmjStateIDExp }: GuestCrmForm): string | null {
@@ -74,14 +73,11 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
   const life = createScreenLife();
   const { isCurrent } = life;
   const loads = createLatest();
-  const createGuest = createGuestCreation();
   let params = opened;
   /** The edited guest, as the service had them. */
   let loaded: GuestRecord | null = null;
-  /** The guest that this form has created, so that saving again doesn't create a second. */
-  let createdId: number | null = null;
-  /** Who has gone on to the register. The form stays in the stack, where someone else may be typed over them. */
-  let handedOver: string | null = null;
+  /** The guest that this form has created. Saving again changes them, until someone else is typed or scanned over them. */
+  let created: { readonly id: number; readonly form: GuestCrmForm } | null = null;
 
   async function load(id: number): Promise<void> {
     const isNewest = loads.begin();
@@ -133,9 +129,9 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
   }
 
   async function payloadFor(typed: GuestCrmForm, isCannabis: boolean, storeId: number): Promise<GuestCrmPayload> {
-    const form =
-      createdId === null ? typed : { ...typed, otherInfoId: formFromGuest(await fetchGuest(createdId)).otherInfoId };
-    const payload = buildGuestCrmPayload({ form, isCannabis, storeId, guestId: guestId ?? createdId });
+    if (created && !isSamePerson(created.form, typed)) created = null;
+    const form = created ? { ...typed, otherInfoId: formFromGuest(await fetchGuest(created.id)).otherInfoId } : typed;
+    const payload = buildGuestCrmPayload({ form, isCannabis, storeId, guestId: guestId ?? created?.id });
     // The register looks a number up by its digits, and enters a guest anew whom it doesn't find.
     if (form.mobileNumber !== loaded?.mobileNumber) {
       payload.mobileNumber = normalizeUsPhone(form.mobileNumber) ?? payload.mobileNumber;
@@ -149,22 +145,25 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
     return payload;
   }
 
-  /** Answers the guest's id; null when the service names none for a new guest. */
-  async function send(payload: GuestCrmPayload): Promise<number | null> {
+  /** Answers what was sent; a new guest has no id in it when the service named none. Null once nobody waits for it. */
+  async function send(form: GuestCrmForm, isCannabis: boolean, storeId: number): Promise<GuestCrmPayload | null> {
+    const payload = await payloadFor(form, isCannabis, storeId);
+    if (!isCurrent()) return null;
     if (payload.id !== undefined) {
       await cashierApi.guestCrud.update(payload.id, payload);
-      return payload.id;
+      return payload;
     }
-    createdId = await createGuest(payload);
-    return createdId;
+    const { id, isOutdated } = await createGuest(payload);
+    if (id === null) return payload;
+    created = { id, form };
+    return isOutdated ? send(form, isCannabis, storeId) : { ...payload, id };
   }
 
-  async function goOnToRegister(savedId: number, saved: GuestCrmForm): Promise<void> {
+  async function goOnToRegister(savedId: number): Promise<void> {
     const guest = mapGuest(await cashierApi.guests.getById(savedId));
     if (!isCurrent()) return;
     if (!guest) throw new Error('Guest saved but could not be attached to the cart.');
     setPendingGuestForPos(guest, life.owner);
-    handedOver = personOf(saved);
     go.toRegister();
   }
 
@@ -198,15 +197,12 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
     if (!ok || !storeId) return setState({ message: message || 'Guest form is invalid.' });
     const mistyped = isCannabis && mistypedExpiry(form);
     if (mistyped) return setState({ message: mistyped });
-    if (handedOver !== null && handedOver !== personOf(form)) createdId = handedOver = null;
 
     setState({ saving: true, message: '' });
     try {
-      const payload = await payloadFor(form, isCannabis, storeId);
-      if (!isCurrent()) return;
-      const savedId = await send(payload);
-      if (!isCurrent()) return;
-      await (returnToPos && savedId !== null ? goOnToRegister(savedId, form) : goBack(payload));
+      const sent = await send(form, isCannabis, storeId);
+      if (!sent || !isCurrent()) return;
+      await (returnToPos && sent.id !== undefined ? goOnToRegister(sent.id) : goBack(sent));
     } catch (error) {
       const failure = failureMessage(error, `Failed to ${isEditing ? 'update' : 'create'} guest.`);
       setState({ message: failure });

@@ -2,7 +2,7 @@ import { askToConfirm, authStore, createStore } from '@brivel/core';
 import { digitsOf, failureMessage } from '@brivel/core/values';
 import { toastMessage } from '@brivel/ui/messages';
 import { adminsOf, type RosterList } from './roster-list';
-import { rosterRepository } from './roster-repository';
+import { createMergeRequest } from './roster-requests';
 import { comparable, displayName, type RosterUser, shownName } from './roster-rules';
 
 interface MergeState {
@@ -27,6 +27,7 @@ const CLOSED: MergeState = {
 /** Moves the sales and tips of a duplicate cashier to another, with an admin's approval. */
 export function createCashierMerge(list: RosterList) {
   const store = createStore(CLOSED);
+  let sendMerge = createMergeRequest();
   const { getState, setState } = store;
   const nameOf = (user: RosterUser) => shownName(user, list.getState().businessType);
 
@@ -45,7 +46,7 @@ export function createCashierMerge(list: RosterList) {
     if (!source || !target || !admin || getState().merging) return;
     setState({ merging: true, mergeError: null });
     try {
-      await rosterRepository.mergeCashiers({
+      await sendMerge({
         sourceUserId: source.id,
         targetUserId: target.id,
         adminUserId: admin.id,
@@ -90,6 +91,7 @@ export function createCashierMerge(list: RosterList) {
       const admins = adminsOf(users);
       const target = others.find((user) => key(user) === key(source)) ?? others[0];
       const admin = admins.find(({ id }) => id === authStore.getState().profileId) ?? admins[0];
+      sendMerge = createMergeRequest();
       setState({ ...CLOSED, source, targetId: target?.id ?? null, adminId: admin?.id ?? null });
     },
 

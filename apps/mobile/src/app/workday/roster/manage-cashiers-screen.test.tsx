@@ -81,14 +81,35 @@ test('a dispensary that the account doesn’t name yet gets an employee, after a
   expect(onCreated).toHaveBeenCalledOnce();
 });
 
-test.each<[Script, string]>([
-  [{ [CASHIERS]: [] }, 'The server accepted the save, but this user did not come back in the roster.'],
-  [{ [CREATE]: failure(400, 'This PIN is already in use.') }, 'This PIN is already in use.'],
-])('a creation that failed leaves the form open (%#)', async (script, error) => {
-  const { onCreated } = await fillInQuickForm(script);
+test('a refused creation leaves the form open', async () => {
+  const { onCreated } = await fillInQuickForm({ [CREATE]: failure(400, 'This PIN is already in use.') });
   await press('Create employee');
   await consent();
-  expect([screen.getByRole('alert').textContent, onCreated.mock.calls]).toEqual([error, []]);
+  expect(screen.getByRole('alert').textContent).toBe('This PIN is already in use.');
+  expect(onCreated).not.toHaveBeenCalled();
+});
+
+test('an employee who was accepted, and is slow to come back in the roster, is created once', async () => {
+  const { service, onCreated } = await fillInQuickForm({ [CASHIERS]: [] });
+  await press('Create employee');
+  await consent();
+  expect(screen.getByRole('alert').textContent).toBe(
+    'The server accepted the save, but this user did not come back in the roster.',
+  );
+  expect(onCreated).not.toHaveBeenCalled();
+
+  service.script[CASHIERS] = [NIA];
+  await press('Create employee');
+  await consent();
+  expect(onCreated).toHaveBeenCalledOnce();
+  expect(service.sent().filter((call) => call === CREATE)).toHaveLength(1);
+});
+
+test('an employee is created though the roster can’t be read afterwards', async () => {
+  const { onCreated } = await fillInQuickForm({ [CASHIERS]: inTurn([], failure(403)) });
+  await press('Create employee');
+  await consent();
+  expect(onCreated).toHaveBeenCalledOnce();
 });
 
 test('a quick form sends nothing to another store, and reports nothing once the connection is gone', async () => {
@@ -157,6 +178,15 @@ test('a delete whose reload fails says so', async () => {
   await consent();
   expect(service.sent()).toContain('DELETE user/cashier/5');
   screen.getByText('Not now.');
+  expect(screen.queryByRole('group', { name: 'Max' })).toBeNull();
+});
+
+test('a delete whose answer is lost counts once the roster shows it', async () => {
+  await showRoster({ [CASHIERS]: inTurn(STAFF, STAFF.slice(1)), 'DELETE user/cashier/5': failure(408) });
+  await press('Delete', cardOf('Max'));
+  await act(() => answerDialog());
+  await consent();
+  screen.getByText('Cashier deleted.');
 });
 
 test('a cashier sees the roster and changes nothing', async () => {

@@ -5,6 +5,7 @@ import type { Stop } from '@brivel/device';
 import { isCannabisBusiness } from '@brivel/sale-rules';
 import { toastMessage } from '@brivel/ui/messages';
 import { rosterRepository } from './roster-repository';
+import { deleteStaff } from './roster-requests';
 import { type RosterUser, shownName, userRoleLabel } from './roster-rules';
 
 export interface RosterListState {
@@ -41,14 +42,20 @@ export function createRosterList(ensureAdminPin: () => Promise<boolean>) {
   const { getState, setState } = store;
   const loads = createLatest();
 
-  async function reload(): Promise<readonly RosterUser[]> {
+  /** Null when the staff can't be read. The list says so, and the change that made it read again counts all the same. */
+  async function reload(): Promise<readonly RosterUser[] | null> {
     const { storeId } = authStore.getState();
+    const { businessType } = getState();
     const isCurrent = loads.hold();
-    const users = storeId
-      ? await rosterRepository.fetchUsers(storeId, getState().businessType, { skipCache: true })
-      : [];
-    if (isCurrent()) setState({ users });
-    return users;
+    try {
+      const users = storeId ? await rosterRepository.fetchUsers(storeId, businessType, { skipCache: true }) : [];
+      if (isCurrent()) setState({ users, listError: null });
+      return users;
+    } catch (error) {
+      const listError = failureMessage(error, `Could not load ${staffWords(businessType).noun}s.`);
+      if (isCurrent()) setState({ listError });
+      return null;
+    }
   }
 
   async function load(): Promise<void> {
@@ -63,13 +70,8 @@ export function createRosterList(ensureAdminPin: () => Promise<boolean>) {
     }
     if (!account.storeId) return setState({ users: [], loading: false, listError: NO_STORE });
 
-    try {
-      await reload();
-    } catch (error) {
-      const { noun } = staffWords(getState().businessType);
-      if (isCurrent()) setState({ users: [], listError: failureMessage(error, `Could not load ${noun}s.`) });
-    }
-    if (isCurrent()) setState({ loading: false });
+    const users = await reload();
+    if (isCurrent()) setState({ loading: false, users: users ?? [] });
   }
 
   /** A refusal has been told in a toast. */
@@ -84,13 +86,15 @@ export function createRosterList(ensureAdminPin: () => Promise<boolean>) {
   }
 
   async function performDelete({ id }: RosterUser): Promise<void> {
-    if (!(await checkAdmin())) return;
+    const { storeId } = authStore.getState();
+    if (!storeId || !(await checkAdmin())) return;
     const { businessType } = getState();
     const { noun, singular } = staffWords(businessType);
     setState({ deletingId: id, listError: null });
     try {
-      await rosterRepository.deleteUser(id, businessType);
+      await deleteStaff(id, { storeId, businessType });
       toastMessage.successToast(`${singular} deleted.`);
+      setState({ users: getState().users.filter((user) => user.id !== id) });
       await reload();
     } catch (error) {
       setState({ listError: failureMessage(error, `Could not delete ${noun}.`) });

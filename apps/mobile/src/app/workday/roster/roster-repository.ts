@@ -36,14 +36,16 @@ export const rosterRepository = {
   },
 
   /** Staff sign in with their PIN. The password that an account must have is neither shown nor kept. */
-  async createUser(storeId: number, type: StoredBusinessType, payload: RosterUserPayload): Promise<void> {
-    await callsFor(type).create({ ...payload, storeId, pin: requireCreatePin(payload), password: generatePassword() });
+  async createUser(storeId: number, type: StoredBusinessType, payload: RosterUserPayload, key?: string): Promise<void> {
+    const account = { ...payload, storeId, pin: requireCreatePin(payload), password: generatePassword() };
+    await callsFor(type).create(account, key);
   },
 
   updateUser: (storeId: number, type: StoredBusinessType, id: number, payload: RosterUserPayload): Promise<void> =>
     callsFor(type).update({ ...payload, id, storeId }),
 
-  deleteUser: (id: number, type: StoredBusinessType): Promise<unknown> => callsFor(type).remove(id),
+  deleteUser: (id: number, type: StoredBusinessType, key?: string): Promise<unknown> => callsFor(type).remove(id, key),
 
-  mergeCashiers: (request: CashierMergeRequest): Promise<void> => brivelApi.workspace.mergeCashier(request),
+  mergeCashiers: (request: CashierMergeRequest, key?: string): Promise<void> =>
+    brivelApi.workspace.mergeCashier(request, key),
 };

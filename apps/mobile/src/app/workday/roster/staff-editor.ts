@@ -12,7 +12,8 @@ import {
 } from './roster-form';
 import { type RosterList, staffWords } from './roster-list';
 import { rosterRepository } from './roster-repository';
-import { defaultRoleForBusiness, rosterContainsSubmittedUser, type RosterUser } from './roster-rules';
+import { createStaff } from './roster-requests';
+import { defaultRoleForBusiness, type RosterUser } from './roster-rules';
 
 export interface StaffEditorState {
   /** Null while the form is closed. */
@@ -58,21 +59,23 @@ export function createStaffEditor(list: RosterList, quick?: QuickCreate) {
   const mayGoOn = () => !quick || quickCreateIsCurrent();
 
   async function send(storeId: number, payload: RosterUserPayload): Promise<void> {
-    const { businessType } = list.getState();
+    const { businessType, users } = list.getState();
     const { editingUser } = getState();
     if (!(await list.checkAdmin()) || !mayGoOn()) return;
 
-    if (editingUser) await rosterRepository.updateUser(storeId, businessType, editingUser.id, payload);
-    else await rosterRepository.createUser(storeId, businessType, payload);
+    const asked = { storeId, businessType, payload };
+    const sent = editingUser
+      ? await rosterRepository.updateUser(storeId, businessType, editingUser.id, payload)
+      : await createStaff(asked, { users, isShown: !quick });
     if (!mayGoOn()) return;
-    const users = await list.reload();
-    if (!mayGoOn()) return;
-    if (!editingUser && !rosterContainsSubmittedUser(users, payload, businessType)) {
-      throw new Error('The server accepted the save, but this user did not come back in the roster.');
+    if (sent && sent !== asked) {
+      const { firstName } = sent.payload;
+      toastMessage.warningToastWithClose(`${firstName} was created with the details and the PIN that were sent first.`);
+    } else {
+      const label = quick ? 'Employee' : staffWords(businessType).singular;
+      toastMessage.successToast(`${label} ${editingUser ? 'updated' : 'created'}.`);
     }
-
-    const label = quick ? 'Employee' : staffWords(businessType).singular;
-    toastMessage.successToast(`${label} ${editingUser ? 'updated' : 'created'}.`);
+    if (!quick) await list.reload();
     setState(CLOSED);
     quick?.onCreated();
   }
