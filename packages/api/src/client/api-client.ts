@@ -12,6 +12,7 @@ import { type RequestCoordinator, sharedRequestCoordinator } from './request-coo
 import { executeWithRetry } from './retry';
 import { DEFAULT_RETRY_POLICY, type RetryPolicy } from './retry-policy';
 import { cachePartition, currentCaller, guardSignIn } from './session-owner';
+import { WAIT_MS } from './waits';
 
 export interface ApiClientConfig {
   readonly adapter: ApiPlatformAdapter;
@@ -25,11 +26,15 @@ export function createApiClient({
   coordinator = sharedRequestCoordinator,
 }: ApiClientConfig): ApiClient {
   /** Runs a read and keeps its reply, unless something newer has happened to its key meanwhile. */
-  function startRead(key: string, options: ApiRequestOptions, run: () => Promise<ParsedResponse>) {
+  function startRead(
+    key: string,
+    options: ApiRequestOptions,
+    run: (newerRead: () => Promise<ParsedResponse> | undefined) => Promise<ParsedResponse>,
+  ) {
     const { signal, domain } = options;
     const claim = coordinator.claimCacheWrite(key);
 
-    const flight: Promise<ParsedResponse> = run()
+    const flight: Promise<ParsedResponse> = run(() => coordinator.getNewerRead(flight))
       .then((parsed) => {
         const stillWanted = !signal?.aborted && coordinator.ownsCacheWrite(key, claim);
         if (stillWanted) coordinator.setCacheEntry(key, parsed.data, domain);
@@ -56,11 +61,11 @@ export function createApiClient({
     if (joined) return joined;
 
     const exchange = prepareExchange(adapter, caller, request);
-    const run = () => executeWithRetry(exchange, retryPolicy);
     if (options.skipCache) coordinator.invalidateCacheForPath(path, partition);
-    return startRead(key, options, () =>
-      isAnalyticsPath(path) ? coordinator.analyticsReads.run(run, options.signal) : run(),
-    );
+    return startRead(key, options, (newerRead) => {
+      const run = () => executeWithRetry(exchange, retryPolicy, newerRead);
+      return isAnalyticsPath(path) ? coordinator.analyticsReads.run(run, options.signal) : run();
+    });
   }
 
   function write(request: ServiceRequest): Promise<ParsedResponse> {
@@ -96,7 +101,7 @@ export function createApiClient({
 
   /** Downloads and streams: one send, without key, cache or retries. */
   async function sendOnce(method: string, path: string, body: unknown, transfer: ApiTransferOptions = {}) {
-    const options = { extraHeaders: transfer.extraHeaders, signal: transfer.signal };
+    const options = { extraHeaders: transfer.extraHeaders, signal: transfer.signal, answerWithinMs: WAIT_MS.work };
     const exchange = prepareExchange(adapter, currentCaller(adapter), { method, path, body, options });
     const response = await exchange.send();
     exchange.assertSameOwner();

@@ -22,6 +22,7 @@ export type HeaderRecord = Readonly<Record<string, string>>;
 
 export interface ApiRequestInit extends RequestInit {
   onTiming?: TimingCallback;
+  answerWithinMs?: number;
 }
 
 /** What the client needs from the place where it runs. Everything is read afresh for every call. */
@@ -42,6 +43,8 @@ export interface ApiRequestOptions {
   readonly skipCache?: boolean;
   /** A read with a signal is never shared with another call. */
   readonly signal?: AbortSignal;
+  /** One of `WAIT_MS`, for the answer to begin. A caller with a signal decides for itself. */
+  readonly answerWithinMs?: number;
   /** Ends the wait when the signal aborts, even where the platform ignores the signal. */
   readonly enforceAbort?: boolean;
   readonly onTiming?: TimingCallback;

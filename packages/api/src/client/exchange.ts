@@ -25,7 +25,7 @@ export interface Exchange extends ServiceRequest {
 
 export function prepareExchange(adapter: ApiPlatformAdapter, caller: Caller, request: ServiceRequest): Exchange {
   const { method, options, idempotencyKey } = request;
-  const { signal, onTiming, extraHeaders } = options;
+  const { signal, onTiming, extraHeaders, answerWithinMs } = options;
   const relativePath = request.path.replace(/^\//, '');
   const extra = idempotencyKey ? { ...extraHeaders, 'X-Idempotency-Key': idempotencyKey } : extraHeaders;
   const headers = buildHeaders(method, caller.session, extra);
@@ -35,7 +35,7 @@ export function prepareExchange(adapter: ApiPlatformAdapter, caller: Caller, req
     ...request,
     async send() {
       devLog('request', method, relativePath);
-      const init = { method, headers, credentials: 'include', body, signal, onTiming } as const;
+      const init = { method, headers, credentials: 'include', body, signal, onTiming, answerWithinMs } as const;
       const sent = adapter.fetch(caller.baseUrl + relativePath, init);
       const response = await waitForRequest(sent, options.enforceAbort ? signal : undefined);
       devLog('response', method, relativePath, response.status);

@@ -24,6 +24,7 @@ const MUTATING_METHODS = new Set(['POST', 'PUT', 'PATCH', 'DELETE']);
 export class RequestCoordinator {
   readonly analyticsReads = new AnalyticsReadQueue();
   private readonly readsInFlight = new Map<string, Flight>();
+  private readonly newerReads = new WeakMap<Flight, Flight>();
   private readonly mutationsInFlight = new Map<string, Flight>();
   private readonly cache = new Map<string, CacheEntry>();
   private readonly writeClaims = new Map<string, symbol>();
@@ -53,7 +54,14 @@ export class RequestCoordinator {
   }
 
   setInFlightPromise(key: string, flight: Flight): void {
+    const earlier = this.readsInFlight.get(key);
+    if (earlier) this.newerReads.set(earlier, flight);
     this.readsInFlight.set(key, flight);
+  }
+
+  /** The read that has since asked the same, and past every kept reply. Its answer serves this one too. */
+  getNewerRead(flight: Flight): Flight | undefined {
+    return this.newerReads.get(flight);
   }
 
   removeInFlightPromise(key: string): void {

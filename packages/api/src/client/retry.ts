@@ -1,4 +1,5 @@
 import { pause } from '@brivel/core';
+import { asRecord } from '@brivel/core/values';
 import { isAnalyticsPath } from './analytics-queue';
 import { abortReason, whenAborted } from './cancellation';
 import type { ParsedResponse } from './client.types';
@@ -56,7 +57,9 @@ function retryBudgets({ method, path, options, idempotencyKey }: Exchange, polic
 
   return {
     afterFailedSend(failure: unknown): Promise<void> {
-      if (method === 'GET' && options.signal?.aborted) throw failure;
+      // A read that nothing answered has had its time, and staff wait for it.
+      const hasWaited = options.signal?.aborted || asRecord(failure).name === 'TimeoutError';
+      if (method === 'GET' && hasWaited) throw failure;
       return backOff(spend('network', allowed(policy.maxNetworkRetries), failure));
     },
 
@@ -81,14 +84,21 @@ function retryBudgets({ method, path, options, idempotencyKey }: Exchange, polic
 
 /**
  * Nothing may be awaited before the first send: sign-out posts its logout and clears the session in the same step,
- * and the owner check would then stop the logout from leaving.
+ * and the owner check would then stop the logout from leaving. A read that a newer one has overtaken is not sent again
+ * but waits for that one, or a bad line would gather them.
  */
-export async function executeWithRetry(exchange: Exchange, policy: RetryPolicy): Promise<ParsedResponse> {
+export async function executeWithRetry(
+  exchange: Exchange,
+  policy: RetryPolicy,
+  newerRead?: () => Promise<ParsedResponse> | undefined,
+): Promise<ParsedResponse> {
   const { method, path, options } = exchange;
   const retry = retryBudgets(exchange, policy);
 
   for (let sends = 0; ; sends++) {
     exchange.assertSameOwner();
+    const newer = sends > 0 ? newerRead?.() : undefined;
+    if (newer) return newer;
     if (sends > 0) options.onRetry?.();
     if (method === 'GET' && options.signal?.aborted) throw abortReason(options.signal);
 

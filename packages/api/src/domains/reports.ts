@@ -17,7 +17,7 @@ import {
   withQuery,
   type ZonedReportRange,
 } from '../paths';
-import { NO_CACHE, operations, type RequestBody, serviceCalls } from './support';
+import { LONG_WORK, NO_CACHE, operations, type RequestBody, serviceCalls } from './support';
 
 /** The report is read with this cashier's rights in place of the session's. */
 interface OnBehalf {
@@ -51,8 +51,8 @@ function readCloseoutReport(reply: unknown): CloseoutReport {
 }
 
 export function createReportsDomain(client: ApiClient) {
-  const kept = serviceCalls(client, { domain: 'reports' });
-  const fresh = serviceCalls(client, { domain: 'reports', ...NO_CACHE });
+  const kept = serviceCalls(client, { domain: 'reports', ...LONG_WORK });
+  const fresh = serviceCalls(client, { domain: 'reports', ...LONG_WORK, ...NO_CACHE });
 
   const analytics = (report: string, query: AnalyticsQuery, parameters: Record<string, PathValue>) =>
     fresh.get(withQuery(`dashboard/analytics/${report}`, { ...zonedRange(query), ...parameters }), {

@@ -15,18 +15,23 @@ import {
   type ApiSession,
   MOBILE_RETRY_POLICY,
   requestDeadline,
+  WAIT_MS,
 } from '../client';
 import { askLocalDemo } from './local-demo-answers';
 import { assertRegisterRequestSignedIn } from './register-guard';
 
 export const MOBILE_API_RETRY_POLICY = MOBILE_RETRY_POLICY;
 
-/** For a reply to begin. While the service counts as lost, the further sends of a sale must not take minutes. */
-function longestWaitMs(address: string | URL | Request): number {
-  if (!connectivityStore.isConnected()) return 10_000;
-  // The regulator is slow to connect a store and to hand out its whole inventory, and cut off nobody knows the outcome.
-  const url = address instanceof Request ? address.url : String(address);
-  return url.includes('/cannabis-compliance/admin/') ? 300_000 : 60_000;
+const urlOf = (address: string | URL | Request) => (address instanceof Request ? address.url : String(address));
+
+/** Without its query: the pages of one list fail together. */
+const pathOf = (address: string | URL | Request) => urlOf(address).replace(/[?#].*/, '');
+
+function longestWaitMs(address: string | URL | Request, { answerWithinMs, method = 'GET' }: ApiRequestInit): number {
+  if (!connectivityStore.isConnected()) return Math.min(answerWithinMs ?? Infinity, WAIT_MS.whileLost);
+  if (answerWithinMs) return answerWithinMs;
+  if (urlOf(address).includes('/cannabis-compliance/admin/')) return WAIT_MS.regulator;
+  return method === 'GET' ? WAIT_MS.staff : WAIT_MS.work;
 }
 
 interface Credentials {
@@ -85,35 +90,26 @@ function wasCancelled(failure: unknown, signal: AbortSignal | null | undefined):
  * Android's network client would wait for ever for a reply that was lost on its way, and the sale or the upload with it.
  * A caller with a signal decides for itself, and a file takes as long as the line needs.
  */
-function fetchInTime(address: string | URL | Request, init?: ApiRequestInit): Promise<Response> {
-  const hasFile = init?.body != null && typeof init.body !== 'string';
-  if (init?.signal || hasFile) return device.http.fetch(address, init);
-  const { signal, dispose } = requestDeadline(longestWaitMs(address));
+function fetchInTime(address: string | URL | Request, init: ApiRequestInit = {}): Promise<Response> {
+  const hasFile = init.body != null && typeof init.body !== 'string';
+  if (init.signal || hasFile) return device.http.fetch(address, init);
+  const { signal, dispose } = requestDeadline(longestWaitMs(address, init));
   return device.http.fetch(address, { ...init, signal }).finally(dispose);
-}
-
-/**
- * Two slow reports that time out together are no lost connection where the service has answered others meanwhile: that
- * would lock the register.
- */
-function isOnlySlow(failure: unknown, sentAt: number): boolean {
-  const { lastChecked } = connectivityStore.getState();
-  return asRecord(failure).name === 'TimeoutError' && connectivityStore.isConnected() && (lastChecked ?? 0) > sentAt;
 }
 
 async function send(address: string | URL | Request, init?: ApiRequestInit): Promise<Response> {
   if (isLocalDemoActive()) return askLocalDemo(address, init);
   assertRegisterRequestSignedIn(address, init);
 
-  const sentAt = device.clock.now();
+  const outcome = connectivityStore.beginSend(pathOf(address));
   let response: Response;
   try {
     response = await fetchInTime(address, init);
   } catch (error) {
-    if (!wasCancelled(error, init?.signal) && !isOnlySlow(error, sentAt)) connectivityStore.recordFailure();
+    if (!wasCancelled(error, init?.signal)) outcome.failed();
     throw error;
   }
-  connectivityStore.recordSuccess();
+  outcome.answered();
   return response;
 }
 

@@ -1,4 +1,4 @@
-import { asList, asRecord, isRecord, positiveIdOf } from '@brivel/core/values';
+import { asList, asRecord, positiveIdOf } from '@brivel/core/values';
 import {
   type PartialPayment,
   readSplitPaymentSummary,
@@ -12,12 +12,7 @@ const checkIdOf = (saved: unknown) => positiveIdOf(asRecord(saved).id);
 
 /** An order that is paid in parts. Money is taken on what these reads say, so neither comes from a cache. */
 export const splitRepository = {
-  async readOrder(orderId: number): Promise<SplitOrder> {
-    const order = await brivelApi.orders.getAdminOrder(orderId);
-    // An answer that is no order has no total either, and would pass for one that is paid in full.
-    if (!isRecord(order) || !positiveIdOf(order.id)) throw new Error('Failed to load order.');
-    return order;
-  },
+  readOrder: (orderId: number): Promise<SplitOrder> => brivelApi.orders.getAdminOrder(orderId),
   readSummary: (orderId: number) => brivelApi.orders.fetchSplitPaymentSummary(orderId).then(readSplitPaymentSummary),
 
   /** Replaces all unpaid item checks, and answers their ids in the same order. */
@@ -31,9 +26,11 @@ export const splitRepository = {
     return checkIdOf(await httpClient.post(Endpoint.ORDER_SPLIT_CHECKS(orderId), check));
   },
 
+  /** One key in both places: whichever the service goes by, a payment that is sent again counts once. */
   async recordPayment(orderId: number, payment: PartialPayment): Promise<void> {
     const pathOf = payment.paymentType === 'cash' ? Endpoint.ORDER_CASHIER_PAYMENT : Endpoint.ORDER_PARTIAL_MANUAL_CARD;
-    await httpClient.post(pathOf(orderId), payment);
+    const { idempotencyKey } = payment;
+    await httpClient.post(pathOf(orderId), payment, { idempotencyKey });
   },
   async markOrderPaid(orderId: number): Promise<void> {
     await httpClient.patch(Endpoint.ORDER_MARK_PAID(orderId));

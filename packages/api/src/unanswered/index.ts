@@ -1,4 +1,4 @@
-export { wasRefused, wasRefusedWithCode } from './refused';
+export { wasCarriedOut, wasRefused, wasRefusedWithCode } from './refused';
 export {
   type Confirmed,
   createRequestKeeper,

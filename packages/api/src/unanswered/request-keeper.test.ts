@@ -125,6 +125,45 @@ test('a refusal ends the request, and its repetition is a new one', async () => 
 });
 
 test.each([
+  ['carried out', null, ['Ana'], 'Ana'],
+  ['refused', failure(400), ['Ana', 'Anna'], undefined],
+])('what is asked for in other words waits until the earlier request was %s', async (_, answer, posted, instead) => {
+  const keeper = createRequestKeeper<string, null>({
+    name: 'guest',
+    thing: 'the guest',
+    keptIn: 'memory',
+    look: async () => null,
+    isDone: () => false,
+    isSame: () => true,
+  });
+  await expect(keeper.send('Ana', null, () => Promise.reject(lost))).rejects.toThrow('does not show it yet');
+  const sent: string[] = [];
+  const { instead: done } = await keeper.send('Anna', null, async (_key, name) => {
+    sent.push(name);
+    if (name === 'Ana' && answer) throw answer;
+  });
+  expect([sent, done]).toEqual([posted, instead]);
+});
+
+test('one refund of a payment does not pass for another that is in doubt', async () => {
+  let refunded = 0;
+  const keeper = createRequestKeeper<number, number>({
+    name: 'refund',
+    thing: 'the refund',
+    keptIn: 'memory',
+    look: async () => refunded,
+    isDone: (cents, before, now) => now >= before + cents,
+    beforeWith: (before, _, done) => before + done,
+  });
+  await expect(keeper.send(300, 0, () => Promise.reject(lost))).rejects.toThrow('does not show it yet');
+  await keeper.send(400, 0, async () => (refunded += 400));
+  expect(await keeper.settle(() => refunded)).toEqual([300]);
+  refunded += 300;
+  expect(await keeper.isCarriedOut(300, 400)).toBe(true);
+  expect(await keeper.isCarriedOut(300, 400)).toBe(false);
+});
+
+test.each([
   ['storage', 'answered', 500],
   ['storage, or not sent', expect.stringContaining("can't store the refund now"), 0],
 ] as const)('with a full disk, what is kept in "%s"', async (keptIn, outcome, refunded) => {

@@ -18,12 +18,25 @@ export interface RequestKind<Asked, Seen> {
   /** Reads it from the service, past every cache. */
   readonly look: (asked: Asked) => Promise<Seen>;
   readonly isDone: (asked: Asked, before: Seen, now: Seen) => boolean;
+  /**
+   * Whether both ask for the same thing, if in other words: a typo has been mended. The later one then waits until the
+   * earlier one has its answer. By default only equal ones are the same.
+   */
+  readonly isSame?: (earlier: Asked, asked: Asked) => boolean;
+  /**
+   * How it would have been before `asked` if `done` had been carried out by then. Only for what adds up: one refund of a
+   * payment must not pass for another that is still in doubt.
+   */
+  readonly beforeWith?: (before: Seen, asked: Asked, done: Asked) => Seen;
   /** A random one by default. */
   readonly newKey?: (asked: Asked) => string;
 }
 
 /** The service's own reply or, where that was lost, what the service shows instead. */
 export type Confirmed<Reply, Seen> = { readonly reply: Reply } | { readonly seen: Seen };
+
+/** With the earlier words, if it was those that were carried out. What has changed since is still to be sent. */
+export type Sent<Asked, Reply, Seen> = Confirmed<Reply, Seen> & { readonly instead?: Asked };
 
 /** The request may yet be carried out. Its message says what is known, and that it can be sent again. */
 export class UnansweredRequestError extends Error {
@@ -37,6 +50,8 @@ interface Unanswered<Asked, Seen> {
   /** How it was when it was first asked for. Only a change since then shows that it is done. */
   readonly before: Seen;
 }
+
+const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
 
 const TRY_AGAIN = 'Try again; it will not be recorded twice.';
 
@@ -81,6 +96,14 @@ export function createRequestKeeper<Asked, Seen>(kind: RequestKind<Asked, Seen>)
   const warn = (error: unknown) => device.log.warn(`Unanswered requests (${kind.name}) could not be stored.`, error);
   const forget = (scope: OfflineRuntimeScope, { key }: Entry) =>
     change(scope, (entries) => entries.filter((entry) => entry.key !== key)).catch(warn);
+  const finish = (scope: OfflineRuntimeScope, done: Entry) =>
+    change(scope, (entries) =>
+      entries.flatMap((entry) => {
+        if (entry.key === done.key) return [];
+        const before = kind.beforeWith?.(entry.before, entry.asked, done.asked) ?? entry.before;
+        return [{ ...entry, before }];
+      }),
+    ).catch(warn);
 
   function goOnInMemory(error: unknown): void {
     warn(error);
@@ -104,10 +127,12 @@ export function createRequestKeeper<Asked, Seen>(kind: RequestKind<Asked, Seen>)
   /** The earlier send of the same request, if it still lacks an answer. */
   async function findEarlier(scope: OfflineRuntimeScope, asked: Asked, shown: Seen): Promise<Entry | null> {
     await read(scope).catch(goOnInMemory);
-    const words = JSON.stringify(asked);
-    const earlier = inMemory(scope).find((entry) => JSON.stringify(entry.asked) === words);
-    if (!earlier || !kind.isDone(asked, earlier.before, shown)) return earlier ?? null;
-    await forget(scope, earlier);
+    const entries = inMemory(scope);
+    const earlier =
+      entries.find((entry) => isEqual(entry.asked, asked)) ??
+      entries.find((entry) => kind.isSame?.(entry.asked, asked));
+    if (!earlier || !kind.isDone(earlier.asked, earlier.before, shown)) return earlier ?? null;
+    await finish(scope, earlier);
     return null;
   }
 
@@ -122,46 +147,66 @@ export function createRequestKeeper<Asked, Seen>(kind: RequestKind<Asked, Seen>)
     return entry;
   }
 
-  return {
-    /**
-     * Sends it under its one key until the service has said yes or no. `shown` is what the person who asks has before
-     * them: if that has an earlier, unanswered request in it, this is a second one that is meant.
-     */
-    async send<Reply>(
-      asked: Asked,
-      shown: Seen,
-      post: (idempotencyKey: string) => Promise<Reply>,
-    ): Promise<Confirmed<Reply, Seen>> {
-      const owner = captureOfflineOwner();
-      const { scope } = owner;
-      const earlier = await findEarlier(scope, asked, shown);
-      const entry = earlier ?? (await begin(scope, asked, shown));
-      async function settled<Outcome>(outcome: Outcome): Promise<Outcome> {
-        await forget(scope, entry);
-        return outcome;
-      }
+  /**
+   * Sends it under its one key until the service has said yes or no. `shown` is what the person who asks has before
+   * them: if that has an earlier, unanswered request in it, this is a second one that is meant.
+   */
+  async function send<Reply>(
+    asked: Asked,
+    shown: Seen,
+    post: (idempotencyKey: string, asked: Asked) => Promise<Reply>,
+  ): Promise<Sent<Asked, Reply, Seen>> {
+    const owner = captureOfflineOwner();
+    const { scope } = owner;
+    const earlier = await findEarlier(scope, asked, shown);
+    const entry = earlier ?? (await begin(scope, asked, shown));
+    const instead = isEqual(entry.asked, asked) ? undefined : entry.asked;
+    async function settled<Outcome>(outcome: Outcome): Promise<Outcome & { readonly instead?: Asked }> {
+      await finish(scope, entry);
+      return { ...outcome, instead };
+    }
 
-      underWay.add(entry.key);
-      try {
-        const found = earlier && (await lookFor(earlier));
-        if (found) return await settled(found);
-        if (!owner.isCurrent()) {
-          if (!earlier) await forget(scope, entry);
-          owner.assertCurrent();
-        }
-        return await settled({ reply: await post(entry.key) });
-      } catch (error) {
-        // An expired session refuses this send, and tells nothing of an earlier one.
-        if (wasRefused(error)) throw earlier && hasHttpStatus(error, 401) ? error : await settled(error);
-        // Whoever stands there now didn't ask for it, and must not be told.
-        if (error instanceof UnansweredRequestError || !owner.isCurrent()) throw error;
-        const found = await lookFor(entry, error);
-        if (found) return await settled(found);
-        const text = `The service did not confirm ${kind.thing}, and does not show it yet. ${TRY_AGAIN}`;
-        throw new UnansweredRequestError(text, { cause: error });
-      } finally {
-        underWay.delete(entry.key);
+    underWay.add(entry.key);
+    try {
+      const found = earlier && (await lookFor(earlier));
+      if (found) return await settled(found);
+      if (!owner.isCurrent()) {
+        if (!earlier) await forget(scope, entry);
+        owner.assertCurrent();
       }
+      return await settled({ reply: await post(entry.key, entry.asked) });
+    } catch (error) {
+      if (wasRefused(error)) {
+        // An expired session refuses this send, and tells nothing of an earlier one.
+        if (earlier && hasHttpStatus(error, 401)) throw error;
+        await forget(scope, entry);
+        if (instead === undefined) throw error;
+        return await send(asked, shown, post);
+      }
+      // Whoever stands there now didn't ask for it, and must not be told.
+      if (error instanceof UnansweredRequestError || !owner.isCurrent()) throw error;
+      const found = await lookFor(entry, error);
+      if (found) return await settled(found);
+      const text = `The service did not confirm ${kind.thing}, and does not show it yet. ${TRY_AGAIN}`;
+      throw new UnansweredRequestError(text, { cause: error });
+    } finally {
+      underWay.delete(entry.key);
+    }
+  }
+
+  return {
+    send,
+
+    /**
+     * Whether an earlier, unanswered send has been carried out, for whoever checks other things before the next one.
+     * Fails while that isn't known.
+     */
+    async isCarriedOut(asked: Asked, shown: Seen): Promise<boolean> {
+      const { scope } = captureOfflineOwner();
+      const earlier = await findEarlier(scope, asked, shown);
+      if (!earlier || !(await lookFor(earlier))) return false;
+      await finish(scope, earlier);
+      return true;
     },
 
     /**
@@ -172,10 +217,11 @@ export function createRequestKeeper<Asked, Seen>(kind: RequestKind<Asked, Seen>)
     async settle(seenBy: (asked: Asked) => Seen | null): Promise<readonly Asked[]> {
       const { scope } = captureOfflineOwner();
       const open: Asked[] = [];
-      for (const entry of await read(scope)) {
-        const seen = underWay.has(entry.key) ? null : seenBy(entry.asked);
-        if (seen === null) continue;
-        if (kind.isDone(entry.asked, entry.before, seen)) await forget(scope, entry);
+      for (const { key } of await read(scope)) {
+        const entry = inMemory(scope).find((each) => each.key === key);
+        const seen = !entry || underWay.has(key) ? null : seenBy(entry.asked);
+        if (!entry || seen === null) continue;
+        if (kind.isDone(entry.asked, entry.before, seen)) await finish(scope, entry);
         else open.push(entry.asked);
       }
       return open;

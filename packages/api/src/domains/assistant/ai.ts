@@ -1,5 +1,5 @@
 import type { ApiClient } from '../../client';
-import { mutation, NO_CACHE, operations, type RequestBody, serviceCalls } from '../support';
+import { LONG_WORK, mutation, NO_CACHE, operations, type RequestBody, serviceCalls } from '../support';
 import { DEEPSEEK_PROVIDER } from './ai-providers';
 
 const INSIGHT_PATHS = {
@@ -21,7 +21,7 @@ export type AiInsightTool = keyof typeof INSIGHT_PATHS;
 export function createAiDomain(client: ApiClient) {
   const reads = serviceCalls(client, { domain: 'settings', ...NO_CACHE });
   const writes = serviceCalls(client, { domain: 'settings', ...mutation('updateSettings') });
-  const insights = serviceCalls(client, { domain: 'reports', ...mutation('runReport') });
+  const insights = serviceCalls(client, { domain: 'reports', ...LONG_WORK, ...mutation('runReport') });
 
   const saveProviderSettings = (settings: RequestBody) => writes.post('api/ai/settings', settings);
   function generateInsight(tool: AiInsightTool, body?: RequestBody) {

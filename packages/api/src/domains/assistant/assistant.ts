@@ -1,7 +1,7 @@
 import { asRecord, isFiniteNumber, recordsIn, stringOrNull, textOf } from '@brivel/core/values';
 import type { ApiClient } from '../../client';
 import { type Id, path } from '../../paths';
-import { createdId, NO_CACHE, operations, type RequestBody, serviceCalls } from '../support';
+import { LONG_WORK, createdId, NO_CACHE, operations, type RequestBody, serviceCalls } from '../support';
 import { type AssistantStreamHandlers, readAssistantStream } from './reply-stream';
 
 type Attachments = readonly RequestBody[] | null;
@@ -45,7 +45,7 @@ const readMessages = (reply: unknown): AssistantMessage[] =>
 
 /** The store assistant, which runs on the service. */
 export function createAssistantDomain(client: ApiClient) {
-  const api = serviceCalls(client, { domain: 'reports', ...NO_CACHE });
+  const api = serviceCalls(client, { domain: 'reports', ...LONG_WORK, ...NO_CACHE });
 
   return operations({
     status: () => api.get('assistant/status'),

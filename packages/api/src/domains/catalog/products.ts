@@ -2,6 +2,7 @@ import type { ProductDetail, StockRoom, StockRoomMove } from '@brivel/records';
 import type { ApiClient, ApiRequestOptions } from '../../client';
 import { encoded, Endpoint, path, withQuery, type Id } from '../../paths';
 import {
+  LONG_WORK,
   mutation,
   NO_BODY,
   NO_CACHE,
@@ -86,7 +87,7 @@ export function createCatalogProductDomain(client: ApiClient, defaults: ApiReque
     fetchPosCatalog: (menuId: Id, { refresh, storeId }: PosCatalogOptions = {}) =>
       api.get(
         Endpoint.PRODUCT_POS_CATALOG(menuId, { slimCategories: true, refresh, storeId }),
-        refresh ? NO_CACHE : undefined,
+        refresh ? { ...LONG_WORK, ...NO_CACHE } : LONG_WORK,
       ),
     fetchProductsMobilePaged: (request: RegisterProductPageRequest) =>
       api.get(registerProductPagePath(request), request.refresh ? NO_CACHE : undefined),

@@ -2,7 +2,7 @@ import { withoutAbsent } from '@brivel/core/values';
 import type { EmailOfferResolution, MarketingOffer } from '@brivel/records';
 import type { ApiClient } from '../../client';
 import { encoded, path, withQuery, type Id, type Moment } from '../../paths';
-import { NO_BODY, operations, serviceCalls, type RequestBody } from '../support';
+import { LONG_WORK, NO_BODY, operations, serviceCalls, type RequestBody } from '../support';
 
 /** How an offer's code reached the register. */
 export type PersonalOfferSource = 'LOOKUP' | 'MANUAL_CODE' | 'QR_SCAN' | 'BARCODE_SCAN';
@@ -16,7 +16,7 @@ const CONSENT = { domain: 'settings' } as const;
 const NAME_REVIEW_PAGE_SIZE = 100;
 
 export function createMarketingDomain(client: ApiClient) {
-  const api = serviceCalls(client, { domain: 'reports' });
+  const api = serviceCalls(client, { domain: 'reports', ...LONG_WORK });
 
   return operations({
     // Sign-up and acquisition offers

@@ -1,5 +1,5 @@
 import { withoutAbsent } from '@brivel/core/values';
-import type { ApiClient, ApiRequestOptions, ParsedResponse } from '../../client';
+import { type ApiClient, type ApiRequestOptions, type ParsedResponse, WAIT_MS } from '../../client';
 
 /** A record that the caller builds and the domain sends unchanged. */
 export type RequestBody = object;
@@ -9,6 +9,8 @@ export const NO_BODY = undefined;
 export const NO_CACHE = { skipCache: true } as const;
 export const NO_KEY = { skipIdempotencyKey: true } as const;
 export const NO_RETRIES = { disableRetries: true } as const;
+/** For what the service takes long to put together. */
+export const LONG_WORK = { answerWithinMs: WAIT_MS.work } as const;
 
 /** The options of a named write. Without a key of the caller's, the client makes one. */
 export function mutation(mutationName: string, idempotencyKey?: string | null): ApiRequestOptions {

@@ -3,20 +3,17 @@ import { createLatest, createStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import type { CartLineItem, ProductDetail } from '@brivel/records';
-import { orderItemPayloadOf, orderManagementRepository as repository, type OrderItemPayload } from '../saved-order';
+import { type OrderItemPayload, orderItemPayloadOf, orderManagementRepository as repository } from '../saved-order';
 
 export interface AddProductToOrderModalProps {
   readonly visible: boolean;
-  readonly orderId: number;
   readonly menuId?: number | null;
   readonly storeId?: number | null;
   readonly busy: boolean;
   readonly onClose: () => void;
-  /** Reloads the order. */
-  readonly onAdded?: () => Promise<unknown> | void;
   readonly setMessage: (message: string | null) => void;
-  /** Takes the configured line, in place of the order. */
-  readonly onConfigured?: (item: OrderItemPayload) => void;
+  /** Takes the configured line and closes the sheet, or fails. */
+  readonly onConfigured: (item: OrderItemPayload) => Promise<void> | void;
 }
 
 export interface AddProductState {
@@ -123,27 +120,15 @@ export function createAddProductFlow(host: () => AddProductToOrderModalProps) {
     setState({ selected: null, detailLoading: false });
   }
 
-  function leave(): void {
-    closeDetail();
-    host().onClose();
-  }
-
   async function addConfiguredLine([line]: readonly CartLineItem[]): Promise<void> {
-    const { orderId, busy, onConfigured } = host();
+    const { busy, onConfigured } = host();
     if (!line || busy || getState().saving) return;
-    if (onConfigured) {
-      onConfigured(orderItemPayloadOf(line));
-      return leave();
-    }
-    setState({ saving: true });
-    report(null);
+    setState({ saving: true, failure: null });
     try {
-      await repository.addItemToOrder(orderId, orderItemPayloadOf(line));
-      host().setMessage('Item added to order.');
-      leave();
-      await host().onAdded?.();
+      await onConfigured(orderItemPayloadOf(line));
+      closeDetail();
     } catch (error) {
-      report(errorMessage(error, 'Failed to add item.'));
+      setState({ failure: errorMessage(error, 'Failed to add item.') });
     }
     setState({ saving: false });
   }
@@ -158,7 +143,9 @@ export function createAddProductFlow(host: () => AddProductToOrderModalProps) {
     typeSearch: (search: string) => searchAfterPause({ search }),
     chooseCategory: (categoryId: number | null) => searchAfterPause({ categoryId }),
     close() {
-      if (!getState().saving) leave();
+      if (getState().saving) return;
+      closeDetail();
+      host().onClose();
     },
   };
 }

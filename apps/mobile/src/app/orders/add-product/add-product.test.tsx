@@ -3,7 +3,7 @@ import { signInForTest } from '@brivel/core/testing';
 import type { CartLineItem } from '@brivel/records';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { orderManagementRepository } from '../saved-order';
-import { createAddProductFlow } from './add-product-flow';
+import { type AddProductToOrderModalProps, createAddProductFlow } from './add-product-flow';
 
 const LINE: CartLineItem = {
   lineId: 'a',
@@ -17,8 +17,9 @@ const LINE: CartLineItem = {
 };
 
 function sheet() {
-  const host = { onClose: vi.fn<() => void>(), setMessage: vi.fn<(message: string | null) => void>() };
-  return { host, flow: createAddProductFlow(() => ({ ...host, visible: true, orderId: 9, menuId: 1, busy: false })) };
+  const onConfigured = vi.fn<AddProductToOrderModalProps['onConfigured']>();
+  const props = { visible: true, menuId: 1, busy: false, onClose: vi.fn(), setMessage: vi.fn(), onConfigured };
+  return { onConfigured, flow: createAddProductFlow(() => props) };
 }
 
 beforeEach(async () => {
@@ -53,12 +54,12 @@ test('a detail that arrives after its sheet was closed does not open it again', 
   expect(flow.getState().selected).toBeNull();
 });
 
-test('a line is added once, with every add-on charged', async () => {
-  const service = scriptAppService();
-  const { flow, host } = sheet();
+test('a line is handed over once, with every add-on charged, and a failure keeps the sheet', async () => {
+  const { flow, onConfigured } = sheet();
+  onConfigured.mockRejectedValue(new Error('Sold out.'));
   await Promise.all([flow.addConfiguredLine([LINE]), flow.addConfiguredLine([LINE])]);
-  expect(service.requests).toMatchObject([
-    { path: 'order-details/9/add', body: { basePrice: 4, orderDetailsAddOnModelList: [{ addonPrice: 0.3 }] } },
+  expect(onConfigured.mock.calls).toMatchObject([
+    [{ basePrice: 4, orderDetailsAddOnModelList: [{ addonPrice: 0.3 }] }],
   ]);
-  expect(host.setMessage).toHaveBeenLastCalledWith('Item added to order.');
+  expect(flow.getState()).toMatchObject({ saving: false, failure: 'Sold out.' });
 });

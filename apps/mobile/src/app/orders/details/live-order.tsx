@@ -8,7 +8,7 @@ import { hasMainAction, MainAction, OtherActions } from './order-actions';
 import { OrderInfo } from './order-info';
 import { OrderItems } from './order-items';
 import { OrderSheets } from './order-sheets';
-import { PaymentRecovery, PaymentSummary } from './payment-notices';
+import { PaymentRecovery, PaymentSummary, UnansweredRefunds } from './payment-notices';
 import { ComplianceCard, GapSaleNotice, HistoricalBioTrack } from './regulator-sections';
 import type { OrderView } from './section';
 import { Transactions } from './transactions';
@@ -24,6 +24,7 @@ export function LiveOrder(view: OrderView) {
       <Billing {...view} />
       <PaymentSummary {...view} />
       <PaymentRecovery {...view} />
+      <UnansweredRefunds {...view} />
       <Stack gap="sm">
         <OtherActions {...view} />
       </Stack>

@@ -11,6 +11,7 @@ import { RefundModal } from '../refund';
 import { RldSaleVoidModal } from '../state-reporting';
 import { ReassignTipOwnerModal } from '../tip-owner';
 import { DiscountSheets } from './discount-sheets';
+import { declineOf } from './payment-notices';
 import type { OrderView } from './section';
 import { TipSheet } from './tip-sheet';
 import { tipOwnerOf } from './transactions';
@@ -60,9 +61,14 @@ export function OrderSheets(view: OrderView) {
         {...sheet('refund', facts.canRefund)}
         payments={order.orderPayments}
         rldStatus={facts.hasRldCompliance ? compliance?.status || 'UNKNOWN' : undefined}
-        onSuccess={loadOrder}
+        onSubmit={flow.handleRefund}
       />
-      <AddProductToOrderModal {...sheet('addProduct')} {...editor} menuId={state.menuId} onAdded={loadOrder} />
+      <AddProductToOrderModal
+        {...sheet('addProduct')}
+        {...editor}
+        menuId={state.menuId}
+        onConfigured={flow.handleAddItem}
+      />
       <DiscountSheets {...view} />
       <OrderCheckoutFieldsModal
         {...sheet('checkoutFields')}
@@ -89,6 +95,7 @@ export function OrderSheets(view: OrderView) {
           mode="card_present"
           requireOnline={isPosDeliveryOrderType(order.orderTypeModel ?? order.orderType)}
           recognition={null}
+          earlierDecline={declineOf(view)}
           onClose={flow.closeCardReader}
           onDecline={flow.handleOrderDetailsReaderDecline}
           onSuccess={flow.handleOrderDetailsReaderSuccess}

@@ -1,3 +1,4 @@
+import { dollarText } from '@brivel/payments';
 import { AmountRow, Button, Notice, space, Stack } from '@brivel/ui';
 import { StyleSheet } from 'react-native';
 import { PAID_WITHIN } from '../one-order/order-money';
@@ -61,6 +62,26 @@ export function PaymentRecovery({ flow, state: { busy, reconciliation }, facts }
       <Button {...button} label={busy ? 'Saving' : 'Force pay order'} onPress={() => void flow.handleForcePay()} />
     </Notice>
   );
+}
+
+/** Also after a restart: nobody else knows that a refund was begun. */
+export function UnansweredRefunds({ flow, state: { busy, unansweredRefunds }, facts }: OrderView) {
+  return unansweredRefunds.map((refund) => (
+    <Notice
+      key={JSON.stringify(refund)}
+      kind="warning"
+      title="Refund not confirmed"
+      message={`A refund of ${dollarText(refund.amount)} was begun, and this order does not show it. If the guest is still to get it, send it again; it will not be paid twice.`}
+    >
+      <Button
+        variant="secondary"
+        label={`Send ${dollarText(refund.amount)} again`}
+        disabled={busy || !facts.canRefund}
+        style={noticeStyles.below}
+        onPress={() => void flow.repeatRefund(refund)}
+      />
+    </Notice>
+  ));
 }
 
 /** Once the order is paid some other way, "No payment was taken" would be wrong. */

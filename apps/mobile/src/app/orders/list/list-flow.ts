@@ -55,15 +55,17 @@ export function createOrderListFlow(openOrder: (orderId: number) => void) {
   let followsToday = true;
   const capture = (orderId: number) => captureNativeSavedOrderAction(orderId, () => isOpen);
 
+  const range = () => (storeId ? { storeId, from: getState().day, to: midnightOf(getState().day, 1) } : null);
+
   async function load(kind: 'loading' | 'refreshing'): Promise<void> {
-    if (!storeId) return;
+    const asked = range();
+    if (!asked) return;
     const holds = capture(0);
     const isNewest = loads.begin();
-    const range = { storeId, from: getState().day, to: midnightOf(getState().day, 1) };
     setState({ [kind]: true });
     const [active, deleted] = await Promise.all([
-      ordersIn(brivelApi.orders.fetchCashierOrdersByRange(range), false),
-      rights.seesDeleted ? ordersIn(cashierApi.orderManagement.fetchDeleted(range), true) : [],
+      ordersIn(brivelApi.orders.fetchCashierOrdersByRange(asked), false),
+      rights.seesDeleted ? ordersIn(cashierApi.orderManagement.fetchDeleted(asked), true) : [],
     ]);
     if (!isNewest() || !isOpen) return;
     // The session was written, but is the same person's, so nobody else will ask again.
@@ -128,7 +130,7 @@ export function createOrderListFlow(openOrder: (orderId: number) => void) {
     setNote: (note: string) => setState({ note }),
     setTab: (tab: OrdersTab) => setState(tab === 'saved' ? { tab } : { tab, managing: false, selected: [] }),
     toggleManaging: () => setState({ managing: rights.mayMerge && !getState().managing, selected: [] }),
-    ...manageActions({ store, rights, capture, refresh }),
+    ...manageActions({ store, rights, capture, range, refresh }),
   };
 }
 

@@ -1,8 +1,9 @@
-import { cashierApi } from '@brivel/api';
+import { cashierApi, UnansweredRequestError } from '@brivel/api';
 import { askToConfirm, createExclusive, finishAll, sessionMayDeleteOrders, type Store, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import type { ListRights, ListState } from './list-state';
 import type { ListedOrder } from './listed-order';
+import { type ListedRange, mergeOrders } from './order-merge';
 
 type Guard = () => boolean;
 
@@ -10,15 +11,17 @@ interface ManageParts {
   readonly store: Store<ListState>;
   readonly rights: ListRights;
   readonly capture: (orderId: number) => Guard;
+  /** Null without a store. */
+  readonly range: () => ListedRange | null;
   readonly refresh: () => Promise<void>;
 }
 
 /** Merging and deleting the selected orders; restoring and excluding a deleted one. */
-export function manageActions({ store: { getState, setState }, rights, capture, refresh }: ManageParts) {
+export function manageActions({ store: { getState, setState }, rights, capture, range, refresh }: ManageParts) {
   const selectionWork = createExclusive();
   let exclusionHolds: Guard | null = null;
 
-  async function changeSelection(holds: Guard, send: () => Promise<unknown>, failed: () => Promise<void>) {
+  async function changeSelection(holds: Guard, send: () => Promise<unknown>, failure: string) {
     const release = holds() && selectionWork.take();
     if (!release) return;
     try {
@@ -26,8 +29,12 @@ export function manageActions({ store: { getState, setState }, rights, capture, 
       if (!holds()) return;
       setState({ selected: [], managing: false });
       await refresh();
-    } catch {
-      if (holds()) await failed();
+    } catch (error) {
+      if (!holds()) return;
+      if (error instanceof UnansweredRequestError) void tell('Not confirmed', error.message);
+      else void tell(failure);
+      // Some orders may be gone, and every retry would fail on those.
+      await refresh();
     } finally {
       release();
     }
@@ -36,15 +43,12 @@ export function manageActions({ store: { getState, setState }, rights, capture, 
   async function mergeSelected(): Promise<void> {
     const holds = capture(0);
     const { selected } = getState();
-    if (selected.length < 2) return tell('Select at least two saved orders to merge.');
+    const listed = range();
+    if (!listed || selected.length < 2) return tell('Select at least two saved orders to merge.');
     if (!rights.mayMerge) return tell('Sign in as a cashier to merge saved orders.');
     const message = `Merge ${selected.length} saved orders into one?`;
     if (!(await askToConfirm({ title: 'Merge orders?', message, confirm: 'Merge' }))) return;
-    await changeSelection(
-      holds,
-      () => cashierApi.orderManagement.merge(selected),
-      async () => void tell('Merge failed.'),
-    );
+    await changeSelection(holds, () => mergeOrders(listed, selected), 'Merge failed.');
   }
 
   async function deleteSelected(): Promise<void> {
@@ -55,15 +59,8 @@ export function manageActions({ store: { getState, setState }, rights, capture, 
     if (!sessionMayDeleteOrders()) return;
     const message = `Delete ${selected.length} saved order(s)?`;
     if (!(await askToConfirm({ title: 'Delete orders?', message, confirm: 'Delete', destructive: true }))) return;
-    await changeSelection(
-      holds,
-      () => finishAll(selected.map((id) => cashierApi.orderManagement.delete(id))),
-      () => {
-        void tell('Delete failed.');
-        // Some may be gone, and every retry would fail on those.
-        return refresh();
-      },
-    );
+    const send = () => finishAll(selected.map((id) => cashierApi.orderManagement.delete(id)));
+    await changeSelection(holds, send, 'Delete failed.');
   }
 
   async function changeDeleted(

@@ -1,3 +1,4 @@
+import { UnansweredRequestError } from '@brivel/api';
 import { createExclusive, type Store } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { captureNativeSavedOrderAction } from '../action-guard';
@@ -26,12 +27,29 @@ export function createActionContext(parts: ContextParts) {
 
   const say = (text: string | null) => setState({ message: text ? { text, isFailure: false } : null });
   const refuse = (text: string) => setState({ message: { text, isFailure: true } });
-  const report = (fallback: string) => (error: unknown) => refuse(errorMessage(error, fallback));
+  const report = (fallback: string) => (error: unknown) => {
+    const isInDoubt = error instanceof UnansweredRequestError;
+    setState({ message: { text: errorMessage(error, fallback), isFailure: true, isInDoubt } });
+  };
   const setSheet = (open: boolean) => (sheet: OrderSheet) =>
     setState({ sheets: { ...getState().sheets, [sheet]: open } });
 
+  /** "Try again" holds for the order as it was. In the one that is read now, the request may have been carried out. */
   async function reload(): Promise<void> {
-    if (isOpen()) await parts.loadOrder();
+    if (!isOpen()) return;
+    if (getState().message?.isInDoubt) say(null);
+    await parts.loadOrder();
+  }
+
+  /** Not before its sheet is closed: a request in doubt is known again only by the order that it was made on. */
+  function endDoubt(): void {
+    if (getState().message?.isInDoubt) void reload();
+  }
+
+  /** Tells of a success, and shows what the service made of it. */
+  function finish(text: string): Promise<void> {
+    say(text);
+    return reload();
   }
 
   function facts(): OrderFacts | null {
@@ -58,6 +76,24 @@ export function createActionContext(parts: ContextParts) {
     return captureNativeSavedOrderAction(orderId, () => {
       const shown = getState().order;
       return isOpen() && shown?.id === order?.id && shown?.storeId === order?.storeId;
+    });
+  }
+
+  /** For a sheet that stays when its action fails, and is told why. */
+  async function submit(
+    sheet: OrderSheet,
+    send: () => Promise<void>,
+    { done, failed }: { readonly done: string; readonly failed: string },
+  ): Promise<void> {
+    await whileBusy(async () => {
+      try {
+        await send();
+      } catch (error) {
+        report(failed)(error);
+        throw error;
+      }
+      setSheet(false)(sheet);
+      await finish(done);
     });
   }
 
@@ -95,15 +131,16 @@ export function createActionContext(parts: ContextParts) {
     refuse,
     report,
     reload,
-    /** Tells of a success, and shows what the service made of it. */
-    finish(text: string): Promise<void> {
-      say(text);
-      return reload();
-    },
+    finish,
     openSheet: setSheet(true),
-    closeSheet: setSheet(false),
+    endDoubt,
+    closeSheet(sheet: OrderSheet): void {
+      setSheet(false)(sheet);
+      endDoubt();
+    },
     whileBusy,
     run: (fallback: string, work: () => Promise<void>) => whileBusy(() => work().catch(report(fallback))),
+    submit,
     captureOrderAction,
     runGuarded,
   };

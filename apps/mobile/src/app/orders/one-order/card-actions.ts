@@ -2,16 +2,16 @@ import { cashierApi, paymentRepository } from '@brivel/api';
 import { connectivityStore } from '@brivel/core';
 import { asRecord, numberOr, textOf } from '@brivel/core/values';
 import {
-  createSavedOrderCardRecording,
   findReusableStripeTerminalAttempt,
   getStripeOfflineReconcileService,
+  recordSavedOrderCard,
   refuseIfCardApproved,
   saveStripeTerminalAttempt,
   stripeDeclineAttemptLabel,
   type StripePaymentIssue,
 } from '@brivel/payments';
+import { fetchSavedOrder } from '../saved-order';
 import type { ActionContext } from './action-context';
-import { fetchSavedOrder } from './order-load';
 import { remainingChargeCents } from './order-money';
 import type { PreparedReaderCharge } from './order-state';
 
@@ -36,7 +36,6 @@ async function prepareReaderCharge(
 
 export function cardActions(context: ActionContext) {
   const { getState, setState, run, say, refuse, finish } = context;
-  const recordCard = createSavedOrderCardRecording();
 
   function cardFacts() {
     const facts = context.idleFacts();
@@ -75,7 +74,7 @@ export function cardActions(context: ActionContext) {
     const { order, tip } = facts;
     await context.whileBusy(async () => {
       try {
-        await recordCard(order.id, paymentIntentId, {
+        await recordSavedOrderCard({ ...readerCharge, mode: 'card_present' }, paymentIntentId, {
           amount: readerCharge.totalCents / 100,
           paymentType: 'card',
           tipAmount: order.orderPayments.length === 0 ? tip : 0,

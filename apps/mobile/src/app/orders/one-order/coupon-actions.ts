@@ -10,17 +10,17 @@ import {
   roundCurrency,
   type CouponDefinition,
 } from '@brivel/sale-rules';
-import { orderItemPayloadOf, orderManagementRepository, type SavedOrderGuest } from '../saved-order';
+import { addItem, applyCoupon } from '../order-requests';
+import { fetchSavedOrder, orderItemPayloadOf, type SavedOrderGuest } from '../saved-order';
 import type { ActionContext } from './action-context';
 import { minimumLineAmount } from './order-discount';
 import { isCannabisOrder } from './order-kind';
-import { fetchSavedOrder } from './order-load';
 
 /** Whom a coupon that is limited for each customer is counted against. */
 export const couponCustomerId = ({ selectedGuest, anonymousGuest }: SavedOrderGuest): number | null =>
   anonymousGuest ? null : positiveIdOf(selectedGuest?.id);
 
-async function applyCoupon(order: SavedOrder, storeId: number, code: string, guest: SavedOrderGuest): Promise<void> {
+async function redeemCode(order: SavedOrder, storeId: number, code: string, guest: SavedOrderGuest): Promise<void> {
   const { items, subTotal } = order;
   const coupon = await cashierApi.coupons.getByCode(storeId, code);
   if (!coupon) throw new Error('Promo code was not found.');
@@ -41,7 +41,7 @@ async function applyCoupon(order: SavedOrder, storeId: number, code: string, gue
         : 'This coupon does not reduce the order.',
     );
   }
-  await cashierApi.orderManagement.applyDiscount(order.id, effect.couponId, amount);
+  await applyCoupon(order, effect.couponId, amount);
 }
 
 /** Neither takes the order's busy flag: each has one of its own. */
@@ -60,33 +60,33 @@ export function couponActions(context: ActionContext) {
 
     setState({ promoBusy: true, message: null });
     try {
-      await applyCoupon(order, storeId, code, guest);
+      await redeemCode(order, storeId, code, guest);
       setState({ promoCode: '' });
       closeSheet('discount');
       await context.finish(`Promo applied to order #${order.id}.`);
     } catch (error) {
-      context.report('Promo apply failed.')(error);
       if (freshOrder) await reload();
+      context.report('Promo apply failed.')(error);
     }
     setState({ promoBusy: false });
   }
 
   /** Answers whether the product is on the order now. */
   async function handleCouponProductConfirm([line]: readonly CartLineItem[]): Promise<boolean> {
-    const coupon = getState().productCoupon;
-    const release = line && coupon && confirming.take();
+    const { order, productCoupon: coupon } = getState();
+    const release = order && line && coupon && confirming.take();
     if (!release) return false;
     context.say(null);
     let isAdded = false;
     try {
-      await orderManagementRepository.addItemToOrder(orderId, orderItemPayloadOf(line));
+      await addItem(order, orderItemPayloadOf(line));
       isAdded = true;
       setState({ productCoupon: null });
       await handleApplyPromo(coupon.couponCode, await fetchSavedOrder(orderId));
     } catch (error) {
       const reason = errorMessage(error, 'Could not add coupon taco.');
       const text = isAdded ? `Taco added, but the coupon was not applied. ${reason}` : reason;
-      refuse(text);
+      context.report(text)(isAdded ? null : error);
       void tell('Coupon', text);
       if (isAdded) await reload();
     }
@@ -103,7 +103,9 @@ export function couponActions(context: ActionContext) {
       setState({ productCoupon });
     },
     cancelCouponProduct(): void {
-      if (!confirming.isTaken()) setState({ productCoupon: null });
+      if (confirming.isTaken()) return;
+      setState({ productCoupon: null });
+      context.endDoubt();
     },
   };
 }

@@ -1,4 +1,3 @@
-import { cashierApi } from '@brivel/api';
 import { tell } from '@brivel/core';
 import type { CartDiscount, LineDiscount, SavedOrder, SavedOrderLine } from '@brivel/records';
 import {
@@ -6,16 +5,16 @@ import {
   capSavedOrderItemDiscountToPennyFloor,
   isOrderLevelDiscountLabel,
 } from '@brivel/sale-rules';
-import { orderManagementRepository } from '../saved-order';
+import { changeLine, removeCoupon } from '../order-requests';
 import type { ActionContext } from './action-context';
 import { orderDiscountDraft, spreadOverLines, targetMerchandiseTotal } from './order-discount';
 import type { OrderFacts } from './order-facts';
 
 const setLineDiscount = (order: SavedOrder, line: SavedOrderLine, discount: LineDiscount | null) =>
-  orderManagementRepository.updateItemInOrder(order.id, buildSavedOrderItemDiscountUpdate(line, discount));
+  changeLine(order, buildSavedOrderItemDiscountUpdate(line, discount));
 
-async function removeCoupon(order: SavedOrder): Promise<void> {
-  if (order.discount > 0) await cashierApi.orderManagement.removeDiscount(order.id);
+async function removeCouponIfAny(order: SavedOrder): Promise<void> {
+  if (order.discount > 0) await removeCoupon(order);
 }
 
 /** One line at a time: the service totals the order anew after each. */
@@ -30,7 +29,7 @@ async function removeOrderDiscount(order: SavedOrder): Promise<void> {
   for (const line of order.items) {
     if (isOrderLevelDiscountLabel(line.discountName)) await setLineDiscount(order, line, null);
   }
-  await removeCoupon(order);
+  await removeCouponIfAny(order);
 }
 
 export function discountActions(context: ActionContext) {
@@ -66,10 +65,10 @@ export function discountActions(context: ActionContext) {
 
   function closeSheets(): void {
     setState({ lineUnderDiscount: null });
-    context.closeSheet('discount');
     // Some lines may have taken a discount that failed, and the old total would be charged.
     if (mayBeStale) void context.reload();
     mayBeStale = false;
+    context.closeSheet('discount');
   }
 
   async function handleItemDiscount(chosen: LineDiscount | null): Promise<void> {
@@ -90,7 +89,7 @@ export function discountActions(context: ActionContext) {
     await write('Failed to update discount.', async () => {
       if (selection) {
         const target = targetMerchandiseTotal(orderDiscountDraft(facts, getState()), order.subTotal, selection);
-        await removeCoupon(order);
+        await removeCouponIfAny(order);
         await applyOrderDiscountToLines(facts, target, selection.label);
       } else {
         await removeOrderDiscount(order);

@@ -4,16 +4,24 @@ import { askToConfirm, CANCEL_BUTTON, sessionMayDeleteOrders } from '@brivel/cor
 import { device, type DialogButton } from '@brivel/device';
 import type { SavedOrder, SavedOrderLine } from '@brivel/records';
 import { buildSavedCannabisQuantityUpdate } from '../cannabis-payment';
-import { orderManagementRepository } from '../saved-order';
+import { addItem, changeLine } from '../order-requests';
+import { type OrderItemPayload, orderManagementRepository } from '../saved-order';
 import type { ActionContext, Guard } from './action-context';
 
 type Choice = 'cancel' | 'replace' | 'remove';
 
 const lineOf = (order: SavedOrder, lineId: number) => order.items.find(({ id }) => id === lineId);
 
-/** Removing lines, and what can be done about a line that takes the sale over the state's gram limit. */
+/** Adding and removing lines, and what can be done about a line that takes the sale over the state's gram limit. */
 export function lineActions(context: ActionContext) {
   const { getState, setState, refuse, report, finish, runGuarded } = context;
+
+  async function handleAddItem(item: OrderItemPayload): Promise<void> {
+    const order = context.idleFacts()?.order;
+    if (!order) return;
+    const texts = { done: 'Item added to order.', failed: 'Failed to add item.' };
+    await context.submit('addProduct', () => addItem(order, item), texts);
+  }
 
   const removeLine = (holds: Guard, line: SavedOrderLine, done: () => Promise<void>) =>
     runGuarded(holds, {
@@ -92,7 +100,7 @@ export function lineActions(context: ActionContext) {
         throw new Error('The assigned cannabis price tier could not be loaded. Open the item and try again.');
       }
       const change = { item, product, priceTier, quantity: item.quantity - 1, medical: guest.medical };
-      await orderManagementRepository.updateItemInOrder(facts.order.id, buildSavedCannabisQuantityUpdate(change));
+      await changeLine(facts.order, buildSavedCannabisQuantityUpdate(change));
       setState({ gramLimit: null });
       await finish(`${item.name} quantity reduced. Review the order before retrying payment.`);
     });
@@ -107,6 +115,7 @@ export function lineActions(context: ActionContext) {
   };
 
   return {
+    handleAddItem,
     handleRemoveItem,
     handleRemoveOrReplaceAffected: inGramLimitSheet(handleRemoveOrReplaceAffected),
     decreaseAffectedSavedOrderQuantity: inGramLimitSheet(decreaseAffectedSavedOrderQuantity),

@@ -27,7 +27,7 @@ export function orderDiscountDraft(facts: OrderFacts, { taxRates, guest }: Order
     cannabis,
   });
   const { subTotal: subtotal, tax, exciseTax, totalAmount: total } = order;
-  const draft = buildSavedOrderTaxInclusiveDraft({ subtotal, tax, exciseTax, tip, total, ...rates });
+  const draft = buildSavedOrderTaxInclusiveDraft({ subtotal, tax, exciseTax, tip, total, taxTip: false, ...rates });
   // Without its context no total including tax can be set. Worked out untaxed, the guest would be charged more than it.
   return taxRates ? draft : { ...draft, taxInclusiveContext: undefined };
 }

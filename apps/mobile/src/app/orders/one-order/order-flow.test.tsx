@@ -60,6 +60,8 @@ beforeEach(async () => {
   await resetOfflineState();
   await signInForTest();
   setActiveCashierSession({ bearerToken: 'test-token', profileRole: 'OWNER', cashierId: 4, cashierRole: 'MANAGER' });
+  // It outlives a test.
+  await getStripeOfflineReconcileService().clear();
 });
 
 test('an order that its payments cover is marked paid once, even when that fails', async () => {
@@ -139,22 +141,21 @@ test.each([
   expect(facts().orderStatusLabel).toBe(label);
 });
 
-test('a card whose recording was applied but failed is not recorded again', async () => {
-  const { flow, service, writes, message } = await openAtReader({ [RECORD]: refusal('Timed out', 408) });
+test('a card whose recording was applied but failed is recorded under the same key', async () => {
+  const { flow, service, message } = await openAtReader({ [RECORD]: refusal('Timed out', 408) });
+  const recordings = () => service.requests.filter(({ path }) => RECORD.endsWith(path));
   await expect(flow.handleOrderDetailsReaderSuccess('pi_1')).rejects.toThrow('Timed out');
-  expect(service.requests.at(-1)?.body).toMatchObject({ amount: 32.01, tipAmount: 2 });
-  const sent = writes();
+  expect(recordings()).toMatchObject([{ body: { amount: 32.01, tipAmount: 2 } }]);
 
   service.script[READ] = { ...ORDER, paid: true, orderPaymentModelList: [{ amount: 32.01, paymentType: 'card' }] };
   await flow.handleOrderDetailsReaderSuccess('pi_1');
-  expect(writes()).toEqual(sent);
+  expect(new Set(recordings().map(({ headers }) => headers['x-idempotency-key'])).size).toBe(1);
   expect(message()).toBe('Card reader payment recorded.');
   expect(flow.getState()).toMatchObject({ readerCharge: null, busy: false, order: { paid: true } });
 });
 
 test('an approved card keeps its order from another charge until the service has matched it', async () => {
   const queue = getStripeOfflineReconcileService();
-  onTestFinished(queue.clear);
   const metadata = { brivel_order_id: '9', brivel_store_id: '3', brivel_terminal_mode: 'card_present' } as const;
   const card = { orderId: 9, localPaymentIntentId: 'pi_1', amountCents: 2000, currency: 'usd', metadata };
   await queue.createPendingPaymentWriter()(card, true);
@@ -245,9 +246,9 @@ test('an order discount replaces the coupon, and is spread over the lines to the
 });
 
 test('a total including tax is not worked out without the store’s taxes', async () => {
-  const { flow, facts } = await open({ tips: 0, totalAmount: 33.01, tax: 3 });
+  const { flow, facts } = await open({ tips: 3, totalAmount: 36.01, tax: 3 });
   const discountOf = (taxRates: OrderState['taxRates']) =>
-    createTaxInclusiveDiscount(orderDiscountDraft(facts(), { ...flow.getState(), taxRates }), 22);
+    createTaxInclusiveDiscount(orderDiscountDraft(facts(), { ...flow.getState(), taxRates }), 25);
   expect(discountOf({ salesRate: 0.1, exciseRate: 0, taxIncluded: false }).value).toBe(10.01);
   expect(() => discountOf(null)).toThrow('Tax configuration is unavailable');
 });
@@ -321,6 +322,29 @@ test.each([
   await Promise.all([flow.handleConfirmTip(), flow.handleConfirmTip()]);
   expect(writes()).toEqual(sent);
   expect(message()).toBe(sent.length > 0 ? 'Tip updated.' : 'Enter a valid tip amount.');
+});
+
+test('a refund without an answer is offered again whenever its order is opened, until the order shows it', async () => {
+  const paid = { paid: true, orderPayments: [{ id: 7, amount: 32.01 }] };
+  const { flow, service } = await open(paid, { 'POST order/payment/refund': refusal('Timed out', 408) });
+  const refund = { orderPaymentId: 7, amount: 3 };
+  await expect(flow.handleRefund(refund)).rejects.toThrow('does not show it yet');
+  flow.leave();
+
+  const later = (await show()).flow;
+  expect(later.getState().unansweredRefunds).toEqual([refund]);
+  service.script['POST order/payment/refund'] = {};
+  service.script[READ] = inTurn(
+    { ...ORDER, ...paid },
+    { ...ORDER, paid: true, orderPayments: [{ id: 7, refundAmount: 3 }] },
+  );
+  await later.repeatRefund(refund);
+  const keys = service.requests
+    .filter(({ method }) => method === 'POST')
+    .map(({ headers }) => headers['x-idempotency-key']);
+  expect([keys.length, new Set(keys).size]).toEqual([2, 1]);
+  await settle();
+  expect(later.getState()).toMatchObject({ unansweredRefunds: [], message: { text: 'Refund of $3.00 recorded.' } });
 });
 
 test('a void that the state has not confirmed fails, and offers to reconcile', async () => {

@@ -15,6 +15,7 @@ import { isCannabisOrder } from './order-kind';
 import { createOrderLoad } from './order-load';
 import { UNLOADED, type OrderState, type Viewer } from './order-state';
 import { paperActions } from './paper-actions';
+import { refundActions } from './refund-actions';
 import { regulatorActions } from './regulator-actions';
 import { followStoreTerms } from './store-terms';
 import { tipActions } from './tip-actions';
@@ -133,6 +134,7 @@ export function createOrderFlow(parts: OrderFlowParts) {
     ...discountActions(context),
     ...couponActions(context),
     ...tipActions(context),
+    ...refundActions(context),
     ...deletionActions(context),
     ...regulatorActions(context),
     ...paperActions(context),

@@ -1,4 +1,4 @@
-import { ApiHttpError, brivelApi, cashierApi, ordersRepository, splitRepository } from '@brivel/api';
+import { ApiHttpError, brivelApi, cashierApi, ordersRepository } from '@brivel/api';
 import { authStore, createLatest, isCannabisBusinessType, type Store } from '@brivel/core';
 import { asRecord, numberOr, textOf } from '@brivel/core/values';
 import { loadMobileDeliveryReceipt } from '@brivel/printing';
@@ -8,16 +8,12 @@ import {
   parseCannabisGramLimitError,
   resolveCannabisComplianceProvider,
 } from '@brivel/regulator';
-import { normalizeMobileSavedOrder } from '@brivel/sale-rules';
 import { fetchOnlineOrderState, isOnlineOrderManaged, UNREAD_ONLINE_STATE } from '../online-order';
-import { orderManagementRepository } from '../saved-order';
+import { settleRequests } from '../order-requests';
+import { fetchSavedOrder, orderManagementRepository } from '../saved-order';
 import { allowsCardPayments, isCannabisOrder } from './order-kind';
 import { PAID_WITHIN, paymentSummaryOf } from './order-money';
 import type { OrderState } from './order-state';
-
-/** Never from the client's cache: a copy of a few seconds ago may lack a payment. */
-export const fetchSavedOrder = async (orderId: number): Promise<SavedOrder> =>
-  normalizeMobileSavedOrder(await splitRepository.readOrder(orderId));
 
 /** For what the order can be shown without. */
 export const orNone = <Value>(reading: Promise<Value>): Promise<Value | null> => reading.catch(() => null);
@@ -100,6 +96,7 @@ export function createOrderLoad(orderId: number, store: Store<OrderState>) {
       const delivery = isDispensary ? null : ((await loadMobileDeliveryReceipt(order)) ?? null);
       if (!show({ delivery, order }) || order.deleted) return;
 
+      void settleRequests(order).then((unansweredRefunds) => show({ unansweredRefunds }));
       void fetchMenuId(order).then((menuId) => show({ menuId }));
       void fetchReconciliation(order).then((reconciliation) => show({ reconciliation }));
       await loadCompliance(order, show);

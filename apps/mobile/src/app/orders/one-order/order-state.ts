@@ -4,6 +4,7 @@ import type { CannabisComplianceStatus, PosPolicy, SavedOrder, SavedOrderLine } 
 import type { CannabisGramLimitError } from '@brivel/regulator';
 import type { CouponDefinition } from '@brivel/sale-rules';
 import type { OnlineOrderState } from '../online-order';
+import type { PaymentRefundRequest } from '../order-requests';
 import type { SavedOrderGuest, SavedOrderLabelLine } from '../saved-order';
 
 /** Who is looking at the order. Some controls go by the signed-in profile, others by the acting cashier. */
@@ -26,6 +27,8 @@ export interface PreparedReaderCharge {
 export interface OrderMessage {
   readonly text: string;
   readonly isFailure: boolean;
+  /** What was asked for may yet be carried out. */
+  readonly isInDoubt?: boolean;
 }
 
 export type OrderSheet =
@@ -53,6 +56,8 @@ export interface OrderState {
   readonly compliance: CannabisComplianceStatus | null;
   /** The service knows of a card that was charged for this order and never recorded. */
   readonly reconciliation: { readonly message: string } | null;
+  /** Begun, and neither paid out nor refused as far as this device knows. */
+  readonly unansweredRefunds: readonly PaymentRefundRequest[];
 
   readonly menuId: number | null;
   readonly policy: PosPolicy | null;
@@ -88,6 +93,7 @@ export const UNLOADED: Omit<OrderState, 'viewer' | 'guest'> = {
   delivery: null,
   compliance: null,
   reconciliation: null,
+  unansweredRefunds: [],
   menuId: null,
   policy: null,
   taxRates: null,

@@ -1,6 +1,6 @@
-import { cashierApi } from '@brivel/api';
 import { tell } from '@brivel/core';
 import { roundCurrency } from '@brivel/sale-rules';
+import { changeTip } from '../order-requests';
 import type { ActionContext } from './action-context';
 
 /** A comma is refused: the reading would stop at it, and make 2.00 of "2,50". */
@@ -31,7 +31,7 @@ export function tipActions(context: ActionContext) {
     const tip = readTip(tipText);
     if (tip === null) return refuse('Enter a valid tip amount.');
     await context.run('Failed to update tip.', async () => {
-      await cashierApi.orders.updateTip(order.id, tip);
+      await changeTip(order, tip);
       context.closeSheet('tip');
       await context.finish('Tip updated.');
     });

@@ -154,7 +154,10 @@ export function createAdjustmentFlow(host: () => OnlineOrderAdjustmentPanelProps
     undo: (change: OrderAmendmentChange) => edit({ changes: getState().changes.filter((other) => other !== change) }),
 
     pickProduct: (substituteId?: number) => setState({ picking: { substituteId } }),
-    stagePicked: (item: OrderItemPayload) => stageItem(item, getState().picking?.substituteId),
+    stagePicked(item: OrderItemPayload): void {
+      stageItem(item, getState().picking?.substituteId);
+      setState({ picking: null });
+    },
     stopPicking: () => setState({ picking: null }),
 
     configure: (saved: SavedOrderLine) =>

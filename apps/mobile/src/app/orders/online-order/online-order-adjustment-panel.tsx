@@ -64,7 +64,6 @@ export function OnlineOrderAdjustmentPanel(props: OnlineOrderAdjustmentPanelProp
       </Stack>
       <AddProductToOrderModal
         visible={state.picking !== null}
-        orderId={order.id}
         storeId={order.storeId}
         menuId={menuId}
         busy={busy}

@@ -2,15 +2,16 @@ import { createStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { dollarText } from '@brivel/payments';
 import type { SavedOrderPayment } from '@brivel/records';
+import type { PaymentRefundRequest } from '../order-requests';
 import { exceedsLimit, maxRefundable, maxTipRefundable, refundablePayments } from './refund-limits';
-import { sendRefund } from './refund-sender';
 
 export interface RefundModalProps {
   readonly visible: boolean;
   readonly payments: readonly SavedOrderPayment[];
   /** Only for a sale that is reported to the regulator. */
   readonly rldStatus?: string | null;
-  readonly onSuccess: () => unknown;
+  /** Closes the sheet once the refund is recorded, and fails when it isn't. */
+  readonly onSubmit: (refund: PaymentRefundRequest) => Promise<void>;
   readonly onClose: () => void;
 }
 
@@ -70,14 +71,11 @@ export function createRefundFlow(host: () => RefundModalProps) {
     const { payment, amount, tip } = asked;
     setState({ submitting: true, error: null });
     try {
-      await sendRefund({ orderPaymentId: payment.id, amount, ...(tip > 0 && { tipRefundAmount: tip }) });
+      await host().onSubmit({ orderPaymentId: payment.id, amount, ...(tip > 0 && { tipRefundAmount: tip }) });
     } catch (error) {
-      setState({ submitting: false, step: 'form', error: errorMessage(error, 'Refund failed. Please try again.') });
-      return;
+      setState({ step: 'form', error: errorMessage(error, 'Refund failed. Please try again.') });
     }
-    setState(emptyForm());
-    host().onSuccess();
-    host().onClose();
+    setState({ submitting: false });
   }
 
   return {

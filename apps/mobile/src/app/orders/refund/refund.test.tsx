@@ -1,26 +1,21 @@
-import { failure, heldReply, inTurn, scriptAppService } from '@brivel/api/testing';
-import { signInForTest } from '@brivel/core/testing';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { createRefundFlow, refundOf } from './refund-flow';
+import { heldReply } from '@brivel/api/testing';
+import { expect, test, vi } from 'vitest';
+import { createRefundFlow, type RefundModalProps, refundOf } from './refund-flow';
 import { rldRefundNotice } from './rld-refund-notice';
 
-const REFUND = 'POST order/payment/refund';
 const PAYMENTS = [
   { id: 1, amount: 30, refundAmount: 10, tipAmount: 10 },
   { id: 2, amount: 5, refundAmount: 5 },
 ];
 
 function opened(amount: string, tip = '') {
-  const host = { visible: true, payments: PAYMENTS, onSuccess: vi.fn<() => void>(), onClose: vi.fn<() => void>() };
+  const onSubmit = vi.fn<RefundModalProps['onSubmit']>();
+  const host = { visible: true, payments: PAYMENTS, onSubmit, onClose: vi.fn<() => void>() };
   const flow = createRefundFlow(() => host);
   flow.typeAmount(amount);
   flow.typeTip(tip);
   return { flow, host };
 }
-
-beforeEach(async () => {
-  await signInForTest();
-});
 
 test.each([
   ['20.004', 'abc', null, null],
@@ -32,33 +27,21 @@ test.each([
   expect(refundOf(opened(amount, tip).flow.getState(), PAYMENTS)).toMatchObject({ amountIssue, tipIssue });
 });
 
-test('a second press and a close do nothing while the refund is on its way', async () => {
-  const held = heldReply();
-  const service = scriptAppService({ [REFUND]: held.reply });
+test('a second press and a close do nothing while the refund is on its way, and a failure keeps the form', async () => {
+  const answer = heldReply();
   const { flow, host } = opened('12.5', '2');
-  void flow.handleConfirm();
+  host.onSubmit.mockImplementation(async () => {
+    await answer.reply();
+    throw new Error('No.');
+  });
+  const sending = flow.handleConfirm();
   await flow.handleConfirm();
   flow.close();
+  expect(host.onSubmit.mock.calls).toEqual([[{ orderPaymentId: 1, amount: 12.5, tipRefundAmount: 2 }]]);
+  await answer.release();
+  await sending;
   expect(host.onClose).not.toHaveBeenCalled();
-  await vi.waitFor(() => held.release({}));
-  expect(service.requests.map(({ body }) => body)).toEqual([{ orderPaymentId: 1, amount: 12.5, tipRefundAmount: 2 }]);
-  expect(host.onSuccess).toHaveBeenCalledOnce();
-});
-
-test('a refund keeps its key, also in a sheet opened anew, until the service has said yes or no', async () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const service = scriptAppService();
-  async function keyOfRefund(answer: object) {
-    service.script[REFUND] = inTurn(answer);
-    void opened('4').flow.handleConfirm();
-    await vi.advanceTimersByTimeAsync(120_000);
-    return service.requests.findLast(({ path }) => path.endsWith('refund'))?.headers['x-idempotency-key'];
-  }
-  const unanswered = await keyOfRefund(failure(504));
-  expect(await keyOfRefund(failure(400, 'No.'))).toBe(unanswered);
-  const keys = [unanswered, await keyOfRefund({}), await keyOfRefund({})];
-  expect(new Set(keys).size).toBe(3);
+  expect(flow.getState()).toMatchObject({ amountText: '12.5', error: 'No.', submitting: false });
 });
 
 test.each([

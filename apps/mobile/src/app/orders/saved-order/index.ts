@@ -1,4 +1,5 @@
 export { readTaxIncludedPricing } from '@brivel/sale-rules';
+export { fetchSavedOrder } from './fetch-saved-order';
 export { canCompleteSavedFreeCashOrder, completeSavedFreeCashOrder } from './free-order';
 export { createItemRemoveAccess, useSavedOrderItemRemoveAccess, type ItemRemoveAccess } from './item-remove-access';
 export { buildSavedOrderLabelLines, type SavedOrderLabelLine } from './label-lines';

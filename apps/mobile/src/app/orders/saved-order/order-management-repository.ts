@@ -1,5 +1,5 @@
 import { brivelApi, cashierApi } from '@brivel/api';
-import { normalizeCategories, normalizeProducts } from '@brivel/catalog';
+import { catalogRepository, normalizeCategories, normalizeProducts } from '@brivel/catalog';
 import { recordsIn, textOf, type UnknownRecord } from '@brivel/core/values';
 import type { CheckoutRow } from '@brivel/records';
 import type { CheckoutFieldSource, SavedLineUpdate } from '@brivel/sale-rules';
@@ -50,7 +50,7 @@ export const orderManagementRepository = {
         : cashierApi.menu.getProducts(page);
     return normalizeProducts(await reply);
   },
-  fetchProduct: (productId: number) => cashierApi.menu.getProductDetailForPos(productId),
+  fetchProduct: (productId: number) => catalogRepository.getProductById(productId),
   fetchOrderTypes: (storeId: number) => cashierApi.orderTypes.getByStore(storeId),
   fetchCheckoutFields: async (orderTypeId: number): Promise<CheckoutFieldSource[]> =>
     recordsIn(await cashierApi.checkoutForms.getByOrderTypeId(orderTypeId)),
@@ -66,11 +66,11 @@ export const orderManagementRepository = {
   fetchTipOwnerAudit: async (orderId: number) =>
     recordsIn(await brivelApi.orders.fetchTipOwnerAudit(orderId)).map(readAuditEntry),
 
-  async addItemToOrder(orderId: number, item: OrderItemPayload): Promise<void> {
-    await brivelApi.orders.addItemToOrder(orderId, item);
+  async addItemToOrder(orderId: number, item: OrderItemPayload, idempotencyKey?: string): Promise<void> {
+    await brivelApi.orders.addItemToOrder(orderId, item, idempotencyKey);
   },
-  async updateItemInOrder(orderId: number, item: SavedLineUpdate): Promise<void> {
-    await brivelApi.orders.updateItemInOrder(orderId, item);
+  async updateItemInOrder(orderId: number, item: SavedLineUpdate, idempotencyKey?: string): Promise<void> {
+    await brivelApi.orders.updateItemInOrder(orderId, item, idempotencyKey);
   },
   async updateOrderType(orderId: number, orderTypeId: number): Promise<void> {
     await brivelApi.orders.updateOrderType(orderId, orderTypeId);

@@ -1,4 +1,4 @@
-import { splitRepository } from '@brivel/api';
+import { splitRepository, UnansweredRequestError } from '@brivel/api';
 import { createStore } from '@brivel/core';
 import { errorMessage, positiveIdOf } from '@brivel/core/values';
 import { device } from '@brivel/device';
@@ -8,40 +8,54 @@ import {
   type SplitChargeRequest,
   SquareTerminalPaymentError,
 } from '@brivel/payments';
-import { buildPartialPayment, type SplitOrder, type SplitTender } from '@brivel/sale-rules';
+import { normalizeMobileSavedOrder, type SplitOrder } from '@brivel/sale-rules';
 import { preflightSavedCannabisOrderPayment } from '../cannabis-payment';
 import { isCannabisOrder } from '../one-order/order-kind';
+import { isPartRecorded, type PartPayment, recordPartPayment } from '../order-requests';
 import { assertSplitOrderUnchanged } from '../split-guards';
 
 export interface SplitChargerState {
   readonly paymentError: string | null;
+  /** The payment may yet be recorded. */
+  readonly isInDoubt: boolean;
   /** There while a Square Terminal asks for the card. */
   readonly readerStop: (() => void) | null;
   readonly stopping: boolean;
 }
 
-interface CheckToPay {
+interface PartToPay extends PartPayment {
   /** As the screen shows it. */
   readonly order: SplitOrder;
-  readonly tender: SplitTender;
-  readonly payload: SplitChargeRequest['payload'];
-  readonly onTerminal: Pick<SplitChargeRequest, 'splitCheckId' | 'onSplitCheckSaved'>;
-  /** Goes with a payment that no terminal takes. */
-  readonly recordedAs: Parameters<typeof buildPartialPayment>[2];
+  readonly onTerminal?: Pick<SplitChargeRequest, 'splitCheckId' | 'onSplitCheckSaved'>;
 }
+
+export const failureTitle = (isInDoubt: boolean) => (isInDoubt ? 'Payment not confirmed' : 'Payment failed');
 
 export type SplitCharger = ReturnType<typeof createSplitCharger>;
 
 /** Takes the money of one part of an order, for either way of splitting it. */
 export function createSplitCharger(orderId: number) {
-  const store = createStore<SplitChargerState>({ paymentError: null, readerStop: null, stopping: false });
+  const store = createStore<SplitChargerState>({
+    paymentError: null,
+    isInDoubt: false,
+    readerStop: null,
+    stopping: false,
+  });
   const onReaderActive = (stop?: () => void) => store.setState({ readerStop: stop ?? null, stopping: false });
+
+  function paid(): 'paid' {
+    store.setState({ paymentError: null });
+    return 'paid';
+  }
 
   return {
     getState: store.getState,
     subscribe: store.subscribe,
 
-    async collect({ order, tender, payload, onTerminal, recordedAs }: CheckToPay): Promise<'paid' | 'canceled'> {
+    async collect({ order, onTerminal, ...part }: PartToPay): Promise<'paid' | 'canceled'> {
+      const shown = normalizeMobileSavedOrder(order);
+      // Below it would pass for the payment of another register.
+      if (await isPartRecorded(shown, part)) return paid();
       const fresh = await splitRepository.readOrder(orderId);
       assertSplitOrderUnchanged(order, fresh);
       await refuseIfCardApproved(orderId);
@@ -49,24 +63,21 @@ export function createSplitCharger(orderId: number) {
       // The first part dispenses the whole order. For the later ones that dispense is only read again.
       if (isCannabisOrder(fresh)) await preflightSavedCannabisOrderPayment({ id: orderId, storeId });
 
-      const result =
-        tender === 'card'
-          ? await collectSplitSquareTerminalPayment({ orderId, storeId, payload, onReaderActive, ...onTerminal })
-          : 'not-square';
+      const { payload, tender, splitCheckId } = part;
+      const charge = { orderId, storeId, payload, splitCheckId, onReaderActive, ...onTerminal };
+      const result = tender === 'card' ? await collectSplitSquareTerminalPayment(charge) : 'not-square';
       if (result === 'canceled') return 'canceled';
-      if (result === 'not-square') {
-        await splitRepository.recordPayment(orderId, buildPartialPayment(payload, tender, recordedAs));
-      }
-      store.setState({ paymentError: null });
-      return 'paid';
+      if (result === 'not-square') await recordPartPayment(shown, part);
+      return paid();
     },
 
     showFailure(error: unknown): void {
       const message = errorMessage(error, 'Payment failed. Review the order before retrying.');
       const mayRetry = error instanceof SquareTerminalPaymentError && error.retryAllowed;
-      store.setState({ paymentError: message });
+      const isInDoubt = error instanceof UnansweredRequestError;
+      store.setState({ paymentError: message, isInDoubt });
       void device.dialogs.show({
-        title: 'Payment failed',
+        title: failureTitle(isInDoubt),
         message,
         buttons: [{ text: mayRetry ? 'Review and retry' : 'Review payment', answer: 'review' }],
         dismissAnswer: 'review',

@@ -1,7 +1,7 @@
 import { useStore } from '@brivel/core';
 import { Button, EmptyState, Notice, Row, Sheet, Spinner, Text } from '@brivel/ui';
 import { StyleSheet } from 'react-native';
-import type { SplitCharger } from './split-charger';
+import { failureTitle, type SplitCharger } from './split-charger';
 
 interface ChargerProps {
   readonly charger: SplitCharger;
@@ -40,10 +40,10 @@ export function ReaderDialog({ charger }: ChargerProps) {
 }
 
 export function PaymentFailure({ charger }: ChargerProps) {
-  const message = useStore(charger, (state) => state.paymentError);
+  const { paymentError: message, isInDoubt } = useStore(charger, (state) => state);
   if (!message) return null;
   return (
-    <Notice kind="error" title="Payment failed" message={message}>
+    <Notice kind="error" title={failureTitle(isInDoubt)} message={message}>
       <Row justify="flex-end">
         <Button label="Dismiss" variant="quiet" onPress={charger.dismissFailure} />
       </Row>

@@ -2,7 +2,8 @@ import { splitRepository } from '@brivel/api';
 import { askToConfirm, createLatest, createStore, tell } from '@brivel/core';
 import { device } from '@brivel/device';
 import { dollarText } from '@brivel/payments';
-import { buildAmountCheckPayload, randomCharacters, type SplitOrder, type SplitTender } from '@brivel/sale-rules';
+import { buildAmountCheckPayload, type SplitOrder, type SplitTender } from '@brivel/sale-rules';
+import { settleRequests } from '../../order-requests';
 import { canSplit } from '../../split-guards';
 import { createSplitCharger } from '../split-charger';
 import { amountFigures, balanceOf, isComplete, isCovered } from './amount-figures';
@@ -38,7 +39,7 @@ export function createAmountSplitFlow(orderId: number, leave: () => void) {
     const order = await splitRepository.readOrder(orderId).catch(() => null);
     if (!isCurrent()) return;
     store.setState({ order, loading: false });
-    if (order) return;
+    if (order) return void settleRequests(order);
     const buttons = [{ text: 'Go Back', answer: 'back' }];
     await device.dialogs.show({ title: 'Error', message: 'Failed to load order.', buttons });
     if (isCurrent()) leave();
@@ -48,6 +49,7 @@ export function createAmountSplitFlow(orderId: number, leave: () => void) {
     const read = await splitRepository.readOrder(orderId);
     const order = { ...read, totalAmount: read.totalAmount ?? held.totalAmount };
     store.setState({ order });
+    void settleRequests(order);
     return order;
   }
 
@@ -59,7 +61,6 @@ export function createAmountSplitFlow(orderId: number, leave: () => void) {
   }
 
   async function pay(order: SplitOrder, amount: number, tender: SplitTender): Promise<void> {
-    const attempt = `${device.clock.now()}-${randomCharacters(8)}`;
     const outcome = await charger.collect({
       order,
       tender,
@@ -68,7 +69,6 @@ export function createAmountSplitFlow(orderId: number, leave: () => void) {
         splitCheckId: rememberedCheck?.amount === amount ? rememberedCheck.id : undefined,
         onSplitCheckSaved: (id) => (rememberedCheck = { amount, id }),
       },
-      recordedAs: { idempotencyKey: `mobile-split-payment-${orderId}-${amount.toFixed(2)}-${attempt}` },
     });
     if (outcome === 'canceled') return;
     rememberedCheck = null;

@@ -25,6 +25,7 @@ import {
   type SplitTender,
   validateSplitItemQuantities,
 } from '@brivel/sale-rules';
+import { settleRequests } from '../../order-requests';
 import { canSplit } from '../../split-guards';
 import { balanceOf, excessRefusal } from '../by-amount/amount-figures';
 import { createSplitCharger } from '../split-charger';
@@ -110,6 +111,7 @@ export function createItemSplitFlow(orderId: number) {
     saves.adopt(checks);
     owed = summary.remainingAmount ?? balanceOf(order).remainingAmount;
     store.setState({ order, checks });
+    void settleRequests(order);
   }
 
   async function load(): Promise<void> {
@@ -172,8 +174,7 @@ export function createItemSplitFlow(orderId: number) {
       order,
       tender,
       payload: buildSplitCheckPayloadFromSubOrder(check),
-      onTerminal: { splitCheckId },
-      recordedAs: { splitCheckId, idempotencyKey: `mobile-split-item-payment-${orderId}-check-${splitCheckId}` },
+      splitCheckId,
     });
     if (outcome === 'canceled') return;
 
