@@ -27,9 +27,9 @@ export const splitRepository = {
   },
 
   /** One key in both places: whichever the service goes by, a payment that is sent again counts once. */
-  async recordPayment(orderId: number, payment: PartialPayment): Promise<void> {
+  /** The payment's own key names its check, and may be another than the request's, which is new for each payment. */
+  async recordPayment(orderId: number, payment: PartialPayment, idempotencyKey: string): Promise<void> {
     const pathOf = payment.paymentType === 'cash' ? Endpoint.ORDER_CASHIER_PAYMENT : Endpoint.ORDER_PARTIAL_MANUAL_CARD;
-    const { idempotencyKey } = payment;
     await httpClient.post(pathOf(orderId), payment, { idempotencyKey });
   },
   async markOrderPaid(orderId: number): Promise<void> {

@@ -86,6 +86,9 @@ interface AskedPart extends OnOrder, Omit<PartPayment, 'payload'> {
   readonly amount: number;
 }
 
+const itemCheckKey = (orderId: number, splitCheckId: number) =>
+  `mobile-split-item-payment-${orderId}-check-${splitCheckId}`;
+
 const partPayments = orderRequests<AskedPart, number>({
   name: 'part-payment',
   thing: 'the payment',
@@ -97,9 +100,11 @@ const partPayments = orderRequests<AskedPart, number>({
         plainCentsOf(payment.amount) === plainCents(amount) && positiveIdOf(payment.splitCheckId) === splitCheckId,
     ).length,
   isDone: (_, before, now) => now > before,
+  // New for each payment that is meant: a check whose payment was refunded can be paid again.
   newKey({ orderId, amount, splitCheckId }) {
-    if (splitCheckId) return `mobile-split-item-payment-${orderId}-check-${splitCheckId}`;
-    return `mobile-split-payment-${orderId}-${amount.toFixed(2)}-${device.clock.now()}-${randomCharacters(8)}`;
+    const attempt = `${device.clock.now()}-${randomCharacters(8)}`;
+    if (splitCheckId) return `${itemCheckKey(orderId, splitCheckId)}-${attempt}`;
+    return `mobile-split-payment-${orderId}-${amount.toFixed(2)}-${attempt}`;
   },
 });
 
@@ -115,9 +120,11 @@ export const isPartRecorded = (order: SavedOrder, part: PartPayment): Promise<bo
 
 export async function recordPartPayment(order: SavedOrder, part: PartPayment): Promise<void> {
   const { payload, tender, splitCheckId } = part;
-  await partPayments.send(order, askedPart(order, part), (idempotencyKey) =>
-    splitRepository.recordPayment(order.id, buildPartialPayment(payload, tender, { splitCheckId, idempotencyKey })),
-  );
+  await partPayments.send(order, askedPart(order, part), (requestKey) => {
+    const idempotencyKey = splitCheckId ? itemCheckKey(order.id, splitCheckId) : requestKey;
+    const payment = buildPartialPayment(payload, tender, { splitCheckId, idempotencyKey });
+    return splitRepository.recordPayment(order.id, payment, requestKey);
+  });
 }
 
 function kindOfItem(line: UnknownRecord): string {
