@@ -1,4 +1,4 @@
-import { failure, type Script } from '@brivel/api/testing';
+import { failure, inTurn, type Script } from '@brivel/api/testing';
 import { adultGuest, cartLine } from '@brivel/payments/testing';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { openRegister } from '../../testing';
@@ -85,6 +85,18 @@ test.each<[string, Script[string], number, number | undefined]>([
   await Promise.all([actions.onGuestPhoneAttach('+1 (575) 555-0100'), vi.advanceTimersByTimeAsync(10_000)]);
   expect(service.sent().filter((call) => call === 'POST user/create')).toHaveLength(accountsMade);
   expect([ticket().selectedGuest?.id, state().status]).toEqual([guestId, guestId ? 'ready' : 'error']);
+});
+
+test('an account whose answer was lost is made once', async () => {
+  const { actions, service, ticket } = await openRegister({
+    script: { [LOOK_UP]: failure(404), 'POST user/create': inTurn(failure(408), 9), 'GET user/9': { id: 9 } },
+  });
+  await actions.onGuestPhoneAttach('5755550100');
+  await actions.onGuestPhoneAttach('5755550100');
+  const keys = service.requests.flatMap(({ path, headers }) =>
+    path === 'user/create' ? headers['x-idempotency-key'] : [],
+  );
+  expect([keys.length, new Set(keys).size, ticket().selectedGuest?.id]).toEqual([2, 1, 9]);
 });
 
 test('a patient buys at medical prices until she is taken off the ticket', async () => {
