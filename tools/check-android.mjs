@@ -1,10 +1,13 @@
 // What can be known about the Android app without its SDK: the project is generated, every native library is linked,
-// and our own Kotlin is type-checked. Nothing here is compiled by Gradle or run on a device.
+// our own Kotlin is type-checked, and the app's script sells on Android's engine. Nothing here is compiled by Gradle or
+// run on a device.
+import { checkArchives } from './android/archives.mjs';
+import { checkEngine } from './android/engine.mjs';
 import { checkKotlin } from './android/kotlin.mjs';
 import { checkLinking } from './android/linking.mjs';
 import { checkProject } from './android/project.mjs';
 
-for (const check of [checkProject, checkLinking, checkKotlin]) {
+async function report(check) {
   try {
     console.log(await check());
   } catch (error) {
@@ -12,3 +15,5 @@ for (const check of [checkProject, checkLinking, checkKotlin]) {
     process.exitCode = 1;
   }
 }
+
+await Promise.all([checkProject, checkLinking, checkArchives, checkKotlin, checkEngine].map(report));

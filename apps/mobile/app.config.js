@@ -45,12 +45,31 @@ module.exports = {
     // First in the list, so that it runs last and finds what the others have written.
     [require.resolve('./plugins/with-vendor-libraries'), { kotlinVersion }],
     require.resolve('./plugins/with-attached-scanners'),
-    // Android 8: the card reader's and the Star printers' libraries go no lower.
-    ['expo-build-properties', { android: { minSdkVersion: 26, kotlinVersion } }],
+    [
+      'expo-build-properties',
+      {
+        android: {
+          // Android 8: the card reader's and the Star printers' libraries go no lower.
+          minSdkVersion: 26,
+          kotlinVersion,
+          // Both card libraries may bring these files, and Gradle takes no file twice.
+          packagingOptions: { pickFirst: ['org/bouncycastle/**'] },
+        },
+      },
+    ],
     ['@stripe/stripe-terminal-react-native', { appDelegate: true, tapToPayCheck: true }],
     ['@stripe/stripe-react-native', { enableGooglePay: true }],
     ['expo-camera', { recordAudioAndroid: false }],
     ['expo-image-picker', { microphonePermission: false }],
+    // The colours are the app's own backgrounds.
+    [
+      'expo-splash-screen',
+      {
+        image: brandImage('icon.png'),
+        backgroundColor: '#f5f6f8',
+        dark: { image: brandImage('icon.png'), backgroundColor: '#0f151c' },
+      },
+    ],
   ],
   extra: { buildSettings },
 };

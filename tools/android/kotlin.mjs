@@ -1,4 +1,4 @@
-import { spawnSync } from 'node:child_process';
+import { execFile } from 'node:child_process';
 import { rmSync, writeFileSync } from 'node:fs';
 import { root } from '../run.mjs';
 import { provideKotlinTools } from './kotlin-tools.mjs';
@@ -9,25 +9,26 @@ const EXPO = `${root}node_modules/expo-modules-core/android/src`;
 const REACT = `${root}node_modules/react-native/ReactAndroid/src/main/java/com/facebook/react`;
 const LIBRARY_SOURCES = [
   ...['main/java', 'withoutCompose'].map((path) => `${EXPO}/${path}`),
-  ...['bridge', 'interfaces', 'ReactHost.kt', 'ReactApplication.kt'].map((path) => `${REACT}/${path}`),
+  ...['bridge', 'interfaces', 'views/modal', 'ReactHost.kt', 'ReactApplication.kt'].map((path) => `${REACT}/${path}`),
 ];
 
 function run(program, ...args) {
-  const env = { ...process.env, JAVA_OPTS: '-Xmx3g' };
-  const { status, stdout, stderr } = spawnSync(program, args, { cwd: root, env, encoding: 'utf8', maxBuffer: 1e8 });
-  return { ok: status === 0, output: `${stdout}${stderr}` };
+  const options = { cwd: root, env: { ...process.env, JAVA_OPTS: '-Xmx3g' }, maxBuffer: 1e8 };
+  return new Promise((resolve) => {
+    execFile(program, args, options, (error, stdout, stderr) => resolve({ ok: !error, output: `${stdout}${stderr}` }));
+  });
 }
 
 /**
  * Against the real sources of Expo and React Native. Those lack their own dependencies here, so the compiler always
  * fails, and only its errors in our files count. A planted one shows that it got as far as looking.
  */
-function checkTypes({ kotlin, androidJar }) {
+async function checkTypes({ kotlin, androidJar }) {
   const planted = `${workFolder}/Planted.kt`;
   writeFileSync(planted, 'fun planted(promise: expo.modules.kotlin.Promise): Int = promise.resolve(null)\n');
   const classes = `${androidJar}:${kotlin}/lib/kotlinx-coroutines-core-jvm.jar`;
   const options = ['-no-jdk', '-nowarn', '-cp', classes, '-d', `${workFolder}/out`];
-  const { output } = run('bash', `${kotlin}/bin/kotlinc`, ...options, SOURCES, planted, ...LIBRARY_SOURCES);
+  const { output } = await run('bash', `${kotlin}/bin/kotlinc`, ...options, SOURCES, planted, ...LIBRARY_SOURCES);
 
   const errors = output.split('\n').filter((line) => /^\S+: error:/.test(line) && !line.includes('node_modules/'));
   if (!errors.some((line) => /Planted\.kt.*type mismatch/.test(line))) {
@@ -37,25 +38,25 @@ function checkTypes({ kotlin, androidJar }) {
   if (own.length > 0) throw new Error(own.join('\n'));
 }
 
-function checkRules({ kotlin }) {
+async function checkRules({ kotlin }) {
   const out = `${workFolder}/rules`;
   rmSync(out, { recursive: true, force: true });
   const sources = [`${SOURCES}/com/brivel/hardware/rules`, `${ownModule}/checks`];
-  const compiled = run('bash', `${kotlin}/bin/kotlinc`, '-nowarn', '-d', out, ...sources);
+  const compiled = await run('bash', `${kotlin}/bin/kotlinc`, '-nowarn', '-d', out, ...sources);
   const { ok, output } = compiled.ok
-    ? run('java', '-cp', `${out}:${kotlin}/lib/kotlin-stdlib.jar`, 'com.brivel.hardware.rules.RulesCheckKt')
+    ? await run('java', '-cp', `${out}:${kotlin}/lib/kotlin-stdlib.jar`, 'com.brivel.hardware.rules.RulesCheckKt')
     : compiled;
   if (!ok) throw new Error(output);
 }
 
-export function checkKotlin() {
+export async function checkKotlin() {
   let tools;
   try {
     tools = provideKotlinTools();
   } catch (error) {
     return `Kotlin: NOT CHECKED, since Java, the compiler or Android's classes can't be had here.\n${error.message}`;
   }
-  checkTypes(tools);
-  checkRules(tools);
+  await checkTypes(tools);
+  await checkRules(tools);
   return 'Kotlin: types checked, and its rules hold.';
 }

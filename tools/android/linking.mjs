@@ -4,7 +4,7 @@ import { app, expoEnv, ownModule } from './places.mjs';
 
 const readJson = (path) => JSON.parse(readFileSync(path, 'utf8'));
 
-async function askAutolinking(command) {
+export async function askAutolinking(command) {
   const args = [command, '--platform', 'android', '--json'];
   const { ok, output } = await runTool('expo-modules-autolinking', args, { cwd: app, env: expoEnv });
   if (!ok) throw new Error(`${output}\nAutolinking failed.`);

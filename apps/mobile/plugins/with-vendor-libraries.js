@@ -1,6 +1,11 @@
 // What the card reader's and the Star printers' libraries need of the Android project, beyond their own plugins.
 const { dirname, join, relative } = require('node:path');
-const { withMainApplication, withProjectBuildGradle } = require('expo/config-plugins');
+const {
+  AndroidConfig,
+  withAndroidManifest,
+  withMainApplication,
+  withProjectBuildGradle,
+} = require('expo/config-plugins');
 
 const TAP_TO_PAY_GUARD = '\n    if (TapToPay.isInTapToPayProcess()) { return }';
 
@@ -29,13 +34,30 @@ function withGuardFirst(application) {
   return replaceOnce(application.replace(TAP_TO_PAY_GUARD, ''), start, `${start}${TAP_TO_PAY_GUARD}`);
 }
 
+/** The libraries' manifests would otherwise stop the build, or take something from the app. */
+function overruleLibraries({ manifest }) {
+  AndroidConfig.Manifest.ensureToolsAvailable({ manifest });
+  // The Star library asks for Android 10, but the archive that it wraps for Android 8.
+  manifest['uses-sdk'] = [{ $: { 'tools:overrideLibrary': 'com.stario10module' } }];
+  // The card reader's library ends this permission with Android 11.
+  const location = manifest['uses-permission'].find(({ $ }) => $['android:name'].endsWith('.ACCESS_FINE_LOCATION'));
+  location.$['tools:remove'] = 'android:maxSdkVersion';
+  // It claims the same address as the web view's, whose pages then get no camera. Only one of the two is registered.
+  const provider = { 'android:name': 'com.reactnativestripesdk.StripeFileProvider', 'tools:node': 'remove' };
+  manifest.application[0].provider = [{ $: provider }];
+}
+
 module.exports = (config, { kotlinVersion }) => {
   const withGradle = withProjectBuildGradle(config, (mod) => {
     const gradle = withKotlinCompiler(mod.modResults.contents, kotlinVersion);
     mod.modResults.contents = withStarArchive(gradle, mod.modRequest.platformProjectRoot);
     return mod;
   });
-  return withMainApplication(withGradle, (mod) => {
+  const withManifest = withAndroidManifest(withGradle, (mod) => {
+    overruleLibraries(mod.modResults);
+    return mod;
+  });
+  return withMainApplication(withManifest, (mod) => {
     mod.modResults.contents = withGuardFirst(mod.modResults.contents);
     return mod;
   });

@@ -13,9 +13,10 @@ import { androidFetch } from './android/fetch';
 import { readFile } from './android/files';
 import { googleSignIn } from './android/google-sign-in';
 import { customerScreen } from './android/hardware/customer-screen';
-import { infoModule, keyModule, printerModule } from './android/hardware/modules';
+import { infoModule, keyModule, printerModule, tcpModule } from './android/hardware/modules';
 import { createAttachedPrinters } from './android/hardware/printers';
 import { createScanners } from './android/hardware/scanners';
+import { createAndroidTcp } from './android/hardware/tcp';
 import { nativeModule } from './android/native-modules';
 import { overlayPermission } from './android/overlay-permission';
 import { passkeys } from './android/passkeys';
@@ -23,7 +24,6 @@ import { permissions } from './android/permissions';
 import { secrets } from './android/secrets';
 import { starPrinters } from './android/star-printers';
 import { system } from './android/system';
-import { tcp } from './android/tcp';
 import { systemClock, systemTimeZone } from './clock';
 import type { BuildConfig, Device } from './device.types';
 import { USB_CHANGE_EVENT } from './event-names';
@@ -45,7 +45,7 @@ export const device: Device = {
   storage,
   secrets,
   sqlite,
-  ...gateHardware({ tcp, printers, starPrinters, cardReader, keyedCard }),
+  ...gateHardware({ tcp: createAndroidTcp(tcpModule), printers, starPrinters, cardReader, keyedCard }),
   ...createScanners(keyModule, system.events, consoleLog),
   http: createHttp(androidFetch, clearCookies),
   documents,

@@ -49,7 +49,9 @@ export const androidFetch: Fetch = async (input, init = {}) => {
   const request = input instanceof Request ? input : undefined;
   const signal = init.signal ?? request?.signal ?? new AbortController().signal;
   const method = init.method ?? request?.method ?? 'GET';
-  const body = init.body ?? (request && !/^(GET|HEAD)$/i.test(method) ? await request.arrayBuffer() : null);
+  const given = init.body ?? (request && !/^(GET|HEAD)$/i.test(method) ? await request.arrayBuffer() : null);
+  // In place of a missing body, Expo would send a zero byte.
+  const body = given ?? (/^(POST|PUT|PATCH)$/i.test(method) ? new Uint8Array(0) : null);
   signal.throwIfAborted();
 
   const native = new AbortController();

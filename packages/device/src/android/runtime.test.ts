@@ -7,8 +7,11 @@ import { androidFetch } from './fetch';
 // Only the native fetch is stood in for; the classes around it are the ones that React Native installs.
 vi.mock('expo', () => ({}));
 vi.mock('expo/fetch', () => ({
-  async fetch(url: string) {
-    const { status, body, headers } = await fetch(url);
+  async fetch(url: string, { method, body: sent }: RequestInit) {
+    const { status, body, headers } = await fetch(url, {
+      method,
+      body: sent ?? (method === 'PATCH' ? Uint8Array.of(0) : null),
+    });
     return { status, body, headers: new Headers([...headers]) };
   },
 }));
@@ -64,4 +67,16 @@ test('a reply can be read, cloned, and aborted with a reason while its body arri
   const reading = (await androidFetch(`http://127.0.0.1:${port}/stalls`, { signal: control.signal })).text();
   control.abort('timed out');
   await expect(reading).rejects.toBe('timed out');
+});
+
+test('a write without a body sends nothing', async () => {
+  const port = await listenForTest(
+    createServer(async (request, response) => {
+      let received = 0;
+      for await (const chunk of request) received += chunk.length;
+      response.end(String(received));
+    }),
+  );
+  const reply = await androidFetch(`http://127.0.0.1:${port}/`, { method: 'PATCH' });
+  expect(await reply.text()).toBe('0');
 });

@@ -3,9 +3,11 @@ import { once } from 'node:events';
 import { connect, createServer, type Socket } from 'node:net';
 import { setTimeout as delay } from 'node:timers/promises';
 import { describe, expect, onTestFinished, test } from 'vitest';
+import { createAndroidTcp } from '../android/hardware/tcp';
 import type { TcpSocket } from '../device.types';
 import { device } from '../platform';
 import { connectPage, startTestHost } from '../testing/host-page';
+import { createNativeTcp } from '../testing/native-tcp';
 import { createLatch, listenForTest } from '../testing/peers';
 
 const at = (port: number, timeoutMs = 5000) => ({ host: '127.0.0.1', port, timeoutMs });
@@ -43,6 +45,7 @@ async function silentPort(): Promise<number> {
 describe.each([
   ['in the process', async () => device.tcp],
   ['through the host', async () => connectPage(await startTestHost()).tcp],
+  ['on Android', async () => createAndroidTcp(createNativeTcp())],
 ])('%s', (_, getTcp) => {
   test('sends bytes and text in order, and hears the answer after a half-close', async () => {
     const echo = createServer({ allowHalfOpen: true }, (peer) => {

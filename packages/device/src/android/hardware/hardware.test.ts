@@ -5,6 +5,7 @@ import { consoleLog } from '../../log';
 import type { HidLicenseScanEvent } from '../../scanners/scanners.types';
 import { classifyDevice } from '../device-facts';
 import type { AndroidBuild, NativeKey, NativeUsbDevice, PrinterModule } from './modules.types';
+import { nativeFailure } from './native-failure';
 import { createAttachedPrinters } from './printers';
 import { createScanners } from './scanners';
 import { createSecondScreen } from './second-screen';
@@ -99,6 +100,18 @@ describe('USB printing', () => {
 
   test('an unplugged printer is said to be', () =>
     expect(writesTo([usb('a', { productId: 3 })])).rejects.toThrow('not connected'));
+});
+
+test('a native failure reads as its reason alone, and keeps its code', async () => {
+  const refused =
+    "Call to function 'BrivelEscPosPrinter.writeBluetooth' has been rejected.\n→ Caused by: Bluetooth is off.";
+  const writeBluetooth = () => Promise.reject(Object.assign(new Error(refused), { code: 'E_BT_DISABLED' }));
+  const printers = createAttachedPrinters({ writeBluetooth } as unknown as PrinterModule, () => ({}) as AndroidBuild);
+  const failure = { message: 'Bluetooth is off.', code: 'E_BT_DISABLED' };
+  await expect(printers.printBluetoothBase64?.('00:11', 'AA==')).rejects.toMatchObject(failure);
+
+  const unreachable = 'Call to … has been rejected.\n→ Caused by: java.net.ConnectException: Connection refused';
+  expect(nativeFailure(new Error(unreachable)).message).toBe('Connection refused');
 });
 
 test('the second screen comes back after a loose cable, but not after it was dismissed', async () => {

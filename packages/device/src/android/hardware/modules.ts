@@ -1,7 +1,14 @@
 import { requireNativeModule } from 'expo';
-import type { CustomerDisplayModule, DeviceInfoModule, KeyCaptureModule, PrinterModule } from './modules.types';
+import type {
+  CustomerDisplayModule,
+  DeviceInfoModule,
+  KeyCaptureModule,
+  PrinterModule,
+  TcpModule,
+} from './modules.types';
 
 export const printerModule = requireNativeModule<PrinterModule>('BrivelEscPosPrinter');
 export const displayModule = requireNativeModule<CustomerDisplayModule>('BrivelCustomerDisplay');
 export const keyModule = requireNativeModule<KeyCaptureModule>('BrivelKeyCapture');
 export const infoModule = requireNativeModule<DeviceInfoModule>('BrivelDeviceInfo');
+export const tcpModule = requireNativeModule<TcpModule>('BrivelTcp');

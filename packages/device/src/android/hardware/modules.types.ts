@@ -44,6 +44,18 @@ export interface PrinterModule extends Raises<'onUsbChange', { readonly action: 
   enabledPrintServices(): Promise<string | null>;
 }
 
+/** What waits for the peer waits for ever, and fails as soon as the connection is closed. */
+export interface TcpModule {
+  open(): number;
+  connect(id: number, host: string, port: number): Promise<void>;
+  /** Null once the peer sends nothing more. */
+  read(id: number): Promise<Uint8Array | null>;
+  write(id: number, bytes: Uint8Array): Promise<void>;
+  /** Half-close. */
+  finish(id: number): void;
+  close(id: number): void;
+}
+
 export interface CustomerDisplayModule {
   listDisplays(): Promise<readonly SecondDisplay[]>;
   shownDisplayId(): Promise<number | null>;

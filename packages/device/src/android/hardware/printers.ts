@@ -1,5 +1,6 @@
 import type { AttachedPrinters, BluetoothDevice, UsbDevice } from '../../printers/printers.types';
 import type { AndroidBuild, NativeUsbDevice, PrinterModule } from './modules.types';
+import { withPlainFailure } from './native-failure';
 
 const USB_PRINTER_CLASS = 7;
 const USB_STORAGE_CLASS = 8;
@@ -48,14 +49,15 @@ export function createAttachedPrinters(native: PrinterModule, build: () => Andro
       const usb = await findUsb(vendorId, productId);
       if (!usb) throw new Error('The USB printer is not connected.');
       const index = printingInterface(usb);
-      return index >= 0 && (await mayUse(usb)) && native.writeUsb(usb.deviceName, index, payload);
+      return index >= 0 && (await mayUse(usb)) && withPlainFailure(native.writeUsb(usb.deviceName, index, payload));
     },
 
     // Android takes an address in capitals only.
-    printBluetoothBase64: (address, payload) => native.writeBluetooth(address.trim().toUpperCase(), payload),
+    printBluetoothBase64: (address, payload) =>
+      withPlainFailure(native.writeBluetooth(address.trim().toUpperCase(), payload)),
 
     listBluetoothDevices: async () =>
-      (await native.listBluetoothDevices()).map(({ name, address, type, deviceClass }) => ({
+      (await withPlainFailure(native.listBluetoothDevices())).map(({ name, address, type, deviceClass }) => ({
         name,
         address,
         bonded: true,

@@ -1,19 +1,23 @@
 package com.brivel.hardware
 
+import android.app.Dialog
 import android.view.KeyEvent
+import android.view.View
+import android.view.ViewGroup
 import android.view.Window
 import com.brivel.hardware.rules.KeyHold
+import com.facebook.react.views.modal.ReactModalHostView
 import expo.modules.kotlin.functions.Queues
 import expo.modules.kotlin.modules.Module
 import expo.modules.kotlin.modules.ModuleDefinition
-import java.lang.ref.WeakReference
+import java.util.WeakHashMap
 
 /** Passes on the keys of scanners that type like a keyboard. All of it runs on the main thread. */
 class KeyCaptureModule : Module() {
   /** Null while nobody listens. */
   private var hold: KeyHold? = null
   private var reportsInFields = false
-  private var watched: WeakReference<Window>? = null
+  private val watched = WeakHashMap<Window, Unit>()
   private val heldKeys = HashSet<Int>()
 
   override fun definition() = ModuleDefinition {
@@ -23,19 +27,33 @@ class KeyCaptureModule : Module() {
     AsyncFunction("watchKeys") { barcodes: Boolean, licenses: Boolean, burstGapMs: Int, licenseGapMs: Int ->
       hold = if (barcodes || licenses) KeyHold(barcodes, licenses, burstGapMs.toLong(), licenseGapMs.toLong()) else null
       reportsInFields = licenses
-      watchWindow()
+      watchWindows()
     }.runOnQueue(Queues.MAIN)
 
     // The activity may be a new one by now.
-    OnActivityEntersForeground { watchWindow() }
+    OnActivityEntersForeground { watchWindows() }
     OnDestroy { hold = null }
   }
 
-  private fun watchWindow() {
-    val window = appContext.currentActivity?.window ?: return
-    if (hold == null || watched?.get() === window) return
-    watched = WeakReference(window)
-    window.callback = KeyWatcher(window.callback) { event -> takes(event, window) }
+  private fun watchWindows() {
+    if (hold != null) appContext.currentActivity?.window?.let(::watch)
+  }
+
+  private fun watch(window: Window) {
+    if (watched.put(window, Unit) == null) {
+      window.callback = KeyWatcher(window.callback, { event -> takes(event, window) }, ::watchWindows)
+    }
+    watchModalsIn(window.decorView)
+  }
+
+  /** An open modal has a window of its own, which gets the keys. */
+  private fun watchModalsIn(view: View?) {
+    if (view is ReactModalHostView) {
+      val dialog: Dialog? = view.dialog
+      dialog?.window?.let(::watch)
+    } else if (view is ViewGroup) {
+      for (index in 0 until view.childCount) watchModalsIn(view.getChildAt(index))
+    }
   }
 
   private fun takes(event: KeyEvent, window: Window): Boolean {
@@ -70,6 +88,13 @@ class KeyCaptureModule : Module() {
 private class KeyWatcher(
   private val inner: Window.Callback,
   private val takes: (KeyEvent) -> Boolean,
+  private val onFocusLost: () -> Unit,
 ) : Window.Callback by inner {
   override fun dispatchKeyEvent(event: KeyEvent): Boolean = takes(event) || inner.dispatchKeyEvent(event)
+
+  override fun onWindowFocusChanged(hasFocus: Boolean) {
+    inner.onWindowFocusChanged(hasFocus)
+    // It may have gone to a modal that has just opened.
+    if (!hasFocus) onFocusLost()
+  }
 }

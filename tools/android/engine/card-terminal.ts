@@ -1,0 +1,59 @@
+import { asRecord } from '@brivel/core/values';
+import type { Raise } from './engine';
+
+const MODULE = 'StripeTerminalReactNative';
+const EVENTS = {
+  FETCH_TOKEN_PROVIDER: 'onFetchTokenProviderListener',
+  UPDATE_DISCOVERED_READERS: 'didUpdateDiscoveredReaders',
+};
+
+/** The native half of the card reader's library, in front of the test counter's reader. */
+export function createCardTerminal(readerUrl: string | undefined, raise: Raise) {
+  let takeToken: ((token: unknown) => void) | null = null;
+
+  async function ask(name: string, params: object = {}) {
+    if (!readerUrl) throw new Error('There is no card reader.');
+    const reply = await fetch(`${readerUrl}/${name}`, { method: 'POST', body: JSON.stringify(params) });
+    const { paymentIntent, ...answer } = asRecord(await reply.json());
+    // By this name the library's script finds a payment again.
+    const sdkUuid = asRecord(paymentIntent).readerKey;
+    return paymentIntent ? { ...answer, paymentIntent: { ...asRecord(paymentIntent), sdkUuid } } : answer;
+  }
+  const passOn = (name: string) => [name, (params?: object) => ask(name, params)];
+
+  return {
+    getConstants: EVENTS,
+    addListener: () => undefined,
+    removeListeners: () => undefined,
+    initialize: () => ({}),
+    setConnectionToken({ token }: { token?: string }) {
+      takeToken?.(token);
+      return {};
+    },
+    /** The library asks for its token when it first needs one. */
+    async discoverReaders({ discoveryMethod }: { discoveryMethod: string }) {
+      const token = await new Promise((resolve) => {
+        takeToken = resolve;
+        raise(MODULE, EVENTS.FETCH_TOKEN_PROVIDER);
+      });
+      await ask('initialize', { token });
+      const { readers } = await ask('discoverReaders', { discoveryMethod });
+      raise(MODULE, EVENTS.UPDATE_DISCOVERED_READERS, { readers });
+      return {};
+    },
+    retrievePaymentIntent: (clientSecret: string) => ask('retrievePaymentIntent', { clientSecret }),
+    getOfflineStatus: async () => (await ask('getOfflineStatus')).status,
+    ...Object.fromEntries(
+      [
+        'cancelDiscovering',
+        'connectReader',
+        'getConnectedReader',
+        'disconnectReader',
+        'collectPaymentMethod',
+        'confirmPaymentIntent',
+        'cancelCollectPaymentMethod',
+        'cancelConfirmPaymentIntent',
+      ].map(passOn),
+    ),
+  };
+}

@@ -1,0 +1,45 @@
+import { readFileSync } from 'node:fs';
+import { root } from '../../run.mjs';
+import { askAutolinking } from '../linking.mjs';
+
+const DECLARATION = /\b(Name|Function|AsyncFunction|Constant|Property|Class)(?:<[^(]*>)?\(\s*(?:"(\w+)"|(\w+))/g;
+
+/** An Expo module names all that it offers in its definition. */
+function readModule(source) {
+  const module = { calls: {}, values: [], kinds: {} };
+  let name = '';
+  let members = module;
+  for (const [, word, text, constant] of source.matchAll(DECLARATION)) {
+    if (word === 'Name') name = text ?? new RegExp(`\\b${constant} = "(\\w+)"`).exec(source)[1];
+    else if (word === 'Class') members = module.kinds[text ?? constant] = { calls: {}, values: [] };
+    else if (word === 'Function') members.calls[text] = 'now';
+    else if (word === 'AsyncFunction') members.calls[text] = 'later';
+    else members.values.push(text);
+  }
+  return [name, module];
+}
+
+/** The card reader's library is written for React Native. */
+function readCardLibrary() {
+  const library = `${root}node_modules/@stripe/stripe-terminal-react-native/android/src/main/java`;
+  const source = readFileSync(`${library}/com/stripeterminalreactnative/StripeTerminalReactNativeModule.kt`, 'utf8');
+  const calls = Array.from(source.matchAll(/@ReactMethod\b[^{]*?\bfun (\w+)/g), ([, name]) => [name, 'later']);
+  return [
+    'StripeTerminalReactNative',
+    { calls: { ...Object.fromEntries(calls), getConstants: 'now' }, values: [], kinds: {} },
+  ];
+}
+
+/**
+ * What the linked native modules offer to the script, read from their Kotlin. So a call that they don't have fails
+ * on the engine too, whatever device.ts answers.
+ */
+export async function readDeclaredModules() {
+  const { modules } = await askAutolinking('resolve');
+  const files = modules
+    .flatMap(({ projects = [] }) => projects)
+    .flatMap(({ sourceDir, modules: classes = [] }) =>
+      classes.map((one) => `${sourceDir}/src/main/java/${(one.classifier ?? one).replaceAll('.', '/')}.kt`),
+    );
+  return Object.fromEntries([...files.map((file) => readModule(readFileSync(file, 'utf8'))), readCardLibrary()]);
+}
