@@ -2,20 +2,23 @@
 import { brivelApi, splitRepository } from '@brivel/api';
 import { authStore } from '@brivel/core';
 import { resetCoreState } from '@brivel/core/testing';
-import { settingsOf } from '@brivel/demo';
+import { createOrder, settingsOf } from '@brivel/demo';
 import { createFakePrinters, testDevice } from '@brivel/device/testing';
 import { resetOfflineState } from '@brivel/offline/testing';
 import { calculateMobileTicketDraft, checkoutRepository, type MobileTicketDraft } from '@brivel/payments';
 import { printCustomerReceipt, savePrinterUsbConfig } from '@brivel/printing';
 import {
   buildOrderReceiptForSubOrder,
+  buildPartialPayment,
+  buildSplitCheckPayloadFromSubOrder,
   buildSplitItemSubOrdersFromSummary,
   computeGrandTotal,
   computeOrderChecks,
-  moveLine,
   moveQuantity,
   plainCents,
   roundPlainCurrency,
+  type SplitOrder,
+  type SplitPaymentSummary,
   sumOf,
 } from '@brivel/sale-rules';
 import fc from 'fast-check';
@@ -87,15 +90,34 @@ function amountsOn(paper: string) {
   };
 }
 
-function expectPaperToSay(paper: string, draft: MobileTicketDraft, { type, taxIncluded }: Shop): void {
+interface Printed {
+  /** False where a coupon hides how much of the total the goods are. */
+  readonly tellsGoods: boolean;
+}
+
+function expectPaperToSay(
+  paper: string,
+  draft: MobileTicketDraft,
+  { type, taxIncluded }: Shop,
+  { tellsGoods }: Printed,
+): void {
   const printed = amountsOn(paper);
   expect(printed.items, paper).toBe(printed.subtotal);
   expect(printed.tip, paper).toBe(plainCents(draft.tip));
   const includedTaxes = taxIncluded ? printed.tax + printed.exciseTax : 0;
-  expect(printed.subtotal + includedTaxes, paper).toBe(plainCents(draft.subtotal));
+  if (tellsGoods) expect(printed.subtotal + includedTaxes, paper).toBe(plainCents(draft.subtotal));
   expect(printed.total, paper).toBe(plainCents(draft.total));
   if (taxIncluded || type === 'retail') return;
   expect([printed.tax, printed.exciseTax], paper).toEqual([draft.tax, draft.exciseTax].map(plainCents));
+}
+
+/** The next open check, after a unit was taken off it, and what all checks together come to. */
+function nextCheck(order: SplitOrder, summary: SplitPaymentSummary | null) {
+  const saved = buildSplitItemSubOrdersFromSummary(order, summary);
+  const position = saved.findIndex(({ paid, itemList }) => !paid && itemList.length > 0);
+  const checks = computeOrderChecks(moveQuantity(saved, { check: position, line: 0 }, 1), order);
+  const check = checks.findIndex(({ paid, totalAmount }) => !paid && totalAmount > 0);
+  return { open: checks.filter(({ paid }) => !paid), check: checks[check], total: computeGrandTotal(checks) };
 }
 
 test.each<Shop>([
@@ -104,12 +126,13 @@ test.each<Shop>([
   { type: 'cannabis', taxPercent: '7.8125' },
   { type: 'cannabis', taxPercent: '8.25', taxIncluded: true },
 ])(
-  'the paper says what was charged, unpaid, split and paid: %j',
+  'the paper says what was charged, unpaid, in parts, paid and refunded: %j',
   async (shop) => {
     const { business, register, lastPaper } = await openShop(shop);
     const isDispensary = shop.type === 'cannabis';
 
     const saysTheCharge = fc.asyncProperty(ticketPlans, async (plan) => {
+      business.demo().keepsUnitPrices = plan.keepsUnitPrices;
       await ringUp(register, plan, isDispensary);
       const { snapshot, ticket } = register.state();
       if (!snapshot) throw new Error('The store is not loaded.');
@@ -117,42 +140,61 @@ test.each<Shop>([
       const orderId = (await checkoutRepository.saveRunningTicket(snapshot, ticket)).orderId ?? 0;
       const request = { orderId, snapshot, forceReprint: true };
       const savedOrder = () => business.demo().orders.find(({ id }) => id === orderId);
-      async function checkPaper(): Promise<void> {
+      async function checkPaper(printed: Printed): Promise<void> {
         expect(await printCustomerReceipt(request)).toMatchObject({ success: true });
-        expectPaperToSay(lastPaper(), draft, shop);
+        expectPaperToSay(lastPaper(), draft, shop, printed);
       }
       // The ticket's discount is sent without its coupon. Some services add it, and some don't.
       async function checkPapers(): Promise<void> {
         const order = savedOrder();
         if (order && draft.promoDiscount > 0) {
           order.couponModel = { couponCode: 'SPRING' };
-          await checkPaper();
+          await checkPaper({ tellsGoods: plan.keepsUnitPrices });
           order.discount = roundPlainCurrency(order.discount + draft.promoDiscount);
         }
-        await checkPaper();
+        await checkPaper({ tellsGoods: true });
       }
-      async function checkSplit(): Promise<void> {
-        const order = await splitRepository.readOrder(orderId);
-        const firstLine = { check: 0, line: 0 };
-        const whole = buildSplitItemSubOrdersFromSummary(order, null);
-        const checks = computeOrderChecks(moveQuantity(moveLine(whole, firstLine), firstLine, 1), order);
-        expect(plainCents(computeGrandTotal(checks))).toBe(plainCents(draft.total));
-        for (const check of checks) {
+      /** Pays a copy of the order check by check, each as soon as it stands. */
+      async function payInParts(): Promise<void> {
+        const copy = createOrder(business.demo(), { ...structuredClone(savedOrder()), id: null, clientOrderKey: null });
+        let remaining: number | null = draft.total;
+        while (remaining) {
+          const order = await splitRepository.readOrder(copy.id);
+          const { open, check, total } = nextCheck(order, await splitRepository.readSummary(copy.id));
+          expect(plainCents(total)).toBe(plainCents(draft.total));
+          if (!check) throw new Error(`No check is left to pay the last ${remaining}.`);
+
           const receiptOrder = buildOrderReceiptForSubOrder(order, check);
           expect(await printCustomerReceipt({ ...request, receiptOrder })).toMatchObject({ success: true });
-          const { items, subtotal, total } = amountsOn(lastPaper());
-          expect([items, total], lastPaper()).toEqual([subtotal, plainCents(check.totalAmount)]);
+          const printed = amountsOn(lastPaper());
+          expect([printed.items, printed.total], lastPaper()).toEqual([
+            printed.subtotal,
+            plainCents(check.totalAmount),
+          ]);
+
+          const payloads = open.map(buildSplitCheckPayloadFromSubOrder);
+          const place = open.indexOf(check);
+          const splitCheckId = (await splitRepository.saveItemChecks(copy.id, payloads))[place] ?? 0;
+          const idempotencyKey = `mobile-split-${splitCheckId}`;
+          const payload = buildSplitCheckPayloadFromSubOrder(check);
+          const payment = buildPartialPayment(payload, 'cash', { splitCheckId, idempotencyKey });
+          await splitRepository.recordPayment(copy.id, payment, idempotencyKey);
+          remaining = (await splitRepository.readSummary(copy.id)).remainingAmount;
         }
+        expect(plainCents(sumOf(copy.orderPayments, ({ amount }) => amount))).toBe(plainCents(draft.total));
       }
 
       await checkPapers();
-      if (draft.total > 0) await checkSplit();
+      if (draft.total > 0) await payInParts();
       await pay(register, plan.byCard && !isDispensary && draft.total >= LEAST_CARD_CHARGE);
-      expect(savedOrder()?.orderPayments).toMatchObject([{ amount: draft.total }]);
+      const [payment] = savedOrder()?.orderPayments ?? [];
+      expect(payment).toMatchObject({ amount: draft.total });
       await checkPapers();
+      if (payment) payment.refundAmount = roundPlainCurrency(draft.total / 2);
+      await checkPaper({ tellsGoods: true });
     });
     // The tickets share a register, so a failing one is not run again to make it smaller.
     await fc.assert(saysTheCharge, { numRuns: TICKETS, unbiased: true, endOnFailure: true });
   },
-  120_000,
+  240_000,
 );

@@ -32,7 +32,9 @@ const lines = fc.record({
   product: fc.nat(4),
   price: dollars(2, 60),
   units: fc.integer({ min: 1, max: 5 }),
-  grams: fc.constantFrom(0.3, 0.5, 1, 1.14, 3.5),
+  grams: fc.constantFrom(0.3, 0.5, 1, 1.14, 3.5, 7, 10.5),
+  /** The price is that of the whole weight, in whole dollars. */
+  byWeightTier: fc.boolean(),
   variantPrices: oneIn(3, fc.array(dollars(0, 5), { minLength: 1, maxLength: 2 })),
   addon: oneIn(3, fc.record({ unitPrice: dollars(-0.5, 3), quantity: fc.integer({ min: 1, max: 3 }) })),
   discount: oneIn(3, lineDiscounts),
@@ -61,6 +63,8 @@ export const ticketPlans = fc.record({
   reward: oneIn(4, dollars(1, 25)),
   coupon: oneIn(5, coupons),
   byCard: fc.boolean(),
+  /** Whether the service keeps a price per unit as it was sent, or rounds it to cents. */
+  keepsUnitPrices: fc.boolean(),
 });
 
 export type TicketPlan = typeof ticketPlans extends fc.Arbitrary<infer Plan> ? Plan : never;
@@ -74,6 +78,8 @@ const slotOf = (productId: number) => ({
 });
 const deal = { fixedPrice: 0, requiredQuantity: 1, active: true, dealType: 'AUTOMATIC_QUANTITY' } as const;
 const BUNDLE_ID = 3;
+/** In the dispensary. */
+const BY_THE_GRAM = 11;
 const GUEST_ID = 101;
 const PATIENT_ID = 102;
 
@@ -94,6 +100,14 @@ export const DEALS: readonly ProductBundle[] = [
     priceTiers: [{ minQuantity: 2, unitPrice: 4.45 }],
     slots: [slotOf(2)],
   },
+  {
+    ...deal,
+    id: 4,
+    name: '7 g for $38.50',
+    pricingMode: 'THRESHOLD_RATE',
+    priceTiers: [{ minQuantity: 7, unitPrice: 38.5 }],
+    slots: [slotOf(BY_THE_GRAM)],
+  },
   { ...deal, id: BUNDLE_ID, name: 'Combo', dealType: 'BUNDLE', pricingMode: 'FIXED', slots: [slotOf(4), slotOf(5)] },
 ];
 
@@ -102,9 +116,10 @@ function cartLineOf({ core }: Register, plan: TicketPlan['lines'][number]): Cart
   const weighed = plan.product === 4 ? products.find(({ name }) => name.endsWith('by the Gram')) : undefined;
   const product = weighed ?? products.find(({ id }) => id === plan.product + 1);
   if (!product) throw new Error(`The menu has no product ${plan.product + 1}.`);
-  const medicalPrice = Math.round(plan.price * 80) / 100;
+  const price = weighed && plan.byWeightTier ? Math.ceil(plan.price) / plan.grams : plan.price;
+  const medicalPrice = Math.round(price * 80) / 100;
   const line = {
-    ...createCartLineItem({ ...product, price: plan.price, adultUsePrice: plan.price, medicalPrice }),
+    ...createCartLineItem({ ...product, price, adultUsePrice: price, medicalPrice }),
     quantity: weighed ? plan.grams : plan.units,
     // Two groups may well offer an option of the same name.
     variants: plan.variantPrices?.map((price, index) => ({

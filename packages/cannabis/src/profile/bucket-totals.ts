@@ -9,9 +9,12 @@ export interface CannabisBucketTotals {
   medicalUnits: number;
 }
 
-/** How many of the totals' whole numbers make one gram, one milligram of THC, one plant and one medical unit. */
+/**
+ * How many of the totals' whole numbers make one gram, one milligram of THC, one plant and one medical unit. An eighth of
+ * an ounce has twelve decimals in grams: rounded to fewer, sixteen of them would be over two ounces.
+ */
 export const CANNABIS_BUCKET_SCALE = {
-  gram: 1_000_000_000,
+  gram: 1_000_000_000_000,
   thcMg: 1_000,
   plant: 1_000_000,
   medicalUnit: 1_000_000,

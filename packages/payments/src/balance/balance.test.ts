@@ -66,6 +66,7 @@ test('a mismatch is reported once in five minutes, and at most 100 are remembere
 test.each([
   [order(100, { amount: 97, processingFee: 3 }), 100, 0, false],
   [order('20', { amount: 12, tipAmount: 2, refundedTipAmount: 0.5 }), 11.5, 8.5, true],
+  [order(26.54, { amount: 25.13, tipAmount: 1.48, refundAmount: 23.87 }), 1.26, 25.28, true],
   [{ ...order(20, { amount: 5 }), paid: true }, 5, 0, false],
   [null, 0, 0, false],
 ])('the summary of %j', (saved, paidAmount, remainingAmount, isPartiallyPaid) => {

@@ -58,7 +58,9 @@ export function recordedPayments(order: OrderAmounts | null | undefined): SplitP
 /** What the store kept of a payment: its tip too, and neither's refunds. */
 export function paymentGrossAmount(payment: SplitPayment): number {
   const netTip = Math.max(0, numberOr(payment.tipAmount, 0) - numberOr(payment.refundedTipAmount, 0));
-  return computeSplitPaymentBaseAmount(payment) + netTip;
+  // A refund of more than the goods were paid with has taken from the tip, though nobody recorded it as one of the tip.
+  const kept = Math.max(0, numberOr(payment.amount, 0) - numberOr(payment.refundAmount, 0));
+  return Math.min(computeSplitPaymentBaseAmount(payment) + netTip, kept);
 }
 
 type Payments = readonly SplitPayment[] | null | undefined;

@@ -46,7 +46,7 @@ test('a table’s ticket becomes an order with its amounts, lines, cashier and g
     rewardAmount: 3,
     totalAmount: 25.25,
     orderDetailsModelList: [
-      { basePrice: 10, quantity: 2, orderDetailsAddOnModelList: [{ addonPrice: 1 }] },
+      { basePrice: 10, quantity: 2, orderDetailsAddOnModelList: [{ addonName: 'Cheese x2', addonPrice: 1 }] },
       { basePrice: 3 },
     ],
     orderTypeModel: { id: 1, type: 'Dine In' },

@@ -4,6 +4,7 @@ import {
   computeCartLineGrossSubtotal,
   computeCartLineSubtotal,
   computeCartLineUnitPrice,
+  countedAddonName,
   PENNY_PRICE_LABEL,
   type LegacyOrderLine,
 } from '@brivel/sale-rules';
@@ -39,10 +40,10 @@ function orderLine(line: CartLineItem): LegacyOrderLine {
     lineDiscount: orderLineDiscount(line),
     cannabisClassification: line.cannabisClassification,
     productCannabisModel: line.productCannabisModel ?? line.productCannabis ?? null,
-    addonSelections: (line.addons ?? []).map(({ addonId, name, unitPrice, quantity }) => ({
-      addonId,
-      name,
-      price: unitPrice * Math.max(1, quantity ?? 1),
+    addonSelections: (line.addons ?? []).map((addon) => ({
+      addonId: addon.addonId,
+      name: countedAddonName(addon),
+      price: addon.unitPrice * Math.max(1, addon.quantity ?? 1),
     })),
     variantSelections: (line.variants ?? []).map(({ variantId, name, price, groupId, defaultSelected }) => ({
       variantId,

@@ -23,6 +23,9 @@ export interface TaxedAmounts {
 /** The register and the receipt may round a half cent to different sides; the register's side is what was asked for. */
 const agrees = (amount: number, other: number) => isWithin(0.01, amount, other);
 
+/** As `agrees`, where the service may have rounded the prices per unit: two ounces then miss up to 28 cents of goods. */
+const agreesWithGoods = (tax: number, other: number) => isWithin(0.03, tax, other);
+
 /** The register charged no sales tax, so the store's rate must not put one on the receipt. */
 function isUntaxed(order: AdminOrderPayload, context: ReceiptFormattingContext): boolean {
   const isExempt = order.taxExempt === true || (context.businessType === 'cannabis' && isMedicalSale(order));
@@ -52,8 +55,11 @@ export function resolveAddedTaxes(
   const salesTaxRate = resolveSalesTaxRatePercent(order, context, cashSubtotal);
 
   const fromRate = calculateTax(cashSubtotal, salesTaxRate);
+  const withoutTax = cashSubtotal + fee + tips + atLeastZero(storedExcise) - discount;
   const isBorneOut =
-    (storedTax > 0 && agrees(storedTax, fromRate)) ||
+    (storedTax > 0 && agreesWithGoods(storedTax, fromRate)) ||
+    // One check of a small order may bear none of the tax.
+    (storedTax === 0 && agrees(0, fromRate) && round2(withoutTax) === totalAmount) ||
     // A typed total and the penny floor are taxed after their discount; other discounts leave the tax as it was.
     (discount > 0 && agrees(storedTax, calculateTax(cashSubtotal - discount, salesTaxRate)));
   const hasStoreRate = normalizeTaxRatePercent(context.taxRatePercent) !== undefined;

@@ -83,6 +83,8 @@ export interface AdminOrderLine {
   basePrice?: number;
   /** The unit price before a price change. */
   originalUnitPrice?: number;
+  /** Under a deal: the unit price with this line's odd cent. */
+  allocatedUnitPrice?: number;
   quantity?: number;
   discountedPrice?: number;
   priceAfterCoupon?: number;

@@ -1,6 +1,4 @@
 import { asRecord, withoutAbsent, type UnknownRecord } from '@brivel/core/values';
-import { roundingPerUnit } from '@brivel/sale-rules';
-import { calculateProductUnitWithModifiers } from '../money/line-totals';
 import type { AdminOrderCannabisProduct, AdminOrderLine, AdminOrderRestaurantService } from './admin-order';
 import { collectAddonRows, collectVariantRows, mergeAddonsDeduped, mergeVariantsDeduped } from './normalize-modifiers';
 import {
@@ -61,13 +59,6 @@ function readCannabisProduct(cannabis: UnknownRecord): AdminOrderCannabisProduct
   });
 }
 
-function withOddCent(line: AdminOrderLine, allocatedUnitPrice: number | undefined): AdminOrderLine {
-  const { basePrice, quantity = 1 } = line;
-  if (allocatedUnitPrice === undefined || basePrice === undefined) return line;
-  const unitPrice = calculateProductUnitWithModifiers(line);
-  return { ...line, basePrice: basePrice + roundingPerUnit({ allocatedUnitPrice, basePrice, unitPrice, quantity }) };
-}
-
 export function normalizeOrderLine(entry: unknown): AdminOrderLine {
   const line = asRecord(entry);
   const catalog = firstObjectOf(line, 'productModel', 'product_model');
@@ -83,13 +74,14 @@ export function normalizeOrderLine(entry: unknown): AdminOrderLine {
     firstTextOf(catalog, ...PRODUCT_NAME_KEYS) ??
     firstTextOf(product, ...PRODUCT_NAME_KEYS);
 
-  const normalized: AdminOrderLine = withoutAbsent({
+  return withoutAbsent({
     id: asNum(line.id),
     lineType: trimmedOrAbsent(textAt(line, 'lineType', 'line_type')),
     productId: asNum(ownProductId ?? catalog?.id ?? product?.id),
     productName: trimmedOrAbsent(productName),
     basePrice: numberAt(line, 'basePrice', 'base_price'),
     originalUnitPrice: numberAt(line, 'originalUnitPrice', 'original_unit_price'),
+    allocatedUnitPrice: numberAt(line, 'allocatedUnitPrice', 'allocated_unit_price'),
     quantity: numberAt(line, 'quantity', 'qty') ?? 1,
     discountedPrice: numberAt(line, 'discountedPrice', 'discounted_price'),
     priceAfterCoupon: numberAt(line, 'priceAfterCoupon', 'price_after_coupon'),
@@ -118,5 +110,4 @@ export function normalizeOrderLine(entry: unknown): AdminOrderLine {
     productModel: catalog && readCatalogProduct(catalog),
     productCannabisModel: cannabis && readCannabisProduct(cannabis),
   });
-  return withOddCent(normalized, numberAt(line, 'allocatedUnitPrice', 'allocated_unit_price'));
 }

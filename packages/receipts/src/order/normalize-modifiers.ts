@@ -92,7 +92,8 @@ export function normalizeAddon(row: UnknownRecord): AdminOrderAddon {
 }
 
 export function modifierDedupKey(row: UnknownRecord, name: string): string {
-  const id = asNum(row.id);
+  // Only the service gives a row an `id`. Two add-ons may well have one name.
+  const id = asNum(firstPresent(row, 'id', 'addonId', 'addon_id'));
   if (id !== undefined) return `id:${id}`;
   const groupId = numberAt(row, 'groupId', 'group_id');
   return groupId === undefined ? `n:${name.toLowerCase()}` : `g:${groupId}|${name.toLowerCase()}`;

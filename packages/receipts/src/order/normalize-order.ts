@@ -1,4 +1,5 @@
 import { asList, asRecord, withoutAbsent, type UnknownRecord } from '@brivel/core/values';
+import { chargedLines } from '@brivel/sale-rules';
 import type {
   AdminOrderCashier,
   AdminOrderCheckoutRow,
@@ -117,7 +118,7 @@ export function normalizeAdminOrderPayload(input: unknown): AdminOrderPayload {
   const payments = asArray(firstPresent(order, ...PAYMENT_LIST_KEYS));
   const checkoutRows = asArray(firstPresent(order, 'orderCheckoutDataList', 'order_checkout_data_list'));
 
-  return withoutAbsent({
+  const normalized: AdminOrderPayload = withoutAbsent({
     id,
     deliveryReceiptBreakdown: normalizedDeliveryReceiptBreakdown(order.deliveryReceiptBreakdown, id),
     orderNumber: textAt(order, 'orderNumber', 'order_number'),
@@ -152,6 +153,10 @@ export function normalizeAdminOrderPayload(input: unknown): AdminOrderPayload {
     kitchenTicketTitle: asText(order.kitchenTicketTitle),
     scheduledPickupAt: asNum(order.scheduledPickupAt),
   });
+  const { orderDetailsModelList: lines } = normalized;
+  if (!lines) return normalized;
+  const taxIncluded = flagAt(order, 'taxIncluded', 'tax_included');
+  return { ...normalized, orderDetailsModelList: chargedLines({ ...normalized, taxIncluded }, lines) };
 }
 
 /** The name under which the customer receipt print normalises its order. */

@@ -119,9 +119,16 @@ test.each<[string, object, object]>([
     { productCannabisModel: { barcode: 12, barcodeId: '12', thc: 20 } },
   ],
   [
-    'a deal’s price stands though the base price was rounded on every unit',
-    { basePrice: 3.33, quantity: 4, allocatedUnitPrice: 3.335 },
-    { basePrice: 3.335, quantity: 4 },
+    'add-ons of one name are told apart by what they are',
+    {
+      orderDetailsAddOnModelList: [1, 2, 2].map((addonId) => ({ addonId, addonName: 'Cheese', addonPrice: addonId })),
+    },
+    {
+      orderDetailsAddOnModelList: [
+        { addonPrice: 1, addonName: 'Cheese' },
+        { addonPrice: 2, addonName: 'Cheese' },
+      ],
+    },
   ],
 ])('%s', (_, input, line) => expect(normalizeOrderLine(input)).toStrictEqual({ quantity: 1, ...line }));
 

@@ -1,3 +1,4 @@
+export { countedAddonName } from './addon-name';
 export {
   allocateBundleUnitPrices,
   buildBundleParentChildLines,

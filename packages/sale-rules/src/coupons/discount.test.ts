@@ -45,6 +45,7 @@ describe('the discount', () => {
     ['a free item', { ...special, couponValue: 0 }, [cartLine({ quantity: 2.5 })], 20],
     ['a broken unit limit', { ...special, maxDiscountedItems: 1.5 }, priced(12), null],
     ['two weights', eighth, [flower(8), cartLine()], 20],
+    ['a product without a unit', eighth, [cartLine({ unitPrice: 35, productCannabisModel: { weight: 3.5 } })], 10],
     ['weights never mix products', eighth, [flower(2), flower(2, 10, 2)], null],
     ['over the gram limit', { ...eighth, maximumEligibleGrams: 7 }, [flower(8)], null],
     ['a gram limit of 0', { ...eighth, maximumEligibleGrams: 0 }, [flower(8)], null],

@@ -4,7 +4,7 @@ import { optionalNumber } from '../payload-values';
 import { variantChoiceOf, variantTestOf, type VariantChoice } from './allowed-variants';
 import { couponNumber, isTargetedCoupon, isUnitPricingType, type CouponFields } from './coupon';
 import { couponLineAmount, isListOfRecords } from './line-amount';
-import { cannabisCouponWeight } from './sale-weight';
+import { cannabisCouponWeight, orderedQuantityPerUnit } from './sale-weight';
 
 /** The register's cart, order lines or the lines of a saved order. Absent where the caller knows only the subtotal. */
 export type CouponLines = readonly unknown[] | null | undefined;
@@ -46,7 +46,8 @@ function gramsPerUnit(line: UnknownRecord): number {
   const model = line.productCannabisModel ?? line.productCannabis;
   // Resolving an empty model for every line of a restaurant's ticket would be most of the work here.
   if (model == null && line.cannabisQuantityPerUnit == null) return 0;
-  return cannabisCouponWeight(model, line.cannabisQuantityPerUnit);
+  // A cart's line weighs what it will as an order's line, or the coupon would hold for only one of the two.
+  return cannabisCouponWeight(model, line.cannabisQuantityPerUnit ?? orderedQuantityPerUnit(model));
 }
 
 /** Null for a line that is malformed. */

@@ -1,5 +1,5 @@
 import { cannabisContentUnit, isRldCannabisRecord } from '@brivel/cannabis';
-import { asRecord, numberOr, trimmedText } from '@brivel/core/values';
+import { asRecord, numberOr, statedNumber, textOf, trimmedText } from '@brivel/core/values';
 
 function isGramUnit(unit: unknown): boolean {
   return /^(g|grams?)$/i.test(trimmedText(unit));
@@ -23,6 +23,15 @@ export function cannabisSaleQuantityPerUnit(cannabisModel: unknown): number | st
     ? contents.find(isPositive)
     : [...contents, model.quantity, model.weight, model.amount].find((value) => value != null);
   return typeof stored === 'number' || typeof stored === 'string' ? stored : undefined;
+}
+
+/** The same as a number, as an order's line states it. */
+export function orderedQuantityPerUnit(cannabisModel: unknown): number | undefined {
+  const stored = statedNumber(cannabisSaleQuantityPerUnit(cannabisModel));
+  if (stored !== null) return stored;
+  const { saleUnit, uom } = asRecord(cannabisModel);
+  const isPackage = ['pkg', 'package'].includes(textOf(saleUnit ?? uom).toLowerCase());
+  return isPackage && !isRldCannabisRecord(cannabisModel) ? 1 : undefined;
 }
 
 /** The grams that one unit counts for a coupon. Content in any other unit, such as mg of THC, counts for none. */

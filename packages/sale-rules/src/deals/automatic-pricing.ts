@@ -1,4 +1,4 @@
-import { ARITHMETIC_NOISE, sumOfPrices, withoutNoise } from '../money';
+import { sumOfPrices, withoutNoise } from '../money';
 
 /** A line of a cart or of a saved order, as far as an automatic deal reads and writes it. */
 export interface DealLine {
@@ -37,26 +37,6 @@ export function automaticGroupId(dealId: number): string {
 /** Whether an automatic deal has set the line's price. */
 export function isAutomaticallyPriced(line: { bundleGroupId?: string | null }): boolean {
   return line.bundleGroupId?.startsWith(AUTOMATIC_GROUP_PREFIX) ?? false;
-}
-
-interface AllocatedLine {
-  readonly allocatedUnitPrice: number;
-  readonly basePrice: number;
-  /** With variants and add-ons. */
-  readonly unitPrice: number;
-  readonly quantity: number;
-}
-
-/**
- * What rounding adds to one unit of an order's line. Under "3 for $10" every line's base price is 3.333…, and only its
- * allocated price says which line bears the odd cent. Some writers count the options in that price and some don't, and
- * some round the base price to 3.33, which takes up to half a cent from every unit. Any larger difference is a bundle's
- * share.
- */
-export function roundingPerUnit({ allocatedUnitPrice, basePrice, unitPrice, quantity }: AllocatedLine): number {
-  const mostPerLine = 0.01 + 0.005 * quantity + ARITHMETIC_NOISE;
-  const differences = [basePrice, unitPrice].map((price) => allocatedUnitPrice - price);
-  return differences.find((difference) => Math.abs(difference * quantity) <= mostPerLine) ?? 0;
 }
 
 export function hasBundleMarks(line: DealLine): boolean {

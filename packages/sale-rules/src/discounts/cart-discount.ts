@@ -16,6 +16,8 @@ export interface DiscountFloorOptions {
   recalculateTaxesWhenFloored?: boolean;
 }
 
+const BELOW_FLOOR = 'Each item must cost at least $0.01. Enter a higher total.';
+
 export function discountAmountForSubtotal(
   subtotal: number,
   discount: Pick<CartDiscount, 'mode' | 'value'> | null | undefined,
@@ -58,9 +60,14 @@ export function applyPosDiscountToCheckout(
   const prepared = prepareTaxInclusiveDraft(draft, discount);
   const solvedAmount = discount?.totalIncludingTax == null ? undefined : prepared.taxInclusiveDiscountAmount;
   const amount = solvedAmount ?? discountAmountForSubtotal(draft.subtotal, discount);
+  // Raised to the floor, the guest would pay another total than the one that was typed.
+  if (solvedAmount !== undefined && solvedAmount > room) {
+    return { ...draft, cartDiscount: 0, taxInclusiveDiscountAmount: 0, taxInclusiveError: BELOW_FLOOR };
+  }
   const cartDiscount = Math.min(amount, room);
 
-  const floored = options.recalculateTaxesWhenFloored && floor > 0 && discount && amount >= room;
+  const isPlain = discount && solvedAmount === undefined;
+  const floored = options.recalculateTaxesWhenFloored && floor > 0 && isPlain && amount >= room;
   if (!floored) return { ...prepared, cartDiscount, total: amountLeft(prepared.total, cartDiscount) };
   if (!draft.taxInclusiveContext) return { ...draft, cartDiscount, total: amountLeft(draft.total, cartDiscount) };
 

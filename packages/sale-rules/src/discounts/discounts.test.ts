@@ -81,6 +81,16 @@ describe('a total including tax', () => {
     expect(() => createTaxInclusiveDiscount(draft, total)).toThrow(words);
   });
 
+  test('may leave two lines two cents, but not one', () => {
+    const typed = (total: number) => {
+      const draft = draftOf(20);
+      const floor = { minimumNetSubtotal: 0.02, recalculateTaxesWhenFloored: true };
+      return applyPosDiscountToCheckout(draft, createTaxInclusiveDiscount(draft, total), floor);
+    };
+    expect(typed(0.02)).toMatchObject({ total: 0.02 });
+    expect(typed(0.01).taxInclusiveError).toBe('Each item must cost at least $0.01. Enter a higher total.');
+  });
+
   test('lapses when the cart or the tax changes', () => {
     const discount = createTaxInclusiveDiscount(draftOf(100), 97.2);
     expect(discount).toMatchObject({

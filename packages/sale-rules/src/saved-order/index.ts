@@ -1,3 +1,4 @@
+export { chargedLines } from './charged-lines';
 export { LOYALTY_GIFT_CHECKOUT_FIELD, readLoyaltyGiftAssignment, withLoyaltyGiftAssignment } from './loyalty-gift';
 export type { LegacyOrderLine, OrderLineAddon } from './order-detail';
 export { orderDiscount } from './order-discount';

@@ -1,8 +1,7 @@
-import { isRldCannabisRecord } from '@brivel/cannabis';
-import { isFiniteNumber, isPositiveId, isRecord, textOf, trimmedText, withoutAbsent } from '@brivel/core/values';
+import { isFiniteNumber, isPositiveId, isRecord, trimmedText, withoutAbsent } from '@brivel/core/values';
 import type { CannabisRecord, CartLineType, CartLineVariant, LegacyOrderDetail, LineDiscount } from '@brivel/records';
 import { calculateCartLinePricing, type LinePricingInput } from '../cart/line-pricing';
-import { cannabisSaleQuantityPerUnit } from '../coupons/sale-weight';
+import { orderedQuantityPerUnit } from '../coupons/sale-weight';
 import { isAutomaticallyPriced } from '../deals/automatic-pricing';
 import { plainCents, plainDollars, roundPlainCurrency, sumOfPrices } from '../money';
 
@@ -113,13 +112,6 @@ export function discountFields(line: LinePricingInput): DetailFields {
   };
 }
 
-function quantityPerUnit(model: CannabisRecord): number | undefined {
-  const stored = trimmedText(cannabisSaleQuantityPerUnit(model));
-  if (stored && Number.isFinite(Number(stored))) return Number(stored);
-  const unit = textOf(model.saleUnit ?? model.uom).toLowerCase();
-  return !isRldCannabisRecord(model) && (unit === 'pkg' || unit === 'package') ? 1 : undefined;
-}
-
 function cannabisFields({ productCannabisModel: model }: LegacyOrderLine): DetailFields {
   if (!isRecord(model)) return {};
   const barcode =
@@ -127,7 +119,7 @@ function cannabisFields({ productCannabisModel: model }: LegacyOrderLine): Detai
   return {
     productCannabisModel: model,
     barcodeId: trimmedText(barcode) || undefined,
-    cannabisQuantityPerUnit: quantityPerUnit(model),
+    cannabisQuantityPerUnit: orderedQuantityPerUnit(model),
   };
 }
 

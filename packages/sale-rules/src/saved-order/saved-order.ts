@@ -1,6 +1,7 @@
 import { asRecord, recordsIn, type UnknownRecord } from '@brivel/core/values';
 import type { SavedOrder, SavedOrderPayment } from '@brivel/records';
 import { notBelowZero, roundPlainCurrency, sumOf } from '../money';
+import { chargedLines } from './charged-lines';
 import { orderDiscount } from './order-discount';
 import { mapSavedOrderItem, savedNumber } from './saved-line';
 
@@ -20,9 +21,9 @@ export function mapSavedOrderPayments(rawOrder: unknown): SavedOrderPayment[] {
 
 /** What the lines come to after their own discounts. The order's stated subtotal serves only without lines. */
 export function savedOrderMerchandiseSubtotal(rawOrder: unknown): number {
-  const lines = pickSavedOrderLines(rawOrder);
-  if (lines.length > 0) return roundPlainCurrency(sumOf(lines, (line) => mapSavedOrderItem(line).totalPrice));
   const order = asRecord(rawOrder);
+  const lines = chargedLines(order, pickSavedOrderLines(order));
+  if (lines.length > 0) return roundPlainCurrency(sumOf(lines, (line) => mapSavedOrderItem(line).totalPrice));
   return roundPlainCurrency(Math.max(0, savedNumber(order.subTotal ?? order.subtotal) ?? 0));
 }
 
@@ -34,7 +35,7 @@ export function normalizeMobileSavedOrder(rawOrder: unknown): SavedOrder {
   return {
     ...order,
     id: savedNumber(order.id) ?? 0,
-    items: pickSavedOrderLines(order).map(mapSavedOrderItem),
+    items: chargedLines(order, pickSavedOrderLines(order)).map(mapSavedOrderItem),
     subTotal,
     orderPayments: mapSavedOrderPayments(order),
     discount: orderDiscount(order, charges),

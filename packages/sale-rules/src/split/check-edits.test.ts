@@ -9,6 +9,7 @@ import {
   removeCheck,
   removeLine,
   type SplitCheck,
+  type SplitOrder,
 } from '.';
 
 /** The tacos are "3 for $10". */
@@ -50,11 +51,24 @@ test('a paid check, the last open one and a whole quantity are left alone', () =
   }
 });
 
-test('however the lines are dealt out and paid, the checks add up to the order', () => {
+const line = (id: number, quantity: number, basePrice: number) => ({ id, productId: id, quantity, basePrice });
+const weighed = (id: number, quantity: number, basePrice: number) => ({
+  ...line(id, quantity, basePrice),
+  productCannabisModel: { rldSaleUnit: 'g' },
+});
+
+test.each<[string, SplitOrder]>([
+  ['a deal’s prices rounded to cents, with taxes, tip and discount', ORDER],
+  ['a deal’s prices kept as they were sent', { totalAmount: 10, orderDetailsModelList: [line(1, 3, 10 / 3)] }],
+  ['more on the checks than on the order', { totalAmount: 20, orderDetailsModelList: [line(1, 12, 20 / 12)] }],
+  ['weights, rounded', { totalAmount: 85, orderDetailsModelList: [weighed(1, 7, 8.57), weighed(2, 3.5, 7.14)] }],
+  ['weights, as sent', { totalAmount: 85, orderDetailsModelList: [weighed(1, 7, 60 / 7), weighed(2, 3.5, 25 / 3.5)] }],
+  ['units that cost less than a cent', { totalAmount: 0.06, orderDetailsModelList: [line(1, 12, 0.005)] }],
+])('however the lines are dealt out and paid, the checks add up to the order: %s', (_, order) => {
   let seed = 7;
   const below = (limit: number) => (seed = (seed * 48_271) % 2_147_483_647) % limit;
-  for (let run = 0; run < 300; run++) {
-    let checks: readonly SplitCheck[] = whole;
+  for (let run = 0; run < 150; run++) {
+    let checks: readonly SplitCheck[] = buildSplitItemSubOrdersFromSummary(order, null);
     for (let step = 0; step < 12; step++) {
       const place = { check: below(checks.length), line: below(2) };
       const paid = checks.map((check, index) => (index === place.check ? { ...check, paid: true } : check));
@@ -65,8 +79,9 @@ test('however the lines are dealt out and paid, the checks add up to the order',
         removeCheck(checks, place.check),
         paid,
       ];
-      checks = computeOrderChecks(edits[below(8)] ?? moveQuantity(checks, place, 1), ORDER);
-      expect(computeGrandTotal(checks)).toBe(ORDER.totalAmount);
+      checks = computeOrderChecks(edits[below(8)] ?? moveQuantity(checks, place, 1), order);
+      expect(computeGrandTotal(checks)).toBe(order.totalAmount);
+      expect(checks.filter(({ subtotal }) => subtotal < 0)).toEqual([]);
     }
   }
 });

@@ -1,6 +1,6 @@
 // An edit that changes nothing answers the very list that it was given. Amounts and labels are the caller's to renew.
 import type { CartLineItem } from '@brivel/records';
-import { roundPlainCurrency } from '../money';
+import { withoutNoise } from '../money';
 import type { SplitCheck } from './check-payload';
 
 type Checks = readonly SplitCheck[];
@@ -53,7 +53,7 @@ export function moveLine(checks: Checks, place: LinePlace): Checks {
 export function moveQuantity(checks: Checks, place: LinePlace, quantity: number): Checks {
   const line = openLineAt(checks, place);
   if (!line || !(quantity > 0 && quantity < line.quantity)) return checks;
-  const kept = { ...line, quantity: roundPlainCurrency(line.quantity - quantity) };
+  const kept = { ...line, quantity: withoutNoise(line.quantity - quantity) };
   const moved = {
     ...line,
     quantity,

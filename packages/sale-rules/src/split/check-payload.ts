@@ -62,7 +62,7 @@ function itemsOf(check: SplitCheck): SplitCheckItemPayload[] {
     const [subtotal = 0, tax = 0, excise = 0, tip = 0, discount = 0] = [subtotals, ...shares].map((all) => all[index]);
     return {
       orderDetailId: line.originalOrderDetailId ?? null,
-      quantity: line.quantity,
+      quantity: roundPlainCurrency(line.quantity),
       allocatedSubtotal: subtotal,
       allocatedTax: tax,
       allocatedExciseTax: excise,

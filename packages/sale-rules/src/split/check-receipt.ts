@@ -1,16 +1,16 @@
-import { numberOr, recordsIn, statedNumber, type UnknownRecord } from '@brivel/core/values';
+import { numberOr, recordsIn, statedNumber } from '@brivel/core/values';
 import type { CartLineItem } from '@brivel/records';
 import { computeCartLineGrossSubtotal, computeCartLineSubtotal } from '../cart/line-pricing';
-import { roundPlainCurrency } from '../money';
-import { savedDiscountedPrice } from '../saved-order/saved-line';
+import { plainCents, roundPlainCurrency, sumOf } from '../money';
 import type { SplitCheck } from './check-payload';
+import { withOddCents } from './odd-cents';
 import { cartLineToOrderDetailLine, linesOfOrder, resolveOrderDetailId, type SplitOrder } from './split-lines';
 
-/** The order's line states the discount of all its units, and an even share of a deal. The check may differ in both. */
-function ownPrice(line: CartLineItem, orderLine: UnknownRecord) {
-  if (savedDiscountedPrice(orderLine) === undefined) return { allocatedUnitPrice: line.discountedUnitPrice };
+/** The order's line states the discount of all its units, and its share of a deal. The check may differ in both. */
+function ownPrice(line: CartLineItem) {
+  if (line.discountedUnitPrice == null) return { allocatedUnitPrice: null };
   const discountAmount = roundPlainCurrency(computeCartLineGrossSubtotal(line) - computeCartLineSubtotal(line));
-  return { discountAmount };
+  return { allocatedUnitPrice: null, priceAfterCoupon: line.discountedUnitPrice, discountAmount };
 }
 
 /** The order limited to one check, for the receipt printer. */
@@ -21,14 +21,16 @@ export function buildOrderReceiptForSubOrder(order: SplitOrder, check: SplitChec
   );
   const paidTip = numberOr(payment?.tipAmount, 0) - numberOr(payment?.refundedTipAmount, 0);
   const orderLines = linesOfOrder(order);
+  // Read back from the service, a check has its own amounts, but the order's prices.
+  const oddCents = plainCents(check.subtotal) - plainCents(sumOf(check.itemList, computeCartLineSubtotal));
   const orderLineOf = (id: number | undefined) => orderLines.find((line) => id && resolveOrderDetailId(line) === id);
 
   return {
     ...order,
     paid: check.paid,
-    orderDetailsModelList: check.itemList.map((line) => {
+    orderDetailsModelList: withOddCents(check.itemList, oddCents).lines.map((line) => {
       const orderLine = orderLineOf(line.originalOrderDetailId) ?? {};
-      return { ...orderLine, ...cartLineToOrderDetailLine(line), ...ownPrice(line, orderLine) };
+      return { ...orderLine, ...cartLineToOrderDetailLine(line), ...ownPrice(line) };
     }),
     orderPaymentModelList: payment ? [payment] : [],
     tax: check.taxAmount,

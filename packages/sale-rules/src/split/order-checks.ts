@@ -1,7 +1,7 @@
 import type { CartLineItem } from '@brivel/records';
-import { computeCartLineSubtotal } from '../cart/line-pricing';
 import { ARITHMETIC_NOISE, plainCents, sumOf } from '../money';
 import type { SplitCheck } from './check-payload';
+import { withOddCents } from './odd-cents';
 import { computeAllSuborders } from './split-by-item';
 import { buildSplitCalculationContext, linesOfOrder, orderLineToCartLine, type SplitOrder } from './split-lines';
 
@@ -16,18 +16,23 @@ export function orderedQuantities(order: SplitOrder): Map<number, number> {
   return quantities;
 }
 
-/** "3 for $10" on three checks is 3.33 three times. The last open line with such a price takes the missing cent. */
-function withOddCents(checks: SplitCheck[], cents: number): SplitCheck[] {
-  const openLines = checks.flatMap((check) => (check.paid ? [] : check.itemList));
-  const carrier = openLines.filter((line) => line.discountedUnitPrice != null).pop();
-  const subtotal = carrier ? computeCartLineSubtotal(carrier) + cents / 100 : 0;
-  if (!carrier || subtotal <= 0) return checks;
-  const repriced = { ...carrier, discountedUnitPrice: subtotal / carrier.quantity };
-  return checks.map((check) => ({
-    ...check,
-    itemList: check.itemList.map((line) => (line === carrier ? repriced : line)),
-  }));
+/**
+ * "3 for $10" on three checks is 3.33 three times, and "12 for $20" on twelve is 20.04. The last open checks bear the
+ * odd cents.
+ */
+function withOddCentsBorne(checks: readonly SplitCheck[], cents: number): SplitCheck[] {
+  let left = cents;
+  const borne = [...checks].reverse().map((check) => {
+    if (check.paid) return check;
+    const settled = withOddCents(check.itemList, left);
+    left = settled.left;
+    return { ...check, itemList: settled.lines };
+  });
+  return borne.reverse();
 }
+
+/** The service saves the parts of a line in hundredths of a unit, and each may lose half of one. */
+const MOST_LOST_UNITS = 0.005 + ARITHMETIC_NOISE;
 
 /** Works out the open checks. Once every unit of the order is on a check, they add up to the order. */
 export function computeOrderChecks(drafts: readonly SplitCheck[], order: SplitOrder): SplitCheck[] {
@@ -36,8 +41,6 @@ export function computeOrderChecks(drafts: readonly SplitCheck[], order: SplitOr
   const placed = checks.flatMap((check) => check.itemList);
   const unplacedUnits = unitsOf(linesOfOrder(order).map(orderLineToCartLine)) - unitsOf(placed);
   const oddCents = plainCents(context.orderSubtotal) - plainCents(sumOf(checks, (check) => check.subtotal));
-  // Rounding loses less than a cent a line. More than that is a price that changed after a check was paid.
-  const isRounding = Math.abs(unplacedUnits) <= ARITHMETIC_NOISE && Math.abs(oddCents) <= placed.length;
-  if (oddCents === 0 || !isRounding) return checks;
-  return computeAllSuborders(withOddCents(checks, oddCents), context.taxRate, context);
+  if (oddCents === 0 || Math.abs(unplacedUnits) > MOST_LOST_UNITS * placed.length) return checks;
+  return computeAllSuborders(withOddCentsBorne(checks, oddCents), context.taxRate, context);
 }

@@ -5,6 +5,7 @@ import {
   buildOrderReceiptForSubOrder,
   buildSplitCheckPayloadFromSubOrder,
   buildSplitItemSubOrdersFromSummary,
+  computeOrderChecks,
   moveQuantity,
   readSplitPaymentSummary,
 } from '.';
@@ -94,7 +95,17 @@ test('a check’s receipt holds its own lines and payment, and the tip that was 
 test('a check’s receipt discounts only the units that are on the check', () => {
   const line = { id: 1, basePrice: 10, quantity: 3, priceAfterCoupon: 8, discountAmount: 6 };
   const order = { totalAmount: 24, orderDetailsModelList: [line] };
-  const checks = moveQuantity(checksOf([], order), { check: 0, line: 0 }, 1);
+  const checks = computeOrderChecks(moveQuantity(checksOf([], order), { check: 0, line: 0 }, 1), order);
   const receipts = checks.map((check) => buildOrderReceiptForSubOrder(order, check).orderDetailsModelList);
   expect(receipts).toMatchObject([[{ quantity: 2, discountAmount: 4 }], [{ quantity: 1, discountAmount: 2 }]]);
+});
+
+test('a check’s receipt says what was paid, odd cents and all', () => {
+  const order = { totalAmount: 20, orderDetailsModelList: [{ id: 1, basePrice: 1.67, quantity: 12 }] };
+  const last = { id: 9, splitMode: 'ITEM', status: 'PAID', items: [{ orderDetailId: 1, quantity: 1 }] };
+  const [paid] = checksOf([{ ...last, subtotalAmount: 1.63, totalAmount: 1.63 }], order);
+  expect(paid && buildOrderReceiptForSubOrder(order, paid)).toMatchObject({
+    totalAmount: 1.63,
+    orderDetailsModelList: [{ basePrice: 1.63, quantity: 1 }],
+  });
 });

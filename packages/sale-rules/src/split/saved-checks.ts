@@ -71,9 +71,12 @@ export function readSplitPaymentSummary(reply: unknown): SplitPaymentSummary {
   };
 }
 
+/** A check counts hundredths of a unit. A line of 1.234 g that is on it whole is still 1.234 g, and costs as much. */
 function partOf(orderLine: UnknownRecord, quantity: number, suffix: string): CartLineItem {
   const line = orderLineToCartLine(orderLine);
-  return { ...line, lineId: `${line.lineId}_${suffix}`, quantity: roundPlainCurrency(quantity) };
+  const rounded = roundPlainCurrency(quantity);
+  const isWhole = rounded === roundPlainCurrency(line.quantity);
+  return { ...line, lineId: `${line.lineId}_${suffix}`, quantity: isWhole ? line.quantity : rounded };
 }
 
 function rebuiltCheck(saved: SavedSplitCheck, position: number, lines: readonly UnknownRecord[]): SplitCheck {

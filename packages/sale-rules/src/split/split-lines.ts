@@ -1,9 +1,10 @@
-import { numberOr, recordsIn, statedNumber, textOf, withoutAbsent, type UnknownRecord } from '@brivel/core/values';
+import { numberOr, recordsIn, textOf, withoutAbsent, type UnknownRecord } from '@brivel/core/values';
 import type { CartLineItem } from '@brivel/records';
+import { countedAddonName } from '../cart/addon-name';
 import { newLineId } from '../cart/line-id';
-import { computeCartLineSubtotal, computeCartLineUnitPrice } from '../cart/line-pricing';
-import { roundingPerUnit } from '../deals';
-import { plainCents, sumOf } from '../money';
+import { computeCartLineSubtotal } from '../cart/line-pricing';
+import { sumOf } from '../money';
+import { chargedLines } from '../saved-order/charged-lines';
 import { orderDiscount } from '../saved-order/order-discount';
 import { savedAddOns, savedDiscountedPrice, savedVariants } from '../saved-order/saved-line';
 import type { SplitContext } from './split-by-item';
@@ -21,25 +22,12 @@ export interface SplitCalculationContext extends SplitContext {
   orderDiscount: number;
 }
 
-export const linesOfOrder = (order: SplitOrder | null | undefined) => recordsIn(order?.orderDetailsModelList);
+export const linesOfOrder = (order: SplitOrder | null | undefined) =>
+  chargedLines(order ?? {}, recordsIn(order?.orderDetailsModelList));
 
 export function resolveOrderDetailId(line: UnknownRecord): number | undefined {
   const ids = [line.id, line.orderDetailId, line.order_detail_id, line.orderDetailsId];
   return ids.map((id) => numberOr(id, 0)).find((id) => id > 0);
-}
-
-/**
- * The price per unit where it isn't the sum of the line's parts: after an item discount, which the order's `discount`
- * doesn't hold, or with the odd cent of a deal. Without it the checks would not add up to the order.
- */
-function chargedUnitPrice(orderLine: UnknownRecord, line: CartLineItem): number | undefined {
-  const discounted = savedDiscountedPrice(orderLine);
-  const allocated = statedNumber(orderLine.allocatedUnitPrice);
-  if (discounted !== undefined || allocated === null) return discounted;
-  const { basePrice = 0, quantity } = line;
-  const unitPrice = computeCartLineUnitPrice(line);
-  const charged = unitPrice + roundingPerUnit({ allocatedUnitPrice: allocated, basePrice, unitPrice, quantity });
-  return plainCents(charged * quantity) === plainCents(unitPrice * quantity) ? undefined : charged;
 }
 
 export function orderLineToCartLine(orderLine: UnknownRecord): CartLineItem {
@@ -68,7 +56,8 @@ export function orderLineToCartLine(orderLine: UnknownRecord): CartLineItem {
     lineType: 'product',
     originalOrderDetailId: resolveOrderDetailId(orderLine),
   };
-  return withoutAbsent({ ...line, discountedUnitPrice: chargedUnitPrice(orderLine, line) });
+  // The order's `discount` doesn't hold what was taken off an item.
+  return withoutAbsent({ ...line, discountedUnitPrice: savedDiscountedPrice(orderLine) });
 }
 
 /** An add-on's price is that of all its units, as the service keeps it. */
@@ -86,7 +75,7 @@ export function cartLineToOrderDetailLine(line: CartLineItem) {
     })),
     orderDetailsAddOnModelList: (line.addons ?? []).map((addon) => ({
       addonId: addon.addonId,
-      addonName: addon.name,
+      addonName: countedAddonName(addon),
       addonPrice: addon.unitPrice * Math.max(1, addon.quantity ?? 1),
     })),
   };

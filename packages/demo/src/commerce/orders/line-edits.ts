@@ -1,7 +1,7 @@
-import { numberOr, type UnknownRecord } from '@brivel/core/values';
-import { sumOf } from '@brivel/sale-rules';
+import type { UnknownRecord } from '@brivel/core/values';
+import { savedOrderMerchandiseSubtotal } from '@brivel/sale-rules';
 import type { RouteRequest } from '../../routes';
-import { demoMoney, type DemoOrder, type DemoOrderLine } from '../state';
+import { demoMoney, type DemoOrder, type LocalDemoState, sideTable } from '../state';
 import { createOrder, orderLine, requireOrder } from './save-order';
 
 /** A stored line holds its choices under two names. An edit that uses either must not lose to the other. */
@@ -34,7 +34,15 @@ function editedLines(order: DemoOrder, { method, body }: RouteRequest, action: s
   return lines;
 }
 
-const unitPrice = (line: DemoOrderLine) => numberOr(line.priceAfterCoupon ?? line.basePrice, line.basePrice);
+type TaxedAmounts = Pick<DemoOrder, 'subtotal' | 'tax' | 'exciseTax'>;
+
+/** By order id: what the order's taxes were charged on. An order without lines no longer says so itself. */
+const taxedAmounts = sideTable(() => new Map<number, TaxedAmounts>());
+
+function taxedBefore(state: LocalDemoState, { id, subtotal, tax, exciseTax }: DemoOrder): TaxedAmounts {
+  if (subtotal > 0) taxedAmounts(state).set(id, { subtotal, tax, exciseTax });
+  return taxedAmounts(state).get(id) ?? { subtotal, tax, exciseTax };
+}
 
 /**
  * Adds, changes, reorders or removes a line. The taxes follow the subtotal in proportion; the tip stays, and so does
@@ -46,10 +54,11 @@ export function editOrderLines(request: RouteRequest, orderId: string, action: s
   // Completed before they are added up, so that a line sent without price or quantity counts as it will be saved.
   const lines = editedLines(order, request, action).map((line) => orderLine(state, line));
 
-  const subtotal = demoMoney(sumOf(lines, (line) => unitPrice(line) * line.quantity));
-  const ratio = order.subtotal > 0 ? subtotal / order.subtotal : 1;
-  const tax = demoMoney(order.tax * ratio);
-  const exciseTax = demoMoney(order.exciseTax * ratio);
+  const subtotal = savedOrderMerchandiseSubtotal({ items: lines });
+  const before = taxedBefore(state, order);
+  const ratio = before.subtotal > 0 ? subtotal / before.subtotal : 1;
+  const tax = demoMoney(before.tax * ratio);
+  const exciseTax = demoMoney(before.exciseTax * ratio);
   const discount = Math.min(order.discount, subtotal);
   const totalAmount = demoMoney(subtotal + tax + exciseTax + order.tips - discount);
   return createOrder(state, { ...order, orderDetails: lines, subtotal, tax, exciseTax, discount, totalAmount });

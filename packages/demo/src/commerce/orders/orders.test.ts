@@ -153,6 +153,40 @@ describe('changing', () => {
     expect(ask(`DELETE order-details/${OPEN_ORDER}/${OPEN_LINE}`)).toMatchObject({ subtotal: 3.5, discount: 3.5 });
   });
 
+  test('priced options count in the subtotal, when an order is saved and when it is edited', () => {
+    const { record } = demoBusiness('restaurant');
+    const options = {
+      orderDetailsVariantModels: [{ variantPrice: 2.5 }],
+      orderDetailsAddOnModelList: [{ addonPrice: 1 }],
+    };
+    const sale = { tax: 1.3, totalAmount: 14.3, orderDetails: [{ basePrice: 9.5, quantity: 1, ...options }] };
+    const { id, subtotal } = record('POST order', sale);
+    expect(subtotal).toBe(13);
+    expect(record(`PUT order-details/${String(id)}/add`, { basePrice: 4, quantity: 1 })).toMatchObject({
+      subtotal: 17,
+      tax: 1.7,
+      totalAmount: 18.7,
+    });
+  });
+
+  test('an order that was emptied and filled again is taxed as before', () => {
+    const { ask } = demoBusiness('restaurant');
+    const emptied = { subtotal: 0, tax: 0, totalAmount: 2.16 };
+    expect(ask(`DELETE order-details/${OPEN_ORDER}/${OPEN_LINE}`)).toMatchObject(emptied);
+    const filled = { subtotal: 32, tax: 2.38 };
+    expect(ask(`PUT order-details/${OPEN_ORDER}/add`, { basePrice: 32, quantity: 1 })).toMatchObject(filled);
+  });
+
+  test.each([
+    [undefined, 7.14],
+    [true, 25 / 3.5],
+  ])('a service that keeps unit prices (%s) has 25.00 for 3.5 g at %d', (keepsUnitPrices, basePrice) => {
+    const { state } = demoBusiness('cannabis');
+    state.keepsUnitPrices = keepsUnitPrices;
+    const sale = { totalAmount: 25, orderDetails: [{ basePrice: 25 / 3.5, quantity: 3.5 }] };
+    expect(createOrder(state, sale)).toMatchObject({ subtotal: 25, orderDetails: [{ basePrice }] });
+  });
+
   test('line edits carry the tax along and keep new choices', () => {
     const { ask } = demoBusiness('restaurant');
     const lines = `order-details/${OPEN_ORDER}`;

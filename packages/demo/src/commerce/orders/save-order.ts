@@ -1,6 +1,6 @@
 import { asList, asRecord, numberOr, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { sumOf } from '@brivel/sale-rules';
+import { savedOrderMerchandiseSubtotal } from '@brivel/sale-rules';
 import { orderTypeModelOf } from '../../workspace/order-types';
 import {
   DEMO_ADDRESS,
@@ -37,6 +37,7 @@ export function requireOrder(state: LocalDemoState, id: string): DemoOrder {
 export function orderLine(state: LocalDemoState, line: UnknownRecord): DemoOrderLine {
   const product = findProduct(state, line.productId);
   const variants = asList(line.variants ?? line.orderDetailsVariantModels).map(asRecord);
+  const basePrice = line.basePrice ?? product?.basePrice;
   const addOns = asList(line.addOns ?? line.orderDetailsAddOnModelList).map(asRecord);
   return {
     lineType: 'product',
@@ -47,7 +48,7 @@ export function orderLine(state: LocalDemoState, line: UnknownRecord): DemoOrder
     id: nonZero(line.id) ?? takeId(state),
     categoryId: line.categoryId ?? product?.categoryId,
     productName: line.productName ?? product?.name,
-    basePrice: demoMoney(line.basePrice ?? product?.basePrice),
+    basePrice: state.keepsUnitPrices ? numberOr(basePrice, 0) : demoMoney(basePrice),
     quantity: nonZero(line.quantity) ?? 1,
     variants,
     orderDetailsVariantModels: variants,
@@ -99,7 +100,7 @@ export function createOrder(state: LocalDemoState, body: UnknownRecord): DemoOrd
   const now = device.clock.now();
   const stored = findOrder(state, nonZero(body.id) ?? body.existingOrderId);
   const lines = linesToSave(state, body, stored);
-  const subtotal = demoMoney(body.subtotal ?? sumOf(lines, (line) => line.basePrice * line.quantity));
+  const subtotal = demoMoney(body.subtotal ?? savedOrderMerchandiseSubtotal({ ...stored, ...body, items: lines }));
   const guest = findGuest(state, body.customerId ?? stored?.customerId);
   const payments = stored?.orderPayments ?? [];
   const orderDate = nonZero(body.orderDate);

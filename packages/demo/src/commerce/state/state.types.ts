@@ -89,4 +89,6 @@ export interface LocalDemoState {
   readonly pendingInventory: Set<number>;
   cannabisPurchaseCosts?: Map<string, DemoPurchaseCostEntry>;
   requireOpeningTillCount?: boolean;
+  /** Some services keep a line's price per unit as it was sent, with fractions of a cent. Others round it, as here. */
+  keepsUnitPrices?: boolean;
 }

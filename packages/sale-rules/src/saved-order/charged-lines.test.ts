@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import { chargedLines, mapSavedOrderItem } from '.';
+
+type Line = Record<string, unknown>;
+
+const flower = (quantity: number, basePrice: number, fields: Line = {}) => ({
+  quantity,
+  basePrice,
+  productCannabisModel: { rldSaleUnit: 'g' },
+  ...fields,
+});
+const taco = (quantity: number, fields: Line = {}) => ({ quantity, basePrice: 3.5, ...fields });
+const threeForTen = { basePrice: 3.33, quantity: 1, bundleGroupId: 'auto-1' };
+const coupon = { couponModel: { couponCode: 'SPRING' } };
+
+test.each<[string, Line, Line[], number[]]>([
+  ['an eighth for 25.00', { totalAmount: 27, tax: 2 }, [flower(3.5, 7.14)], [25]],
+  ['3.5 g at 7.14', { totalAmount: 26.99, tax: 2 }, [flower(3.5, 7.14)], [24.99]],
+  ['an ounce, beside tacos', { totalAmount: 270 }, [taco(20), flower(28, 7.14)], [70, 200]],
+  ['prices that went up and down', { totalAmount: 160 }, [flower(7, 7.14), flower(14, 7.86)], [50, 110]],
+  ['a price kept as it was sent', { totalAmount: 33.5 }, [flower(3.5, 25 / 3.5), flower(1, 8.5)], [25, 8.5]],
+  [
+    'a deal’s odd cent on its own line, though a coupon hides the total',
+    { totalAmount: 5, ...coupon },
+    [3.33, 3.34, 3.33].map((allocatedUnitPrice) => ({ ...threeForTen, allocatedUnitPrice })),
+    [3.33, 3.34, 3.33],
+  ],
+  [
+    'a deal whose allocated price leaves out the options',
+    { totalAmount: 13 },
+    [{ ...threeForTen, quantity: 3, allocatedUnitPrice: 10 / 3, orderDetailsAddOns: [{ addonPrice: 1 }] }],
+    [13],
+  ],
+  [
+    'a discount, taken off the price as it was sent',
+    { totalAmount: 22.51 },
+    [flower(3.5, 7.14, { priceAfterCoupon: 6.43, discountAmount: 2.49 })],
+    [22.51],
+  ],
+  ['a discount and a tip', { totalAmount: 24, discount: 4, tips: 3 }, [flower(3.5, 7.14)], [25]],
+  ['a card fee in the total', { totalAmount: 25.9, payments: [{ processingFee: 0.9 }] }, [flower(3.5, 7.14)], [25]],
+  ['cash that was rounded', { totalAmount: 6.98, payments: [{ cashRoundingAmount: -0.02 }] }, [taco(2)], [7]],
+  ['taxes in the prices', { totalAmount: 25, tax: 2, taxIncluded: true }, [flower(3.5, 7.14)], [25]],
+  ['a coupon that the discount leaves out', { totalAmount: 5, ...coupon }, [taco(2)], [7]],
+  ['a reward above the total', { totalAmount: 0, discount: 7.01 }, [taco(2)], [7]],
+  ['no total', {}, [taco(2)], [7]],
+])('the lines’ charge: %s', (_, order, lines, charges) => {
+  const charged = chargedLines(order, lines);
+  expect(charged.map((line) => mapSavedOrderItem(line).totalPrice)).toEqual(charges);
+  expect(chargedLines(order, charged)).toEqual(charged);
+});

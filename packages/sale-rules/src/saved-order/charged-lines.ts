@@ -1,0 +1,141 @@
+import { asRecord, numberOr, recordsIn, statedNumber, type UnknownRecord } from '@brivel/core/values';
+import { isRldGramSale } from '../coupons/sale-weight';
+import { allocateCurrencyByWeight } from '../discounts/allocation';
+import { ARITHMETIC_NOISE, notBelowZero, plainCents, plainCentsOf, roundLineCurrency, sumOf } from '../money';
+import { savedDiscountedPrice, savedNumber, savedOrderItemUnitPrice } from './saved-line';
+
+/** Whole cents, rounded as the register rounds a line. */
+const lineCents = (dollars: number): number => plainCents(roundLineCurrency(dollars));
+
+const unitsOf = (line: UnknownRecord): number => notBelowZero(line.quantity ?? 1);
+
+/** What a line came to, in cents, before and after its own discount. */
+interface Charge {
+  readonly line: UnknownRecord;
+  readonly gross: number;
+  readonly net: number;
+}
+
+/** Up to half a cent for every unit, and half for the rounding of each line itself. */
+const isRounding = (cents: number, lines: readonly UnknownRecord[]): boolean =>
+  Math.abs(cents) <= sumOf(lines, (line) => (unitsOf(line) + 1) / 2);
+
+/**
+ * What a deal's rounding adds to one unit. Under "3 for $10" every line has the same base price, and only its allocated
+ * price says which of them bears the odd cent. Some writers count the options in that price and some don't.
+ */
+function dealRounding(line: UnknownRecord, unitPrice: number): number {
+  const allocated = statedNumber(line.allocatedUnitPrice);
+  if (allocated === null) return 0;
+  const mostPerUnit = 0.005 + 0.011 / unitsOf(line);
+  const differences = [unitPrice, numberOr(line.basePrice, 0)].map((price) => allocated - price);
+  return differences.find((difference) => Math.abs(difference) <= mostPerUnit) ?? 0;
+}
+
+/** What the line says of itself. */
+function statedCharge(line: UnknownRecord): Charge {
+  const units = unitsOf(line);
+  const unitPrice = savedOrderItemUnitPrice(line);
+  const gross = lineCents((unitPrice + dealRounding(line, unitPrice)) * units);
+  const off = plainCentsOf(line.discountAmount);
+  const discounted = savedDiscountedPrice(line);
+  if (discounted === undefined) return { line, gross, net: Math.max(0, gross - off) };
+
+  const net = Math.min(gross, lineCents(notBelowZero(discounted) * units));
+  // The discount was taken off the price as it was sent, so the two give that back.
+  return { line, gross: off > 0 && isRounding(net + off - gross, [line]) ? net + off : gross, net };
+}
+
+/** What the order's total holds beyond its lines, in cents; 0 where the total doesn't tell. */
+function centsBeyond(charges: readonly Charge[], order: UnknownRecord): number {
+  const total = notBelowZero(order.totalAmount);
+  // A reward may be worth more than the order. Its total is 0 then, whatever the lines came to.
+  if (total === 0) return 0;
+  const taxes = order.taxIncluded === true ? [] : [order.tax, order.exciseTax];
+  const taxesAndTip = sumOf([...taxes, order.tips ?? order.tip], notBelowZero);
+  const merchandise = plainCents(total + notBelowZero(order.discount) - taxesAndTip);
+  const beyond = merchandise - sumOf(charges, ({ net }) => net);
+
+  // These stand in the total of some services and beside that of others.
+  const payments = recordsIn(order.orderPayments ?? order.orderPaymentModelList ?? order.payments);
+  const fees = sumOf(payments, (payment) => numberOr(payment.processingFee, 0)) || numberOr(order.processingFee, 0);
+  const cashRounding = sumOf(payments, (payment) => numberOr(payment.cashRoundingAmount, 0));
+  const readings = [0, fees, cashRounding].map((amount) => beyond - plainCents(amount));
+  return readings.reduce((nearest, reading) => (Math.abs(reading) < Math.abs(nearest) ? reading : nearest));
+}
+
+/** Only a weight's price has fractions of a cent and nothing beside it that tells them. */
+function mayHideFractions({ line }: Charge): boolean {
+  const isWeighed = !Number.isInteger(unitsOf(line)) || isRldGramSale(line.productCannabisModel);
+  const cents = numberOr(line.basePrice, 0) * 100;
+  return isWeighed && line.allocatedUnitPrice == null && Math.abs(cents - Math.round(cents)) < 1e-6;
+}
+
+/** What each of these lost of the missing cents. */
+function sharesOf(missing: number, charges: readonly Charge[]): number[] {
+  // A weight's price is whole dollars as a rule: 24.99 was 25.00, and 110.04 was 110.00.
+  const toDollars = charges.map(({ line, net }) => {
+    const off = Math.round(net / 100) * 100 - net;
+    return isRounding(off, [line]) ? off : 0;
+  });
+  if (sumOf(toDollars, (off) => off) === missing) return toDollars;
+  const weights = charges.map(({ line }) => unitsOf(line));
+  return allocateCurrencyByWeight(weights, Math.abs(missing) / 100).map(
+    (share) => Math.sign(missing) * plainCents(share),
+  );
+}
+
+/** What rounding took from the lines is what they miss of the order's total. */
+function withMissingCents(charges: readonly Charge[], missing: number): readonly Charge[] {
+  // A discounted price has whole cents from the start.
+  const undiscounted = charges.filter(({ line, net }) => net > 0 && savedDiscountedPrice(line) === undefined);
+  const bearers = [undiscounted.filter(mayHideFractions), undiscounted].find((some) =>
+    isRounding(
+      missing,
+      some.map(({ line }) => line),
+    ),
+  );
+  if (missing === 0 || !bearers) return charges;
+
+  const shares = sharesOf(missing, bearers);
+  return charges.map((charge) => {
+    const share = shares[bearers.indexOf(charge)] ?? 0;
+    return { ...charge, gross: charge.gross + share, net: charge.net + share };
+  });
+}
+
+/** The nearest price per unit at which so many units come to these cents, however they are rounded. */
+function priceFor(cents: number, units: number, price: number): number {
+  // A half cent is lifted by some roundings, and not by others.
+  const near = [price, price + ARITHMETIC_NOISE].find((unitPrice) =>
+    [lineCents, plainCents].every((rounded) => rounded(unitPrice * units) === cents),
+  );
+  return near ?? cents / 100 / units;
+}
+
+function priced<Line extends object>(line: Line, { line: record, gross, net }: Charge): Line {
+  const units = unitsOf(record);
+  const basePrice = savedNumber(record.basePrice);
+  if (basePrice === undefined || units === 0) return line;
+
+  const unitPrice = savedOrderItemUnitPrice(record);
+  const discounted = savedDiscountedPrice(record);
+  return {
+    ...line,
+    basePrice: basePrice + (priceFor(gross, units, unitPrice) - unitPrice),
+    ...(discounted !== undefined && { priceAfterCoupon: priceFor(net, units, discounted) }),
+  };
+}
+
+/**
+ * The order's lines at the prices that were charged. Some services keep a price per unit as it was sent, and some round
+ * it to cents: 3.5 g for 25.00 and 3.5 g at 7.14 are the same line then, and only the order's total tells them apart.
+ */
+export function chargedLines<Line extends object>(order: object, lines: readonly Line[]): Line[] {
+  const stated = lines.map((line) => statedCharge(asRecord(line)));
+  const charges = withMissingCents(stated, centsBeyond(stated, asRecord(order)));
+  return lines.map((line, place) => {
+    const charge = charges[place];
+    return charge ? priced(line, charge) : line;
+  });
+}
