@@ -55,7 +55,9 @@ async function goOfflineWithLargeMenu({ app, page, service }: BuiltRegister): Pr
     id: index + 1,
     name: nameOf(index + 1),
   }));
-  const identity = sha256Namespace(JSON.stringify([initialProducts, snapshot.storeContext, snapshot.pricingPolicy]));
+  const orderTypes = recordsIn(asRecord(snapshot.storeContext).orderTypes);
+  const prepared = [initialProducts, orderTypes].map((entries) => entries.map(({ id }) => id));
+  const identity = sha256Namespace(JSON.stringify(prepared));
   storeEntries(app, {
     [bootstrap[0]]: JSON.stringify({ ...record, snapshot: { ...snapshot, initialProducts } }),
     [marker[0]]: JSON.stringify(identity),

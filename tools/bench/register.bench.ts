@@ -40,7 +40,8 @@ export async function rows(): Promise<BenchRow[]> {
   await openOfflineRegister(service);
   const register = createRestaurantPos({
     loginWithTypedPassword: cashierApi.auth.loginWithPassword,
-    markOverlayPostPinPromptPending: async () => undefined,
+    changeAccount: async () => undefined,
+    signOutBlocker: async () => null,
   });
   const close = register.start();
   try {

@@ -1,8 +1,17 @@
 import { brivelApi, productPriceTierId } from '@brivel/api';
 import { connectivityStore, isLocalDemoActive } from '@brivel/core';
-import { asRecord, isFiniteNumber, numberOr, positiveIdOf, textOf, trimmedText } from '@brivel/core/values';
+import {
+  asRecord,
+  isFiniteNumber,
+  numberOr,
+  positiveIdOf,
+  textOf,
+  trimmedText,
+  withoutAbsent,
+} from '@brivel/core/values';
 import type { ProductDetail } from '@brivel/records';
 import { rldCartProfileMatchesPrice } from '@brivel/regulator';
+import { keptOptions } from '../offline-catalog/complete-detail';
 import { loadProductPriceTierForRecord } from '../price-tiers/product-tier';
 import { isProductDetail, productCannabisRecord, productMenuId } from '../product/product-facts';
 import { SETUP_FAILED } from './setup-errors';
@@ -70,7 +79,9 @@ export async function finalizeRldProductForCart(
   if (tierId !== null && productPriceTierId(reloaded) !== tierId) throw new Error(TIER_CHANGED);
 
   const productCannabisModel = productCannabisRecord(reloaded);
-  const merged = { ...product, ...reloaded, menuId, productCannabisModel };
+  // The cashier has just chosen from them.
+  const options = keptOptions(reloaded, product);
+  const merged = withoutAbsent({ ...product, ...reloaded, ...options, menuId, productCannabisModel });
   if (!rldCartProfileMatchesPrice(productCannabisModel, Number(merged.basePrice)) || !hasAuthoritativeProfile(merged)) {
     throw new Error(NO_PROFILE);
   }

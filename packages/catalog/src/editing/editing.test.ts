@@ -1,17 +1,14 @@
-import { failure, scriptAppService } from '@brivel/api/testing';
+import { failure, heldReply, scriptAppService } from '@brivel/api/testing';
 import { connectivityStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import type { StockRoomMove } from '@brivel/records';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { catalogSyncService } from '../offline-catalog';
 import { canEditCatalog, catalogEditRepository as edits } from '.';
 
 const SAVE = 'PUT product/update/4';
 const DETAIL = 'GET product/4/pos-detail';
 const REPAIR = 'POST cannabis-compliance/admin/stores/3/inventory/5/compliance-profile/repair';
 const CATEGORIES = 'GET category/getAll/8';
-const PRODUCTS = 'GET product/50/0?search=&menuId=8';
-const REBUILD = ['GET cannabis-compliance/stores/3/capabilities', CATEGORIES, PRODUCTS];
 const LINK = 'GET cannabis-compliance/stores/3/transition-status';
 const page = (size: number, index: number) =>
   `GET product/menu/8/paged?pageSize=${size}&pageIndex=${index}&status=false&skipAvailabilityFilter=true`;
@@ -38,19 +35,27 @@ test('a change is refused offline, and a refused one rebuilds nothing', async ()
   expect(service.sent()).toEqual(['DELETE product/4']);
 });
 
-test("a new price goes out with the whole product and the approval, and is in the device's copy when it answers", async () => {
-  const priced = { id: 4, name: 'Tea', basePrice: 5 };
-  Object.assign(service.script, {
-    'GET product/4': { ...priced, basePrice: 2 },
-    [DETAIL]: priced,
-    [PRODUCTS]: [priced],
-  });
+test('a new price goes out with the whole product and the approval', async () => {
+  const tea = { id: 4, name: 'Tea', basePrice: 2 };
+  service.script['GET product/4'] = tea;
   await edits.updateProductBasePrice(3, 8, 4, 5, { managerId: 9, managerPin: '1234' });
+  expect(service.sent()).toEqual(['GET product/4', SAVE, DETAIL]);
+  const approval = { priceApprovalManagerId: 9, priceApprovalManagerPin: '1234' };
+  expect(service.requests[1]?.body).toEqual({ ...tea, basePrice: 5, ...approval });
+});
 
-  expect(service.sent()).toEqual(['GET product/4', SAVE, DETAIL, ...REBUILD]);
-  expect(service.requests[1]?.body).toEqual({ ...priced, priceApprovalManagerId: 9, priceApprovalManagerPin: '1234' });
-  expect(await catalogSyncService.getCachedProductDetail(3, 8, 4)).toEqual(priced);
-  expect(await catalogSyncService.getCachedProducts(3, 8)).toMatchObject([{ price: 5 }]);
+test('nobody waits for the catalog to be read again, which happens once for a run of edits', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const held = heldReply();
+  Object.assign(service.script, { [DETAIL]: held.reply, [CATEGORIES]: held.reply });
+  for (const active of [false, true, false]) {
+    await edits.updateProductActive(3, 8, 4, active);
+    await vi.advanceTimersByTimeAsync(2000);
+  }
+  expect(service.sent()).not.toContain(CATEGORIES);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(service.sent().filter((request) => request === CATEGORIES)).toHaveLength(1);
 });
 
 test('a price is not saved over a product that could not be read', async () => {
@@ -65,8 +70,8 @@ test("a change stands when the device's copy can't be read again", async () => {
 });
 
 test.each<[string, number | null, number, Response | undefined, string[], string | null]>([
-  ['is repaired after the save', 3, 7, undefined, [SAVE, REPAIR, DETAIL, ...REBUILD], null],
-  ['that is unchanged is not', 3, 3.5, undefined, [SAVE, DETAIL, ...REBUILD], null],
+  ['is repaired after the save', 3, 7, undefined, [SAVE, REPAIR, DETAIL], null],
+  ['that is unchanged is not', 3, 3.5, undefined, [SAVE, DETAIL], null],
   ['is not saved without a store', null, 7, undefined, [], 'Select the product store'],
   ['whose repair fails says so', 3, 7, failure(409, 'Locked.'), [SAVE, REPAIR], 'before selling this product. Locked.'],
 ])("a regulator item's package %s", async (_, storeId, quantity, repair, sent, message) => {

@@ -1,8 +1,8 @@
 import { brivelApi } from '@brivel/api';
 import { asRecord, isFiniteNumber, isPositiveId, type UnknownRecord } from '@brivel/core/values';
 import { rldPackageProfileRepairInventoryId } from '@brivel/sale-rules';
-import { catalogSyncService } from '../offline-catalog/catalog-sync-service';
 import type { CannabisProduct } from '../product/product-facts';
+import { savedProduct } from './edit-effects';
 import { editorReads } from './editor-reads';
 import { type CatalogPlaceId, mutate } from './mutate';
 
@@ -12,22 +12,20 @@ export interface ManagerPriceApproval {
   readonly managerPin: string;
 }
 
-/** Never fails: a detail that could not be read again is dropped from the device. */
-async function resyncDetail(storeId: CatalogPlaceId, menuId: CatalogPlaceId, productId: number): Promise<void> {
-  if (storeId && menuId) await catalogSyncService.syncProductDetails(storeId, menuId, [productId]);
-}
-
 export function createProduct(
   storeId: CatalogPlaceId,
   menuId: CatalogPlaceId,
   payload: UnknownRecord,
 ): Promise<unknown> {
-  return mutate(storeId, menuId, async () => {
-    const reply = await brivelApi.catalog.createProduct(payload);
-    const { id } = asRecord(reply);
-    if (isFiniteNumber(id) && id > 0) await resyncDetail(storeId, menuId, id);
-    return reply;
-  });
+  return mutate(
+    storeId,
+    menuId,
+    () => brivelApi.catalog.createProduct(payload),
+    (reply) => {
+      const { id } = asRecord(reply);
+      return isFiniteNumber(id) && id > 0 ? { productIds: [id] } : 'lists';
+    },
+  );
 }
 
 /** What follows the save of a changed regulator package, or null. Throws, before anything is sent, if it can't follow. */
@@ -56,16 +54,16 @@ export function updateProduct(
   approval?: ManagerPriceApproval | null,
   previous?: CannabisProduct | null,
 ): Promise<unknown> {
-  return mutate(storeId, menuId, async () => {
+  const save = async () => {
     const repair = packageRepair(storeId, previous, payload);
     const body = approval
       ? { ...payload, priceApprovalManagerId: approval.managerId, priceApprovalManagerPin: approval.managerPin }
       : payload;
     const reply = await brivelApi.catalog.updateProduct(productId, body);
     await repair?.();
-    await resyncDetail(storeId, menuId, productId);
     return reply;
-  });
+  };
+  return mutate(storeId, menuId, save, () => savedProduct(productId, payload));
 }
 
 export async function updateProductBasePrice(

@@ -24,5 +24,7 @@ function confirmedProducts(move: StockRoomMove, reply: unknown): ProductDetail[]
 /** Succeeds only when the service shows every product in its new room. After a failure the move may yet be made. */
 export function moveProductStockRoomsBulk(move: StockRoomMove, assertScope?: () => void): Promise<ProductDetail[]> {
   const send = async () => confirmedProducts(move, await brivelApi.catalog.moveProductStockRoomsBulk(move));
-  return mutate(move.storeId, move.menuId, send, assertScope);
+  const productIds = move.items.map((item) => item.productId);
+  const moved = () => ({ productIds, change: { stockRoom: move.toRoom } });
+  return mutate(move.storeId, move.menuId, send, moved, assertScope);
 }

@@ -1,10 +1,13 @@
 import { cashierApi, mobilePlatformAdapter } from '@brivel/api';
 import { captureOfflineOwner, offlineStorage } from '@brivel/core';
-import { errorMessage, recordsIn } from '@brivel/core/values';
+import { asRecord, errorMessage, isRecord, recordsIn } from '@brivel/core/values';
 import { device } from '@brivel/device';
+import { getActiveMobileRldCatalogSyncs } from '@brivel/regulator';
 import { listReply } from '../start-data/list-reply';
+import { catalogEdits } from './catalog-edits';
 import { notifyCatalogUpdated } from './catalog-updates';
 import { type LoadLiveCatalog, loadUsableLiveCatalog } from './live-catalog';
+import { changedRecord, type ProductChanges } from './product-change';
 import { type CatalogCacheMeta, catalogKeys, toCachedCategory, toCachedProduct } from './stored-catalog';
 
 export type CatalogSyncResult = { readonly success: true } | { readonly success: false; readonly error: string };
@@ -14,15 +17,24 @@ const SYNC_FAILED = 'Catalog sync failed';
 
 const sessionTenant = (): string => mobilePlatformAdapter.getSession().tenantName ?? '';
 
+/** Each product once: one that is added meanwhile moves another to the next page, where it comes again. */
 async function fetchAllProducts(menuId: number, check: () => void): Promise<unknown[]> {
-  const products: unknown[] = [];
+  const products = new Map<unknown, unknown>();
   for (let pageIndex = 0; ; pageIndex++) {
     check();
     const query = { menuId, pageSize: PAGE_SIZE, pageIndex, search: '', refresh: true };
     const page = listReply(await cashierApi.menu.getProducts(query), SYNC_FAILED);
-    products.push(...page);
-    if (page.length !== PAGE_SIZE) return products;
+    for (const product of page) products.set(asRecord(product).id, product);
+    if (page.length !== PAGE_SIZE) return [...products.values()];
   }
+}
+
+export function changedRecords(products: readonly unknown[], changes: ProductChanges): readonly unknown[] {
+  if (changes.size === 0) return products;
+  return products.map((product) => {
+    const change = isRecord(product) && changes.get(Number(product.id));
+    return change ? changedRecord(product, change) : product;
+  });
 }
 
 async function runPass(
@@ -32,7 +44,11 @@ async function runPass(
   assertScope?: () => void,
 ): Promise<void> {
   const owner = captureOfflineOwner();
+  const place = { storeId, menuId, scope: owner.scope };
   const tenantName = sessionTenant();
+  const mark = catalogEdits.mark();
+  // A load that somebody else began is joined, and may have begun before the last edit.
+  const joinsLiveLoad = getActiveMobileRldCatalogSyncs().length > 0;
   function check(): void {
     owner.assertCurrent();
     assertScope?.();
@@ -48,12 +64,15 @@ async function runPass(
   const categories = live?.categories?.length
     ? live.categories
     : listReply(await cashierApi.menu.getCategories(menuId, true), SYNC_FAILED);
-  const products = live ? live.products : await fetchAllProducts(menuId, check);
+  const fetched = live ? live.products : await fetchAllProducts(menuId, check);
+  // The page of a product that was edited meanwhile may have been on its way already.
+  const products = () =>
+    changedRecords(fetched, joinsLiveLoad ? catalogEdits.unconfirmed(place) : catalogEdits.since(place, mark));
 
   // Only now that every page has come: half a catalog must never replace a whole one.
   const keys = catalogKeys(storeId, menuId);
   const cachedCategories = recordsIn(categories).map((category) => toCachedCategory(category, menuId));
-  const cachedProducts = recordsIn(products).map(toCachedProduct);
+  const cachedProducts = recordsIn(products()).map(toCachedProduct);
   await store(keys.categories, cachedCategories);
   await store(keys.products, cachedProducts);
   const meta: CatalogCacheMeta = {
@@ -67,7 +86,9 @@ async function runPass(
   await store(keys.meta, meta);
 
   check();
-  if (sessionTenant() === tenantName) notifyCatalogUpdated({ storeId, menuId, tenantName, categories, products });
+  const event = { storeId, menuId, tenantName, categories, products: products() };
+  if (!joinsLiveLoad) catalogEdits.confirm(place, mark);
+  if (sessionTenant() === tenantName) notifyCatalogUpdated(event);
 }
 
 /** Fetches, stores and announces the whole catalog. `assertScope` runs between the steps and may end the pass. */

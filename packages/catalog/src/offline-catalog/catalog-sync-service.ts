@@ -1,15 +1,15 @@
 import { authStore, getActiveOfflineRuntimeScope, isOfflineRuntimeScopeActive } from '@brivel/core';
+import { isFiniteNumber } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import { loadMobileRldCatalog } from '@brivel/regulator';
-import { type CatalogSyncResult, runCatalogPass } from './catalog-pass';
+import { catalogEdits } from './catalog-edits';
+import { placeHere } from './catalog-place';
+import { type CatalogSyncResult, changedRecords, runCatalogPass } from './catalog-pass';
+import { createEditedProducts, tellNotKept } from './edited-products';
 import type { LoadLiveCatalog } from './live-catalog';
-import {
-  getCachedProductDetail,
-  getCachedProductDetailIds,
-  invalidateProductDetails,
-  setCachedProductDetail,
-  syncProductDetails,
-} from './product-details';
+import { getCachedProductDetail, setCachedProductDetail } from './product-details';
+import { createProductPreparation } from './product-preparation';
+import { createSharedPasses } from './shared-passes';
 import { getCachedCategories, getCachedProducts, getMeta, searchCachedProducts } from './stored-catalog';
 
 const AUTO_SYNC_PERIOD_MS = 300_000;
@@ -18,12 +18,25 @@ export interface CatalogSyncParts {
   readonly loadLiveCatalog: LoadLiveCatalog;
 }
 
-/** The owner's copy of a store's catalog, for the time without a connection. */
+export interface ProductDetailSyncResult {
+  readonly synced: number;
+  readonly failed: number;
+}
+
+/**
+ * The keeper of the device's copy of a store's catalog. It alone reads, completes, renews and stores products, and
+ * readies them for the time without a connection.
+ */
 export function createCatalogSyncService({ loadLiveCatalog }: CatalogSyncParts) {
+  const passes = createSharedPasses(loadLiveCatalog);
+  const preparation = createProductPreparation();
+  const { takeEdit, renewDetails } = createEditedProducts(preparation, (place) => void passes.run(place));
   let stopRunning: Stop | null = null;
 
+  /** A caller's own check ends its own pass alone, so that one is not shared. */
   function syncCatalog(storeId: number, menuId: number, assertScope?: () => void): Promise<CatalogSyncResult> {
-    return runCatalogPass(loadLiveCatalog, storeId, menuId, assertScope);
+    if (assertScope) return runCatalogPass(loadLiveCatalog, storeId, menuId, assertScope);
+    return passes.run(placeHere(storeId, menuId));
   }
 
   function stopAutoSync(): void {
@@ -34,11 +47,15 @@ export function createCatalogSyncService({ loadLiveCatalog }: CatalogSyncParts) 
   /** One pass now and one every five minutes. A pass that fails leaves the last copy for the next to replace. */
   function startAutoSync(storeId: number, menuId: number): void {
     stopAutoSync();
-    const scope = getActiveOfflineRuntimeScope();
+    const place = { storeId, menuId, scope: getActiveOfflineRuntimeScope() };
+    // The register and its screen both start it.
+    const renew = () => {
+      if (!passes.isRunning(place)) void passes.run(place);
+    };
     // A timer that outlived its owner would fetch this store's catalog into the next owner's copy.
     // A change of store or a demo that begins is no sign-out, so each tick looks for itself too.
     const timer = setInterval(() => {
-      if (isOfflineRuntimeScopeActive(scope)) void syncCatalog(storeId, menuId);
+      if (isOfflineRuntimeScopeActive(place.scope)) renew();
       else stopAutoSync();
     }, AUTO_SYNC_PERIOD_MS);
     const stopWatching = authStore.subscribe(({ token }) => {
@@ -48,22 +65,46 @@ export function createCatalogSyncService({ loadLiveCatalog }: CatalogSyncParts) 
       clearInterval(timer);
       stopWatching();
     };
-    void syncCatalog(storeId, menuId);
+    renew();
   }
 
   return {
     syncCatalog,
     startAutoSync,
     stopAutoSync,
+    takeEdit,
     getMeta,
     getCachedCategories,
     getCachedProducts,
     searchCachedProducts,
-    syncProductDetails,
     getCachedProductDetail,
-    getCachedProductDetailIds,
     setCachedProductDetail,
-    invalidateProductDetails,
+
+    /** Reads the details again, and keeps the old one of a product that can't be read. Never fails. */
+    async syncProductDetails(
+      storeId: number,
+      menuId: number,
+      productIds: readonly number[],
+    ): Promise<ProductDetailSyncResult> {
+      const wanted = new Set(productIds.filter((id) => isFiniteNumber(id) && id > 0));
+      const { length: failed } = await renewDetails(placeHere(storeId, menuId), wanted);
+      return { synced: wanted.size - failed, failed };
+    },
+
+    /** The next preparation reads every detail again. Until then the old ones serve. */
+    async invalidateProductDetails(storeId: number, menuId: number): Promise<void> {
+      const details = await preparation.log.open(placeHere(storeId, menuId));
+      details.outdate();
+      // A full storage must not keep the menu from being refreshed.
+      await details.save().catch(tellNotKept);
+    },
+
+    /** Readies the start data's products for selling without a connection, and saves it then. */
+    prepare: preparation.prepare,
+
+    /** For products that were read from somewhere else, and perhaps before the last edits. */
+    withEdits: (storeId: number, menuId: number, products: readonly unknown[]): readonly unknown[] =>
+      changedRecords(products, catalogEdits.unconfirmed(placeHere(storeId, menuId))),
   };
 }
 

@@ -1,14 +1,11 @@
-import { cashierApi } from '@brivel/api';
-import { captureOfflineOwner, getActiveOfflineRuntimeScope, offlineStorage } from '@brivel/core';
-import { isFiniteNumber } from '@brivel/core/values';
+import { createWriteChain, getActiveOfflineRuntimeScope, type OfflineRuntimeScope, offlineStorage } from '@brivel/core';
 import type { ProductDetail } from '@brivel/records';
-import { isProductDetail, requireProduct } from '../product/product-facts';
+import { isProductDetail } from '../product/product-facts';
+import { catalogEdits } from './catalog-edits';
+import type { CatalogPlace } from './catalog-place';
+import { overKeptDetail, type ReadDetail } from './complete-detail';
+import type { ProductChange } from './product-change';
 import { catalogKeys } from './stored-catalog';
-
-export interface ProductDetailSyncResult {
-  readonly synced: number;
-  readonly failed: number;
-}
 
 function detailKey(storeId: number, menuId: number, productId: number): string {
   return `${catalogKeys(storeId, menuId).detailPrefix}${productId}`;
@@ -18,8 +15,9 @@ export async function getCachedProductDetail(
   storeId: number,
   menuId: number,
   productId: number,
+  scope?: OfflineRuntimeScope,
 ): Promise<ProductDetail | null> {
-  const detail = await offlineStorage.get(detailKey(storeId, menuId, productId));
+  const detail = await offlineStorage.get(detailKey(storeId, menuId, productId), scope);
   return isProductDetail(detail) ? detail : null;
 }
 
@@ -44,32 +42,36 @@ export function setCachedProductDetail(
   return offlineStorage.set(detailKey(storeId, menuId, productId), detail, scope);
 }
 
-export async function invalidateProductDetails(storeId: number, menuId: number): Promise<void> {
-  const scope = getActiveOfflineRuntimeScope();
-  const keys = await offlineStorage.getAllKeys(catalogKeys(storeId, menuId).detailPrefix, scope);
-  await Promise.all(keys.map((key) => offlineStorage.remove(key, scope)));
+// An edit and a read that began before it may both be writing.
+const inTurn = createWriteChain();
+
+/** Keeps what was read, with what was edited since the read began. Answers with the product as it is kept. */
+export function keepDetail(
+  place: CatalogPlace,
+  productId: number,
+  { detail, mark }: Pick<ReadDetail, 'detail' | 'mark'>,
+): Promise<ProductDetail> {
+  return inTurn(async () => {
+    const missed = catalogEdits.since(place, mark).get(productId);
+    const current = missed ? overKeptDetail(missed, detail) : detail;
+    await setCachedProductDetail(place.storeId, place.menuId, productId, current, place.scope);
+    return current;
+  });
 }
 
-/** Fetches the details afresh, one at a time. Never fails: a product that does is counted. */
-export async function syncProductDetails(
+/** For an edit that has been noted. */
+export function changeDetail({ storeId, menuId, scope }: CatalogPlace, productId: number, change: ProductChange) {
+  return inTurn(async () => {
+    const kept = await getCachedProductDetail(storeId, menuId, productId, scope);
+    if (kept) await setCachedProductDetail(storeId, menuId, productId, overKeptDetail(change, kept), scope);
+  });
+}
+
+export function removeCachedProductDetail(
   storeId: number,
   menuId: number,
-  productIds: readonly number[],
-): Promise<ProductDetailSyncResult> {
-  const owner = captureOfflineOwner();
-  const result = { synced: 0, failed: 0 };
-  for (const productId of new Set(productIds.filter((id) => isFiniteNumber(id) && id > 0))) {
-    try {
-      owner.assertCurrent();
-      // Removed first: after an edit, no detail is better than selling at the old one's prices.
-      await offlineStorage.remove(detailKey(storeId, menuId, productId), owner.scope);
-      const detail = await cashierApi.menu.getProductDetailForPos(productId);
-      owner.assertCurrent();
-      await setCachedProductDetail(storeId, menuId, productId, requireProduct(detail), owner.scope);
-      result.synced += 1;
-    } catch {
-      result.failed += 1;
-    }
-  }
-  return result;
+  productId: number,
+  scope: OfflineRuntimeScope,
+): Promise<void> {
+  return offlineStorage.remove(detailKey(storeId, menuId, productId), scope);
 }

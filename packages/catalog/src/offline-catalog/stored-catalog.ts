@@ -44,6 +44,10 @@ export function catalogKeys(storeId: number, menuId: number) {
     products: `${catalog}:products`,
     meta: `${catalog}:meta`,
     detailPrefix: `${catalog}:product:`,
+    /** Which version of each product its detail belongs to, and when it was read. */
+    detailLog: `${catalog}:detail-log`,
+    /** The edits that the saved start data doesn't hold yet. */
+    editPrefix: `${catalog}:edit:`,
   };
 }
 

@@ -1,4 +1,4 @@
-import { numberOr } from '@brivel/core/values';
+import { numberOr, withoutAbsent } from '@brivel/core/values';
 import type {
   ProductAddOn,
   ProductDetail,
@@ -7,32 +7,51 @@ import type {
   ProductVariantMapping,
 } from '@brivel/records';
 import { listedRecords } from '../product/product-facts';
-import { mobileVariantPrice, ungroupedOptions } from './variants';
+import { isVariantActive, mobileVariantId, mobileVariantName, mobileVariantPrice, ungroupedOptions } from './variants';
 
 export const hasVariantGroups = (product: ProductDetail): boolean => Boolean(product.productVariantGroups?.length);
 export const hasAddOns = (product: ProductDetail): boolean => Boolean(product.productAddOnList?.length);
 
-function flatOption(option: ProductVariant): ProductVariant {
-  return {
-    id: Number(option.id),
-    variantName: option.variantName ?? option.name ?? '',
-    price: mobileVariantPrice(option),
-    active: option.active !== false,
-  };
+/** What the product itself says of an option, where it says anything. */
+type OwnTerms = Pick<ProductVariant, 'variantPrice' | 'defaultSelected'>;
+
+/** By variant id, of every option that the product links to. The first link decides. */
+function ownTermsOf(mappings: readonly ProductVariantMapping[]): Map<number, OwnTerms> {
+  const terms = new Map<number, OwnTerms>();
+  for (const mapping of mappings) {
+    for (const link of listedRecords(mapping.measurements)) {
+      const variantId = Number(link.variantId);
+      if (!(variantId > 0) || terms.has(variantId)) continue;
+      terms.set(variantId, {
+        variantPrice: mapping.variantPrice ?? mapping.price ?? link.variantPrice,
+        defaultSelected: mapping.defaultSelected ?? link.defaultSelected,
+      });
+    }
+  }
+  return terms;
+}
+
+/** Oat milk costs 1.25 on the menu and 0.75 on the latte: the latte's own terms come first. */
+function flatOption(option: ProductVariant, own: OwnTerms): ProductVariant {
+  return withoutAbsent({
+    id: mobileVariantId(option),
+    variantName: mobileVariantName(option),
+    price: own.variantPrice ?? mobileVariantPrice(option),
+    active: isVariantActive(option),
+    defaultSelected: own.defaultSelected ?? option.defaultSelected,
+  });
 }
 
 function linkedMenuGroups(
   mappings: readonly ProductVariantMapping[],
   menuGroups: readonly ProductVariantGroup[],
 ): ProductVariantGroup[] {
-  const variantIds = mappings
-    .flatMap((mapping) => listedRecords(mapping.measurements))
-    .map((link) => Number(link.variantId));
-  const linked = new Set(variantIds.filter((id) => id > 0));
+  const linked = ownTermsOf(mappings);
   return menuGroups.flatMap((group) => {
-    const options = listedRecords(group.productVariants ?? group.variantList)
-      .filter((option) => linked.has(Number(option.id)))
-      .map(flatOption);
+    const options = listedRecords(group.productVariants ?? group.variantList).flatMap((option) => {
+      const own = linked.get(mobileVariantId(option));
+      return own ? [flatOption(option, own)] : [];
+    });
     if (group.active === false || options.length === 0) return [];
     return { ...group, productVariants: options, variantList: options };
   });
@@ -44,7 +63,8 @@ function numberedOptions(mappings: readonly ProductVariantMapping[]): ProductVar
     .map((mapping) => {
       const [first] = listedRecords(mapping.measurements);
       const id = numberOr(first ? first.variantId : mapping.groupVariantMappingId, 0);
-      return { id, price: numberOr(mapping.variantPrice, 0), active: true };
+      const { variantPrice, defaultSelected } = mapping;
+      return withoutAbsent({ id, price: numberOr(variantPrice, 0), active: true, defaultSelected });
     })
     .filter((option) => option.id > 0)
     .map((option, index) => ({ ...option, variantName: `Option ${index + 1}` }));

@@ -68,6 +68,28 @@ test("a product gets the menu's options and add-ons that it links to, and no oth
   });
 });
 
+test("an option costs what the product's own link says, and is preselected there", () => {
+  const [oat, soy, shot] = [
+    { id: 5, variantPrice: 1.25 },
+    { id: 6, price: 0.5, defaultSelected: true },
+    { id: 7, price: 2 },
+  ];
+  const variantMappings = [
+    { variantPrice: 0.75, defaultSelected: true, measurements: [{ variantId: 5 }] },
+    { defaultSelected: false, measurements: [{ variantId: 6, variantPrice: null }] },
+    { measurements: [{ variantId: 7, variantPrice: 0 }] },
+  ];
+  const [group] =
+    enrichProductRecord({ id: 4, variantMappings }, [{ id: 1, variantList: [oat, soy, shot] }], [])
+      .productVariantGroups ?? [];
+  expect(group?.variantList).toMatchObject([
+    { id: 5, price: 0.75, defaultSelected: true },
+    { id: 6, price: 0.5, defaultSelected: false },
+    { id: 7, price: 0 },
+  ]);
+  expect(idsIn(initialMobileModifiers({ id: 4, productVariantGroups: [{ ...group, id: 1 }] }))).toEqual([5]);
+});
+
 test('without groups on the menu, the links become numbered options', () => {
   const variantMappings = [{}, { measurements: [{ variantId: 5 }], variantPrice: 2 }, { groupVariantMappingId: 6 }];
   const variantList = [

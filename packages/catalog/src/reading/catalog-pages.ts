@@ -10,7 +10,11 @@ import {
   type RldLocalStock,
 } from '@brivel/regulator';
 import { isCannabisBusiness, POS_CATEGORY_NEEDS_PRICE } from '@brivel/sale-rules';
+import { catalogEdits } from '../offline-catalog/catalog-edits';
+import { placeHere } from '../offline-catalog/catalog-place';
 import { loadUsableLiveCatalog } from '../offline-catalog/live-catalog';
+import { changedProducts } from '../offline-catalog/product-change';
+import { savedStartData } from '../offline-catalog/saved-start-data';
 import { productsIn } from '../product/product-facts';
 import {
   type CatalogPageOptions,
@@ -21,7 +25,7 @@ import {
 } from '../shelves/product-page';
 import { listReply } from '../start-data/list-reply';
 import { mapCategories, mapProducts } from '../start-data/products';
-import { loadSavedSnapshot } from './saved-bootstrap';
+import { onlineOrSaved } from './online-or-saved';
 
 export interface CatalogPageQuery extends CatalogPageOptions {
   readonly menuId: number;
@@ -59,6 +63,13 @@ async function savedProducts(snapshot: BootstrapSnapshot): Promise<readonly PosP
   return withLocalStock(initialProducts, await mobileLocalRldStock(storeContext.id));
 }
 
+/** Fails when `owner` is no longer the one at the register. */
+export async function loadSavedSnapshot(owner: OfflineOwner): Promise<BootstrapSnapshot | null> {
+  const record = await savedStartData.loadFor(owner);
+  owner.assertCurrent();
+  return record && record.snapshot;
+}
+
 async function loadSaved(owner: OfflineOwner) {
   const snapshot = await loadSavedSnapshot(owner);
   if (!snapshot) return null;
@@ -74,9 +85,8 @@ export async function loadSnapshotForOffline(): Promise<BootstrapSnapshot | null
   return saved && saved.snapshot;
 }
 
-/** With the products that can't be sold; null while the device is connected. */
-async function savedCatalog(menuId: number): Promise<OfflineCatalogState | null> {
-  if (connectivityStore.isConnected()) return null;
+/** With the products that can't be sold. */
+async function savedCatalog(menuId: number): Promise<OfflineCatalogState> {
   const saved = await loadSaved(captureOfflineOwner());
   if (!saved?.snapshot.storeContext?.menuId || saved.snapshot.storeContext.menuId !== menuId)
     return { categories: [], products: [] };
@@ -85,15 +95,19 @@ async function savedCatalog(menuId: number): Promise<OfflineCatalogState | null>
 
 /** What can be sold from the saved start data; null while the device is connected. */
 export async function getCatalogStateForOffline(menuId: number): Promise<OfflineCatalogState | null> {
+  if (connectivityStore.isConnected()) return null;
   const saved = await savedCatalog(menuId);
-  return saved && { ...saved, products: saved.products.filter(isRldCatalogProductAvailable) };
+  return { ...saved, products: saved.products.filter(isRldCatalogProductAvailable) };
 }
 
-export async function getCategories(menuId: number, refresh = false): Promise<PosCategory[]> {
-  const offline = await getCatalogStateForOffline(menuId);
-  if (offline) return offline.categories;
-  const reply = await cashierApi.menu.getCategories(menuId, refresh);
-  return mapCategories(listReply(reply, 'The categories could not be loaded.'));
+export function getCategories(menuId: number, refresh = false): Promise<PosCategory[]> {
+  return onlineOrSaved(
+    async () => {
+      const reply = await cashierApi.menu.getCategories(menuId, refresh);
+      return mapCategories(listReply(reply, 'The categories could not be loaded.'));
+    },
+    async () => (await savedCatalog(menuId)).categories,
+  );
 }
 
 // Every keystroke of a search goes through the whole live catalog, whose records stay the same until it is reloaded.
@@ -134,14 +148,32 @@ async function menuPage(query: CatalogPageQuery): Promise<PosProduct[]> {
     ? await cashierApi.menu.getProductsByCategory({ ...page, categoryId })
     : await cashierApi.menu.getProducts(page);
   const rows = productsIn(listReply(reply, 'The products could not be loaded.'));
-  return (await withLiveStock(query, rows)).filter(isRldCatalogProductAvailable);
+  return withLiveStock(query, rows);
+}
+
+async function onlinePage(query: CatalogPageQuery): Promise<PosProduct[]> {
+  const place = query.storeId ? placeHere(query.storeId, query.menuId) : null;
+  const mark = catalogEdits.mark();
+  const live = await liveProducts(query);
+  if (live) {
+    // The live catalog is kept for a while.
+    const current = place ? changedProducts(live, catalogEdits.unconfirmed(place)) : live;
+    return filterAndPageCatalogProducts(current, query);
+  }
+  const needsPrice = query.categoryId === POS_CATEGORY_NEEDS_PRICE;
+  const read = await (needsPrice ? wholeMenu(query) : menuPage(query));
+  // The reply may have been on its way when one of its products was edited.
+  const products = place ? changedProducts(read, catalogEdits.since(place, mark)) : read;
+  return needsPrice
+    ? filterAndPageCatalogProducts(products, query)
+    : products.filter((product) => isRldCatalogProductAvailable(product));
 }
 
 /** A page of the service's menu loses its unavailable products after paging, so a short one need not be the last. */
-export async function getProducts(query: CatalogPageQuery): Promise<PosProduct[]> {
-  // Paging asks only the products that match whether they can be sold, which spares a keystroke the others.
-  const held = (await savedCatalog(query.menuId))?.products ?? (await liveProducts(query));
-  if (held) return filterAndPageCatalogProducts(held, query);
-  if (query.categoryId === POS_CATEGORY_NEEDS_PRICE) return filterAndPageCatalogProducts(await wholeMenu(query), query);
-  return menuPage(query);
+export function getProducts(query: CatalogPageQuery): Promise<PosProduct[]> {
+  return onlineOrSaved(
+    () => onlinePage(query),
+    // Paging asks only the products that match whether they can be sold, which spares a keystroke the others.
+    async () => filterAndPageCatalogProducts((await savedCatalog(query.menuId)).products, query),
+  );
 }

@@ -1,8 +1,7 @@
 import { failure, scriptAppService } from '@brivel/api/testing';
-import { connectivityStore, createChangeSignal, setActiveCashierSession } from '@brivel/core';
+import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
-import type { BootstrapSnapshot } from '@brivel/records';
 import {
   activateMobileRldInventoryScope,
   clearMobileDailyRldMemory,
@@ -11,9 +10,9 @@ import {
 } from '@brivel/regulator';
 import { POS_CATEGORY_NEEDS_PRICE } from '@brivel/sale-rules';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { catalogSyncService } from '../offline-catalog';
+import { catalogSyncService, savedStartData } from '../offline-catalog';
 import { buildBootstrapSnapshot } from '../start-data';
-import { type CatalogPageQuery, catalogRepository as catalog, registerOfflineBootstrap } from '.';
+import { type CatalogPageQuery, catalogRepository as catalog } from '.';
 
 const CAPABILITIES = 'GET cannabis-compliance/stores/3/capabilities';
 const DETAIL = 'GET product/4/pos-detail';
@@ -31,8 +30,7 @@ const snapshotOf = (products: object[]) =>
     products,
   });
 
-const saves = createChangeSignal();
-const load = vi.fn<() => Promise<{ snapshot: BootstrapSnapshot } | null>>();
+const TEA = { id: 1, name: 'Tea' };
 let service: ReturnType<typeof scriptAppService>;
 
 const goOffline = () => connectivityStore.setNetworkConnected(false);
@@ -45,14 +43,8 @@ beforeEach(async () => {
   await signInForTest();
   clearMobileRldCatalog();
   clearMobileDailyRldMemory();
-  load.mockReset().mockResolvedValue({
-    snapshot: snapshotOf([
-      { id: 1, name: 'Tea' },
-      { id: 2, active: false },
-    ]),
-  });
-  registerOfflineBootstrap({ load, subscribe: saves.subscribe });
   service = scriptAppService();
+  await savedStartData.save(snapshotOf([TEA, { id: 2, active: false }]), 'acme');
 });
 
 test("offline, the saved catalog answers for its own menu and for no other's", async () => {
@@ -68,7 +60,7 @@ test('offline, a dispensary no longer lists or finds what this device has sold o
     paymentCapabilities: [],
     products: [1, 2].map((id) => ({ id, name: 'Haze', productCannabisModel: { rldAvailableQuantity: 2 } })),
   });
-  load.mockResolvedValue({ snapshot: dispensary });
+  await savedStartData.save(dispensary, 'acme');
   goOffline();
   await activateMobileRldInventoryScope(3, { menuId: 8, capabilities: {} });
   expect(await page({ search: 'haze' })).toEqual([1, 2]);
@@ -76,19 +68,21 @@ test('offline, a dispensary no longer lists or finds what this device has sold o
   expect([await page({ search: 'haze' }), await page()]).toEqual([[2], [2]]);
 });
 
-test('the saved catalog is read once, and again after a save, for another owner and after a failed read', async () => {
+test('the saved catalog is read once, and again after a failed read; another owner has none', async () => {
+  resetCoreState();
+  await signInForTest();
   goOffline();
+  const read = vi.spyOn(device.storage, 'getItem').mockRejectedValueOnce(new Error('Busy.'));
+  onTestFinished(() => read.mockRestore());
+  expect(await page()).toEqual([]);
   await Promise.all([page({ search: 't' }), page({ search: 'te' })]);
-  await page({ search: 'tea' });
-  expect(load).toHaveBeenCalledOnce();
+  expect(await page({ search: 'tea' })).toEqual([1]);
+  expect(read.mock.calls.filter(([key]) => key.endsWith('offline_bootstrap'))).toHaveLength(2);
 
-  load.mockResolvedValue({ snapshot: snapshotOf([{ id: 7 }]) });
-  saves.notify();
+  await savedStartData.save(snapshotOf([{ id: 7 }]), 'acme');
   expect(await page()).toEqual([7]);
-
-  load.mockResolvedValueOnce(null);
   await signInForTest({ id: 13 });
-  expect([await page(), await page()]).toEqual([[], [7]]);
+  expect(await page()).toEqual([]);
 });
 
 test("online, the service's page answers even while the regulator can't be asked", async () => {

@@ -5,4 +5,3 @@ export {
   type OfflineCatalogState,
 } from './catalog-pages';
 export { catalogRepository, type CatalogRepository } from './catalog-repository';
-export { type OfflineBootstrapSource, registerOfflineBootstrap } from './saved-bootstrap';

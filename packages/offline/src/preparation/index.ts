@@ -1,3 +1,3 @@
 export { type OfflineCardPolicyRecord, prepareOfflineCardPolicy } from './card-policy';
 export { prepareOfflineCatalog } from './catalog-preparation';
-export { offlineBootstrap, type OfflineBootstrapRecord, type OfflineReadiness } from './offline-bootstrap';
+export { offlineBootstrap, type OfflineReadiness } from './offline-bootstrap';

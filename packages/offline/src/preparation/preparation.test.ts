@@ -1,8 +1,7 @@
 import { Endpoint, sharedRequestCoordinator } from '@brivel/api';
 import { failure, heldReply, settle } from '@brivel/api/testing';
 import { catalogSyncService } from '@brivel/catalog';
-import { connectivityStore, getActiveOfflineRuntimeScope, setActiveCashierSession } from '@brivel/core';
-import { device } from '@brivel/device';
+import { getActiveOfflineRuntimeScope, setActiveCashierSession } from '@brivel/core';
 import { expect, test, vi } from 'vitest';
 import { offlineBootstrap, prepareOfflineCardPolicy, prepareOfflineCatalog } from '.';
 import { openPreparedRegister, snapshotForTest } from '../testing';
@@ -19,6 +18,7 @@ test('readiness names what is missing', async () => {
   vi.advanceTimersByTime(3_600_000);
   expect(await missing()).toEqual(['Unexpired offline operator authorization']);
 
+  await offlineBootstrap.clear();
   const storeContext = snapshot.storeContext && { ...snapshot.storeContext, orderTypes: [], paymentCapabilities: [] };
   await offlineBootstrap.save({ ...snapshot, storeContext, categories: [], initialProductsComplete: false }, ' ACME ');
   await offlineBootstrap.save(snapshot, 'another-business');
@@ -35,30 +35,35 @@ test('readiness names what is missing', async () => {
   expect(await missing()).toEqual(['No bootstrap snapshot saved']);
 });
 
-test('offline the saved menu is read once for all sales, and again after another was saved', async () => {
-  const { snapshot } = await openPreparedRegister();
-  connectivityStore.setNetworkConnected(false);
-  const getItem = vi.spyOn(device.storage, 'getItem');
-  const reads = () => getItem.mock.calls.filter(([key]) => key.endsWith('offline_bootstrap')).length;
-  expect([await offlineBootstrap.isReady(), await offlineBootstrap.isReady(), reads()]).toEqual([true, true, 1]);
-  await offlineBootstrap.save({ ...snapshot, categories: [] }, 'acme');
-  expect([await missing(), reads()]).toEqual([['Categories'], 2]);
+test('a register that never prepared its whole menu is not ready', async () => {
+  const { service } = await openPreparedRegister();
+  await offlineBootstrap.clear();
+  service.script[detail(2)] = { id: 2 };
+  await expect(prepareOfflineCatalog(grown)).rejects.toThrow('1 product option records could not be prepared.');
+  expect(await missing()).toEqual(['Product options and checkout fields']);
+  service.script[detail(3)] = { id: 3 };
+  service.requests.length = 0;
+  await Promise.all([prepareOfflineCatalog(grown), prepareOfflineCatalog(grown)]);
+  expect([service.sent().filter((sent) => sent.startsWith('GET product/')), await missing()]).toEqual([
+    [detail(3)],
+    [],
+  ]);
 });
 
-test('a catalog is fetched once for each content, and is not ready while a product is missing', async () => {
-  const { service, snapshot } = await openPreparedRegister();
-  const fetches = () => service.sent().filter((line) => line === detail(1)).length;
-  await prepareOfflineCatalog(snapshot);
-  await prepareOfflineCatalog({ ...grown, initialProductsComplete: false });
-  expect(fetches()).toBe(0);
+test('a prepared register stays ready, whatever becomes of the next menu and its start data', async () => {
+  const { service, snapshot } = await openPreparedRegister({ script: { [detail(2)]: { id: 2 } } });
+  const savedIds = async () => (await offlineBootstrap.load())?.snapshot.initialProducts.map(({ id }) => id);
 
+  // The first page of a register that has just opened, and a menu that nothing was read of yet.
+  await offlineBootstrap.save({ ...snapshot, initialProducts: [], initialProductsComplete: false }, 'acme');
   await offlineBootstrap.save(grown, 'acme');
-  await expect(prepareOfflineCatalog(grown)).rejects.toThrow('2 product option records could not be prepared.');
-  expect(await missing()).toEqual(['Product options and checkout fields']);
+  expect([await savedIds(), await missing()]).toEqual([[1], []]);
 
-  Object.assign(service.script, { [detail(2)]: { id: 2 }, [detail(3)]: { id: 3 } });
-  await Promise.all([prepareOfflineCatalog(grown), prepareOfflineCatalog(grown)]);
-  expect([fetches(), await missing()]).toEqual([2, []]);
+  await expect(prepareOfflineCatalog(grown)).rejects.toThrow('1 product option records could not be prepared.');
+  expect([await savedIds(), await missing()]).toEqual([[1, 2], []]);
+  service.script[detail(3)] = { id: 3 };
+  await prepareOfflineCatalog(grown);
+  expect([await savedIds(), await missing()]).toEqual([[1, 2, 3], []]);
 });
 
 test('a change of cashier ends a preparation as such, and the next cashier’s call prepares afresh', async () => {
@@ -87,24 +92,29 @@ test('a slow preparation leaves a newer catalog in place', async () => {
 });
 
 test('a catalog whose checkout fields could not be fetched is not prepared', async () => {
-  await openPreparedRegister();
-  const changed = snapshotForTest({ productIds: [1, 1] });
-  await offlineBootstrap.save(changed, 'acme');
-  const connected = vi.spyOn(connectivityStore, 'isConnected');
-  vi.spyOn(catalogSyncService, 'syncProductDetails').mockImplementationOnce(async () => {
-    connected.mockReturnValue(false);
-    return { synced: 1, failed: 0 };
+  const { service } = await openPreparedRegister();
+  await offlineBootstrap.clear();
+  sharedRequestCoordinator.invalidateAll();
+  Object.assign(service.script, {
+    [detail(2)]: { id: 2 },
+    [`GET ${Endpoint.CHECKOUT_FORM_BY_ORDER_TYPE(1)}`]: failure(403, 'No forms.'),
   });
-  await expect(prepareOfflineCatalog(changed)).rejects.toThrow('The connection was lost.');
-  connected.mockRestore();
+  await expect(prepareOfflineCatalog(snapshotForTest({ productIds: [1, 2] }))).rejects.toThrow('No forms.');
   expect(await missing()).toEqual(['Product options and checkout fields']);
 });
 
-test('details that a menu refresh removed are fetched again, though the catalog is the same', async () => {
-  const { snapshot } = await openPreparedRegister();
+test('a refreshed menu is read again although it is the same, and serves meanwhile', async () => {
+  const { service, snapshot } = await openPreparedRegister();
+  const held = heldReply();
+  service.script[detail(1)] = held.reply;
+  const name = async () => (await catalogSyncService.getCachedProductDetail(3, 1, 1))?.name;
   await catalogSyncService.invalidateProductDetails(3, 1);
-  await prepareOfflineCatalog(snapshot);
-  expect(await catalogSyncService.getCachedProductDetail(3, 1, 1)).toMatchObject({ id: 1 });
+  const preparation = prepareOfflineCatalog(snapshot);
+  await settle();
+  expect([await missing(), await name()]).toEqual([[], undefined]);
+  await held.release({ id: 1, name: 'Renamed' });
+  await preparation;
+  expect(await name()).toBe('Renamed');
 });
 
 test('a card policy that is refused or is another store’s leaves the last one, and never fails the catalog', async () => {

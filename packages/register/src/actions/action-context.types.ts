@@ -17,6 +17,7 @@ import type { RegisterStatus } from '../state/register-state';
 import type {
   BundleConfigureState,
   CashConfirmation,
+  ChargeStep,
   CustomLineEditState,
   ManualCardPayment,
   ProductDetailState,
@@ -75,6 +76,7 @@ export interface RegisterWrites {
   readonly setBundleConfigure: (sheet: BundleConfigureState | null) => void;
   readonly setBundleConfigureSubmitting: (submitting: boolean) => void;
   readonly setCustomLineEdit: (sheet: CustomLineEditState | null) => void;
+  readonly setChargeStep: (step: ChargeStep | null) => void;
   readonly setCashConfirmation: (confirmation: ValueOrChange<CashConfirmation | null>) => void;
   readonly setManualCardPayment: (payment: ManualCardPayment | null) => void;
   readonly setTerminalPayment: (payment: TerminalPayment | null) => void;

@@ -1,12 +1,8 @@
 import type { PosOrderType, PosProduct } from '@brivel/records';
-import {
-  consumptionInventoryIds,
-  isRldCatalogProductAvailable,
-  productBelongsToConsumptionInventory,
-} from '@brivel/regulator';
+import { isRldCatalogProductAvailable } from '@brivel/regulator';
 import { filterProductsForPos, isDineInOrderType, orderTypeReference } from '@brivel/sale-rules';
 import type { Holdings } from '../state/holdings';
-import { currentMinute, MINUTE_MS, type AllowedCannabisInventory } from '../state/register-state';
+import { currentMinute, MINUTE_MS } from '../state/register-state';
 import { areSame, rememberLast } from '../state/remember';
 import { timeZoneOf } from '../state/store-facts';
 
@@ -15,17 +11,13 @@ function sellableProducts(
   orderType: PosOrderType | undefined,
   timeZone: string,
   minute: number,
-  roomInventory: readonly AllowedCannabisInventory[] | null,
 ): readonly PosProduct[] {
   const dineIn = isDineInOrderType(orderTypeReference(orderType));
   const options = { orderTypeId: orderType?.id, dineIn, timeZone, now: minute * MINUTE_MS };
-  const roomIds = roomInventory && consumptionInventoryIds(roomInventory);
-  return filterProductsForPos(products, [], options)
-    .filter((product) => !roomIds || productBelongsToConsumptionInventory(product, roomIds))
-    .filter(isRldCatalogProductAvailable);
+  return filterProductsForPos(products, [], options).filter(isRldCatalogProductAvailable);
 }
 
-/** Gives the reader of what the loaded page offers now: for this order type, at this hour, in this room. */
+/** Gives the reader of what the loaded page offers now: for this order type, at this hour. */
 export function createVisibleProducts(register: Holdings): () => readonly PosProduct[] {
   const filter = rememberLast(sellableProducts);
   let visible: readonly PosProduct[] = [];
@@ -41,9 +33,7 @@ export function createVisibleProducts(register: Holdings): () => readonly PosPro
     const state = register.getState();
     const { snapshot, ticket } = state;
     const orderType = snapshot?.storeContext?.orderTypes.find(({ id }) => id === ticket.selectedOrderTypeId);
-    const isRoomBound = state.lockedCannabisRoomType === 'consumption' && state.storeGapSalesEnabled !== true;
-    const roomInventory = isRoomBound ? state.allowedCannabisInventory : null;
-    const sellable = filter(state.products, orderType, timeZoneOf(snapshot), state.clockMinute, roomInventory);
+    const sellable = filter(state.products, orderType, timeZoneOf(snapshot), state.clockMinute);
     // A minute that changes nothing must not draw the shelf again.
     if (!areSame(sellable, visible)) visible = sellable;
     return visible;

@@ -83,6 +83,13 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
     },
   };
 
+  /** Money may be on its way. Before that, while a sheet still asks for it, the order can be paid at another station. */
+  function isPaymentInProgress(): boolean {
+    const { ticket, manualCardPayment, terminalPayment } = getState();
+    const isSheetOpen = manualCardPayment !== null || terminalPayment !== null;
+    return orderMutation.isTaken() || ticket.checkoutStatus === 'submitting' || isSheetOpen;
+  }
+
   const emailOfferGroupRef: Cell<EmailOfferGroup | null> = { current: null };
   const checkoutDataSyncTimeoutRef: Cell<ReturnType<typeof setTimeout> | null> = { current: null };
   reactor.whileOpen((run) => run.onEnd(() => clearTimeout(checkoutDataSyncTimeoutRef.current ?? undefined)));
@@ -128,6 +135,7 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
     setBundleConfigure: (bundleConfigure) => setState({ bundleConfigure }),
     setBundleConfigureSubmitting: (bundleConfigureSubmitting) => setState({ bundleConfigureSubmitting }),
     setCustomLineEdit: (customLineEdit) => setState({ customLineEdit }),
+    setChargeStep: (chargeStep) => setState({ chargeStep }),
     setCashConfirmation: (change) =>
       setState({ cashConfirmation: typeof change === 'function' ? change(getState().cashConfirmation) : change }),
     setManualCardPayment: (manualCardPayment) => setState({ manualCardPayment }),
@@ -154,11 +162,9 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
       const { snapshot } = getState();
       return snapshot && (loadedSnapshots.get(snapshot) ?? snapshot);
     },
-    isPaymentInProgress(): boolean {
-      const { ticket, manualCardPayment, terminalPayment } = getState();
-      const isSheetOpen = manualCardPayment !== null || terminalPayment !== null;
-      return orderMutation.isTaken() || ticket.checkoutStatus === 'submitting' || isSheetOpen;
-    },
+    isPaymentInProgress,
+    /** The customer is counting out the total, or paying it. Only what the cashier does themselves may change it. */
+    totalStands: () => getState().chargeStep === 'tender' || isPaymentInProgress(),
   };
 }
 

@@ -57,11 +57,6 @@ export function createSnapshotApplication(register: Holdings, parts: Application
     }
   }
 
-  function openingTicket(loaded: RestaurantPosTicket): RestaurantPosTicket {
-    const { testMode, lockedCannabisRoomType } = register.getState();
-    return { ...loaded, testMode, cannabisRoomType: lockedCannabisRoomType ?? loaded.cannabisRoomType };
-  }
-
   return async function applySnapshot(snapshot: BootstrapSnapshot, application: SnapshotApplication): Promise<void> {
     const { message, assertOwner, isDraftImported } = application;
     assertOwner();
@@ -83,9 +78,10 @@ export function createSnapshotApplication(register: Holdings, parts: Application
       loaded = draft ? await restoreDraft(snapshot, fresh, draft) : fresh;
       assertOwner();
     } while (isReload && !haveSameDraft(open, register.ticketRef.current));
-    if (isReload && register.isPaymentInProgress()) throw new ReloadDuringPaymentError();
+    if (isReload && register.totalStands()) throw new ReloadDuringPaymentError();
 
-    const ticket = openingTicket(isReload && draft ? { ...loaded, ...grantsOn(register.ticketRef.current) } : loaded);
+    const grants = isReload && draft ? grantsOn(register.ticketRef.current) : {};
+    const ticket = { ...loaded, ...grants, testMode: register.getState().testMode };
     register.catalogRevision.cancel();
     register.setState({ snapshot, ticket, packDeals });
     await showFirstPage(snapshot, ticket, draft !== null);

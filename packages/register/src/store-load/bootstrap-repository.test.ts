@@ -1,9 +1,9 @@
 import { failure, type Script } from '@brivel/api/testing';
 import { calculateMobileTicketDraft } from '@brivel/payments';
 import { cartLine, ticketWith } from '@brivel/payments/testing';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { CATEGORIES, prepareStore } from '../testing';
-import { bootstrapRepository } from './bootstrap-repository';
+import { bootstrapRepository, subscribeToStoreLoss } from './bootstrap-repository';
 
 const TAX = 'GET configuration/getByParameter/Tax';
 const EXCISE = 'GET configuration/getByParameter/Excise%20Tax';
@@ -27,6 +27,26 @@ test('a business with two stores opens the one that this device is registered fo
     { id: 2, supportsCardPresent: true },
   ]);
   expect(snapshot.initialProducts.map(({ name }) => name)).toEqual(['Taco', 'Burrito']);
+});
+
+test.each<[string, unknown[], string | number]>([
+  ['is gone, although one is left', [{ id: 1 }], 'The store of this register is closed. Choose another store.'],
+  ['is closed', [{ id: 3, active: false }, { id: 1 }], 'The store of this register is closed. Choose another store.'],
+  [
+    'is closed like every other',
+    [
+      { id: 1, active: false },
+      { id: 3, active: false },
+    ],
+    3,
+  ],
+])('a register whose store %s never sells for another', async (_, stores, outcome) => {
+  const onLoss = vi.fn();
+  onTestFinished(subscribeToStoreLoss(onLoss));
+  const opened = load({ 'GET store': stores }).then(({ selectedStoreId }) => selectedStoreId);
+  if (typeof outcome === 'number') expect(await opened).toBe(outcome);
+  else await expect(opened).rejects.toThrow(outcome);
+  expect(onLoss).toHaveBeenCalledTimes(typeof outcome === 'number' ? 0 : 1);
 });
 
 test.each<[Script, string]>([

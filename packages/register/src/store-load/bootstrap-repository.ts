@@ -1,6 +1,6 @@
 import { brivelApi, cashierApi, hasHttpStatus, type StoreRecord } from '@brivel/api';
 import { buildBootstrapSnapshot, getCapabilities, pickSelectedStore } from '@brivel/catalog';
-import { authStore, isCannabisBusinessType } from '@brivel/core';
+import { authStore, createChangeSignal, isCannabisBusinessType, requiresStoreSelection } from '@brivel/core';
 import { isRecord, statedNumber } from '@brivel/core/values';
 import type { BootstrapSnapshot } from '@brivel/records';
 import { parseExciseRateFromSetting, readTaxIncludedPricing } from '@brivel/sale-rules';
@@ -28,14 +28,28 @@ export interface RestaurantBootstrap {
   readonly raw: Readonly<Record<RawReply, unknown>>;
 }
 
-/** The store that this device is registered for; the list alone decides only where it names none of them. */
+const storeLosses = createChangeSignal();
+
+/** Tells that the store which this device is registered for is no longer among those that sell. */
+export const subscribeToStoreLoss = storeLosses.subscribe;
+
+const storeFailure = (message: string) => new MobileWorkspaceBootstrapError('store', new Error(message));
+
+/**
+ * The store that this device is registered for. Another one never takes its place in silence: it would get sales with
+ * the station and the drawer of the first.
+ */
 function chooseStore(stores: readonly StoreRecord[] | null | undefined): StoreRecord & { readonly id: number } {
   const listed = Array.isArray(stores) ? stores : [];
   const { storeId } = authStore.getState();
-  const store = listed.find(({ id }) => id !== null && Number(id) === storeId) ?? pickSelectedStore(listed);
+  if (storeId !== null && requiresStoreSelection(listed, storeId)) {
+    storeLosses.notify();
+    throw storeFailure('The store of this register is closed. Choose another store.');
+  }
+  const store = listed.find(({ id }) => id === storeId) ?? pickSelectedStore(listed);
   const id = statedNumber(store?.id);
   if (store && id !== null) return { ...store, id };
-  throw new MobileWorkspaceBootstrapError('store', new Error('No stores were returned for this workspace.'));
+  throw storeFailure('No stores were returned for this workspace.');
 }
 
 const UNREADABLE = 'The reply could not be read.';

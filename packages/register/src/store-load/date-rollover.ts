@@ -18,7 +18,7 @@ export function watchDateRollover(register: Holdings, load: StoreLoad): void {
         const today = tenantDateKey(timeZone);
         if (today === loadedOn || !isAppInForeground() || !connectivityStore.isConnected()) return;
         // A reload replaces the ticket, and the payment's result would then find another cart.
-        const release = register.isPaymentInProgress() ? null : reloading.take();
+        const release = register.totalStands() ? null : reloading.take();
         if (!release) return;
         const generation = load.getBootstrapGeneration();
         await load.refresh();

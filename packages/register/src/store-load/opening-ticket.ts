@@ -90,7 +90,6 @@ export async function restoreDraft(
     selectedGuest: draft.selectedGuest,
     anonymousGuest: draft.anonymousGuest === true,
     cannabisSaleMode: draft.cannabisSaleMode ?? 'ADULT_USE',
-    cannabisRoomType: draft.cannabisRoomType ?? 'retail',
     selectedPaymentCapabilityId: draft.selectedPaymentCapabilityId ?? fresh.selectedPaymentCapabilityId,
     selectedOrderTypeId: draft.selectedOrderTypeId ?? fresh.selectedOrderTypeId,
     checkoutFieldValues: { ...fresh.checkoutFieldValues, ...draft.checkoutFieldValues },

@@ -11,6 +11,7 @@ import { discoverMobileRldImports } from '@brivel/regulator';
 import { POS_CATEGORY_NEEDS_PRICE, POS_VIRTUAL_CATEGORY_KEYPAD } from '@brivel/sale-rules';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { draftFieldsOf, loadRestaurantPosDraft, saveRestaurantPosDraft } from '../draft/stored-draft';
+import type { RegisterCore } from '../register-core';
 import { CATEGORIES, menuProduct, openRegister, prepareStore, PRODUCTS, startRegister } from '../testing';
 
 vi.mock('@brivel/offline', { spy: true });
@@ -99,10 +100,9 @@ test('a draft comes back with the form of its own order type, and without a devi
     checkoutFieldValues: { Name: 'Ana' },
     latestOrderId: -4,
     activeCategoryId: 2,
-    cannabisRoomType: 'consumption',
   });
   const { state, ticket } = await startRegister();
-  expect(ticket()).toMatchObject({ clientOrderKey: 'pos:test', latestOrderId: null, cannabisRoomType: 'consumption' });
+  expect(ticket()).toMatchObject({ clientOrderKey: 'pos:test', latestOrderId: null });
   expect(ticket().checkoutFieldValues).toEqual({ Name: 'Ana', Car: 'usual' });
   expect(names(state().products)).toEqual(['Tea']);
 });
@@ -184,12 +184,16 @@ test('a reload keeps the open ticket where storage fails, with what was rung up 
   expect(ticket().cart).toMatchObject([{ quantity: 2 }]);
 });
 
-test('a load that a payment has overtaken leaves its ticket alone', async () => {
-  const { core, ticket, state } = await openRegister({ ticket: { cart: [cartLine()] } });
+test.each<[string, (core: RegisterCore) => unknown]>([
+  ['a payment', (core) => core.orderMutationInFlightRef.take()],
+  ['the cash sheet, whose total the guest is counting out,', (core) => core.setChargeStep('tender')],
+])('a load that %s has overtaken leaves its ticket alone', async (_, overtake) => {
+  const { core, register, ticket, state } = await openRegister({ ticket: { cart: [cartLine()] } });
   const before = ticket();
   const reload = core.services.refresh({ syncRld: true });
-  core.orderMutationInFlightRef.take();
+  overtake(core);
   await reload;
+  expect(register.getState().totalStands).toBe(true);
   expect(ticket()).toBe(before);
   expect(state()).toMatchObject({ status: 'ready', error: null });
 });

@@ -191,7 +191,7 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
     },
     /** For a register that is shown again, and has no store or only the device's copy. */
     async catchUp(): Promise<void> {
-      const isBusy = register.getState().status === 'loading' || register.isPaymentInProgress();
+      const isBusy = register.getState().status === 'loading' || register.totalStands();
       if (isFromService || isBusy || !parts.isHydrated()) return;
       if (connectivityStore.isConnected() || !snapshotRef.current) await firstLoad();
     },

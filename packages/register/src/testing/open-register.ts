@@ -1,7 +1,7 @@
 import { cashierApi, sessionRepository } from '@brivel/api';
 import { scriptAppService, settle, type Script } from '@brivel/api/testing';
 import { catalogSyncService } from '@brivel/catalog';
-import { actingCashierId, currentRegisterScope, unlockNativeRegister } from '@brivel/core';
+import { actingCashierId, authStore, currentRegisterScope, unlockNativeRegister } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { resetOfflineState } from '@brivel/offline/testing';
 import type { RestaurantPosTicket } from '@brivel/records';
@@ -56,17 +56,20 @@ export async function prepareStore({ businessType = 'restaurant', script = {} }:
 export async function startRegister({ options, parts, terms }: RegisterSetup = {}) {
   const core = createRegisterCore(
     {
-      loginWithTypedPassword: (email, typed) => cashierApi.auth.loginWithPassword(email, typed.trim()),
-      markOverlayPostPinPromptPending: async () => undefined,
+      loginWithTypedPassword: (email, typed, tenant) => cashierApi.auth.loginWithPassword(email, typed.trim(), tenant),
+      signOutBlocker: async () => null,
+      async changeAccount(token, { workspace }) {
+        await sessionRepository.saveTenantSlug(workspace);
+        await sessionRepository.saveBearerToken(token);
+        await authStore.setAuth(token, workspace);
+      },
       ...parts,
     },
     options,
   );
-  const own = createSaleTerms(core);
-  const saleTerms = { ...own.terms, ...terms };
+  const saleTerms = { ...createSaleTerms(core), ...terms };
   const register = assembleRestaurantPos(core, {
     terms: saleTerms,
-    actions: own.actions,
     readViewModel: createRestaurantPosViewModel(core, saleTerms),
   });
   const close = register.start();

@@ -1,7 +1,6 @@
 import { installMobileKovraRuntimeLogger } from '@brivel/api';
-import { registerOfflineBootstrap } from '@brivel/catalog';
 import { installLocalDemo } from '@brivel/demo';
-import { offlineBootstrap, syncProcessor } from '@brivel/offline';
+import { syncProcessor } from '@brivel/offline';
 import { mobilePrintQueue, printService, printTemplates, stationTemplates } from '@brivel/printing';
 import { handInWebShellScreen } from '../common';
 import { WebShellScreen } from '../web-shell';
@@ -10,7 +9,6 @@ import { WebShellScreen } from '../web-shell';
 export function prepareProcess(): void {
   installLocalDemo();
   installMobileKovraRuntimeLogger();
-  registerOfflineBootstrap(offlineBootstrap);
   handInWebShellScreen(WebShellScreen);
   printTemplates.install(stationTemplates);
   syncProcessor.connectPrinting({

@@ -5,6 +5,7 @@ import {
   cannabisDraftIsDirty,
   catalogEditRepository,
   finalizeRldProductForCart,
+  keptOptions,
   manufacturerNameKey,
   productCannabisRecord,
   rldProductSetupMetadata,
@@ -62,7 +63,8 @@ async function saveProduct(setup: SetupToSave, checksWrite: boolean): Promise<Pr
   // The update replaces the whole product, so it starts from what the service holds now.
   const base = isChanged ? await catalogEditRepository.fetchProduct(product.id) : product;
   const productCannabisModel = modelToSave(setup, base);
-  const result = { ...product, ...base, name, productCannabisModel };
+  // Sold from, unlike what is sent: the service's own record may only refer to the product's options.
+  const result = { ...product, ...base, ...keptOptions(base, product), name, productCannabisModel };
   if (!isChanged) return result;
 
   await catalogEditRepository.updateProduct(storeId, menuId, product.id, {
@@ -77,7 +79,7 @@ async function saveProduct(setup: SetupToSave, checksWrite: boolean): Promise<Pr
   const stored = await catalogEditRepository.fetchProduct(product.id);
   const storedModel = productCannabisRecord(stored);
   if (details) requireStored(storedModel, productCannabisModel, rldProductSetupMetadata(model) !== null);
-  return { ...result, ...stored, productCannabisModel: storedModel };
+  return { ...result, ...stored, ...keptOptions(stored, result), productCannabisModel: storedModel };
 }
 
 /** Answers with the finished product. Nothing is rolled back: each step can be sent again by the next save. */

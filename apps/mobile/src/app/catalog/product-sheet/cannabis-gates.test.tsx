@@ -1,11 +1,11 @@
 import { brivelApi, type PurchaseCostView } from '@brivel/api';
 import { failure, heldReply, inTurn, scriptAppService, settle } from '@brivel/api/testing';
 import { catalogEditRepository as edits } from '@brivel/catalog';
-import { setActiveCashierSession } from '@brivel/core';
+import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import type { ProductDetail } from '@brivel/records';
-import { act, fireEvent, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { type } from '../../../testing/controls';
 import { renderTranslated } from '../testing/render-translated';
@@ -70,6 +70,17 @@ test.each([
   if (closes) await press('Close strain tag selection');
   await act(() => held.release());
   expect([assign.mock.calls, onAddToCart.mock.calls.length]).toEqual([[[3, 8, 4, [1]]], adds]);
+});
+
+test('without a connection a tagged product sells, and an untagged one is refused with the reason', async () => {
+  testDevice.fetch = () => Promise.reject(new Error('Network request failed'));
+  vi.mocked(edits.fetchProductTags).mockRejectedValue(new Error('Network request failed'));
+  connectivityStore.setNetworkConnected(false);
+  const untagged = await open(LOCAL);
+  screen.getByText(/has no strain tag yet/);
+  expect([screen.queryByText('Select a strain tag'), untagged.onAddToCart.mock.calls]).toEqual([null, []]);
+  cleanup();
+  expect((await open(TAGGED)).onAddToCart).toHaveBeenCalledOnce();
 });
 
 test("a regulator's product gets its price, tag and category, and only then goes to the regulator", async () => {

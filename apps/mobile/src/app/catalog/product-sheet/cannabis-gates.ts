@@ -1,4 +1,4 @@
-import { brivelApi, isPurchaseCostView, type PurchaseCostView } from '@brivel/api';
+import { brivelApi, isPurchaseCostView, type PurchaseCostView, waitAtMost, WAIT_MS } from '@brivel/api';
 import {
   canManageCannabisPurchaseCost,
   fetchCannabisPurchaseCostPromptEnabled,
@@ -9,15 +9,16 @@ import {
 import {
   cannabisDraftFromModel,
   cannabisDraftIsComplete,
+  catalogRepository,
   finalizeRldProductForCart,
   isRldTypeMappingError,
   productCannabisRecord,
-  requireProduct,
   rldCartSetupError,
 } from '@brivel/catalog';
 import {
   askToConfirm,
   authStore,
+  connectivityStore,
   createLatest,
   createStore,
   getActiveCashierSession,
@@ -62,6 +63,8 @@ interface GateState {
   readonly editOnly: boolean;
   readonly purchaseCostPrompt: { readonly product: ProductDetail; readonly initial: PurchaseCostView | null } | null;
 }
+
+const UNTAGGED_OFFLINE = 'This product has no strain tag yet. Reconnect and choose one before selling it.';
 
 const ALL_CLOSED: GateState = {
   strainTagSheetVisible: false,
@@ -136,6 +139,8 @@ export function createCannabisGates(sheet: GatedSheet) {
 
   const prepareForSale: CannabisGates['prepareForSale'] = async (record, isCurrent) => {
     if (isRldCannabisRecord(productCannabisRecord(record))) return prepareWithRegulator(record, isCurrent);
+    // The product's tags are kept with its detail, and the tag sheet could neither list any nor save one.
+    if (!connectivityStore.isConnected()) throw new Error(UNTAGGED_OFFLINE);
     if ((await productTagsOr(record.id, [])).length > 0) return record;
     if (isCurrent()) setState({ strainTagSheetVisible: true });
     return null;
@@ -143,9 +148,11 @@ export function createCannabisGates(sheet: GatedSheet) {
 
   const checkPurchaseCost: CannabisGates['checkPurchaseCost'] = async (product, isCurrent) => {
     const storeId = currentStoreId();
-    if (!storeId || !mayRecordCosts()) return true;
+    // The cost can be recorded later; without a connection the question would only hold up the sale.
+    if (!storeId || !mayRecordCosts() || !connectivityStore.isConnected()) return true;
     sheet.update({ error: null });
-    const isAsked = await fetchCannabisPurchaseCostPromptEnabled(brivelApi.settings, storeId);
+    const setting = fetchCannabisPurchaseCostPromptEnabled(brivelApi.settings, storeId);
+    const isAsked = await waitAtMost(WAIT_MS.optional, setting).catch(() => false);
     if (!isCurrent()) return false;
     if (!isAsked) return true;
     // After a failed read the prompt reads again, and says why if that fails too.
@@ -186,7 +193,7 @@ export function createCannabisGates(sheet: GatedSheet) {
     holdTypeConnection(productId: number, storeId: number): () => Promise<void> {
       const isCurrent = configurations.hold();
       return async () => {
-        const detail = requireProduct(await brivelApi.catalog.fetchProductDetailForPos(productId));
+        const detail = await catalogRepository.getProductById(productId);
         const finalizedProduct = await finalizeRldProductForCart(detail, storeId);
         if (isCurrent()) sheet.update({ finalizedProduct, error: null });
       };

@@ -1,0 +1,161 @@
+import { failure, heldReply, scriptAppService, settle } from '@brivel/api/testing';
+import { connectivityStore } from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import type { BootstrapSnapshot } from '@brivel/records';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { catalogEditRepository as edits } from '../editing';
+import { catalogRepository as catalog } from '../reading';
+import { buildBootstrapSnapshot, mapProducts } from '../start-data';
+import { catalogSyncService as keeper, onCatalogUpdated, savedStartData } from '.';
+
+const PAGE = 'GET product/50/0?search=&menuId=8';
+const BULK = 'PUT product/bulk-modify';
+const detail = (id: number) => `GET product/${id}/pos-detail`;
+
+const dish = (id: number, fields: object = {}) => ({ id, name: `Dish ${id}`, basePrice: 10, active: true, ...fields });
+const snapshotOf = (products: object[]): BootstrapSnapshot => ({
+  ...buildBootstrapSnapshot({
+    selectedStore: { id: 3, menuId: 8 },
+    paymentCapabilities: [],
+    categories: [{ id: 6 }],
+    products,
+  }),
+  initialProductsComplete: true,
+});
+
+let service: ReturnType<typeof scriptAppService>;
+
+async function restart(): Promise<void> {
+  resetCoreState();
+  await signInForTest();
+}
+
+const goOffline = () => connectivityStore.setNetworkConnected(false);
+const isReady = async () => (await savedStartData.loadWithReadiness())?.isPrepared;
+const shelf = async () =>
+  (await catalog.getProducts({ menuId: 8, pageIndex: 0, pageSize: 25 })).map(({ id, price }) => `${id}: ${price}`);
+const detailsRead = () => service.sent().filter((sent) => sent.endsWith('/pos-detail'));
+
+beforeEach(async () => {
+  await restart();
+  service = scriptAppService({ [detail(1)]: dish(1), [detail(2)]: dish(2), [detail(3)]: dish(3) });
+});
+
+describe('preparing', () => {
+  test('a sale anywhere reads nothing again, and a changed price reads that product alone', async () => {
+    await keeper.prepare(snapshotOf([dish(1), dish(2), dish(3)]));
+    service.requests.length = 0;
+    await keeper.prepare(snapshotOf([dish(1, { quantity: 4 }), dish(2), dish(3)]));
+    expect([await isReady(), detailsRead()]).toEqual([true, []]);
+
+    // Also after a restart, and with the old menu in place until the new price is there.
+    await restart();
+    const held = heldReply();
+    service.script[detail(2)] = held.reply;
+    const preparation = keeper.prepare(snapshotOf([dish(1, { quantity: 4 }), dish(2, { basePrice: 12 }), dish(3)]));
+    await settle();
+    expect([await isReady(), detailsRead()]).toEqual([true, [detail(2)]]);
+    goOffline();
+    expect(await shelf()).toEqual(['1: 10', '2: 10', '3: 10']);
+    connectivityStore.setNetworkConnected(true);
+    await held.release(dish(2, { basePrice: 12 }));
+    await preparation;
+    goOffline();
+    expect([await isReady(), await shelf()]).toEqual([true, ['1: 10', '2: 12', '3: 10']]);
+  });
+
+  test('an option that changed in no list arrives within a day, while the register stays ready', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const menu = [dish(1), dish(2)];
+    await keeper.prepare(snapshotOf(menu));
+    service.script[detail(1)] = dish(1, {
+      productVariantGroups: [{ id: 1, productVariants: [{ id: 5, price: 5.5 }] }],
+    });
+    service.script[detail(2)] = failure(403);
+    vi.advanceTimersByTime(86_400_000);
+    await keeper.prepare(snapshotOf(menu));
+    expect(await isReady()).toBe(true);
+    expect(await keeper.getCachedProductDetail(3, 8, 1)).toMatchObject({ productVariantGroups: [{ id: 1 }] });
+    expect(await keeper.getCachedProductDetail(3, 8, 2)).toMatchObject({ name: 'Dish 2' });
+  });
+});
+
+describe('an edit', () => {
+  test('outlives a pass that began earlier, whose other news counts', async () => {
+    const announced = vi.fn();
+    onTestFinished(onCatalogUpdated(({ products }) => announced(mapProducts(products))));
+    const held = heldReply();
+    service.script[PAGE] = held.reply;
+    const pass = keeper.syncCatalog(3, 8);
+    await settle();
+    service.script[detail(1)] = failure(403);
+    await edits.updateProductActive(3, 8, 1, false);
+    // Added meanwhile, a product has moved another one to a second place.
+    await held.release([dish(1), dish(2, { basePrice: 12 }), dish(2, { basePrice: 12 })]);
+    await pass;
+    expect(announced.mock.calls).toMatchObject([
+      [
+        [
+          { id: 1, active: false },
+          { id: 2, price: 12 },
+        ],
+      ],
+    ]);
+    expect(await keeper.getCachedProducts(3, 8)).toMatchObject([{ active: false }, { active: true }]);
+  });
+
+  test('is what sells offline from that moment on, also after a restart', async () => {
+    await keeper.prepare(snapshotOf([dish(1), dish(2)]));
+    const { reply } = heldReply();
+    Object.assign(service.script, { 'GET product/1': dish(1), [detail(1)]: reply, [detail(2)]: reply });
+    await edits.updateProductBasePrice(3, 8, 1, 12);
+    await edits.updateProductActive(3, 8, 2, false);
+    for (const isRestarted of [false, true]) {
+      if (isRestarted) await restart();
+      goOffline();
+      expect([await isReady(), await shelf()]).toEqual([true, ['1: 12']]);
+      expect(await catalog.getProductById(1)).toMatchObject({ basePrice: 12 });
+    }
+  });
+
+  test('whose result only the service knows is read first, and nothing is sold offline until it could be', async () => {
+    await keeper.prepare(snapshotOf([dish(1), dish(2)]));
+    const raise = () =>
+      edits.bulkModifyProductPrice(3, 8, {
+        productIds: [1, 2],
+        storeId: 3,
+        priceType: 'INCREASE',
+        percentagePrice: 10,
+        reason: 'Costs',
+        requestKey: 'key',
+      });
+    service.script[BULK] = () => {
+      Object.assign(service.script, {
+        [detail(1)]: dish(1, { basePrice: 11 }),
+        [detail(2)]: dish(2, { basePrice: 11 }),
+      });
+      return null;
+    };
+    await raise();
+    goOffline();
+    expect([await isReady(), await shelf()]).toEqual([true, ['1: 11', '2: 11']]);
+
+    connectivityStore.setNetworkConnected(true);
+    service.script[BULK] = () => ((service.script[detail(2)] = failure(403)), null);
+    await raise();
+    expect([await isReady(), await keeper.getCachedProductDetail(3, 8, 2)]).toEqual([false, null]);
+    service.script[detail(2)] = dish(2, { basePrice: 12.1 });
+    await keeper.prepare(snapshotOf([dish(1), dish(2, { basePrice: 12.1 })]));
+    expect(await isReady()).toBe(true);
+  });
+
+  test('of an option that products share has all of them read again before they sell offline', async () => {
+    await keeper.prepare(snapshotOf([dish(1), dish(2)]));
+    await edits.updateVariant(3, 8, 5, { price: 2 });
+    expect(await isReady()).toBe(false);
+    service.requests.length = 0;
+    await keeper.prepare(snapshotOf([dish(1), dish(2)]));
+    expect([await isReady(), detailsRead()]).toEqual([true, [detail(1), detail(2)]]);
+  });
+});

@@ -1,0 +1,160 @@
+import { authStore, captureOfflineOwner, connectivityStore, type OfflineOwner } from '@brivel/core';
+import type { BootstrapSnapshot, PosProduct, ProductDetail } from '@brivel/records';
+import { orderContextRepository } from '../order-context/order-context-repository';
+import { catalogEdits } from './catalog-edits';
+import { type CatalogPlace, placeKey } from './catalog-place';
+import { readDetail } from './complete-detail';
+import { createDetailLog, type DetailLog } from './detail-log';
+import { keepDetail, removeCachedProductDetail } from './product-details';
+import { isAt, placeOf, savedStartData } from './saved-start-data';
+
+/** More at once would hold up the taps of a cashier. */
+const AT_ONCE = 4;
+/** An interrupted preparation goes on from here. */
+const SAVE_LOG_EVERY = 500;
+
+export async function fewAtOnce<Item>(items: Iterable<Item>, work: (item: Item) => Promise<void>): Promise<void> {
+  const waiting = items[Symbol.iterator]();
+  async function workOff(): Promise<void> {
+    for (let next = waiting.next(); !next.done; next = waiting.next()) await work(next.value);
+  }
+  await Promise.all(Array.from({ length: AT_ONCE }, workOff));
+}
+
+interface Preparation {
+  readonly snapshot: BootstrapSnapshot;
+  readonly place: CatalogPlace;
+  readonly owner: OfflineOwner;
+  /** False once this menu's preparation has been asked for with other start data. */
+  readonly isNewest: () => boolean;
+}
+
+const CONNECTION_LOST = 'The connection was lost.';
+
+/** Newer start data is being prepared. Nobody has to be told. */
+class OvertakenError extends Error {}
+
+const failureOf = (count: number) => new Error(`${count} product option records could not be prepared.`);
+
+/** Keeps on the device what selling the saved products needs: a detail of each, and a form for each order type. */
+export function createProductPreparation() {
+  const log = createDetailLog();
+  const running = new Map<string, { readonly preparation: Preparation; readonly run: Promise<void> }>();
+
+  /** Reads a product's detail again and keeps it. Fails unless all of it could be read; the old one then stays. */
+  async function renewDetail(place: CatalogPlace, productId: number, assertWanted: () => void): Promise<ProductDetail> {
+    const read = await readDetail(productId, place.menuId);
+    assertWanted();
+    if (!read.isWhole) throw new Error('The menu could not be read.');
+    return keepDetail(place, productId, read);
+  }
+
+  async function readForms({ storeContext }: BootstrapSnapshot, owner: OfflineOwner): Promise<void> {
+    for (const orderType of storeContext?.orderTypes ?? []) {
+      // Reading them is what keeps them on the device. Offline the read would answer "none" and fetch nothing.
+      if (!connectivityStore.isConnected()) throw new Error(CONNECTION_LOST);
+      await orderContextRepository.getCheckoutFields(orderType.id);
+      owner.assertCurrent();
+    }
+  }
+
+  /** Answers with the products whose details could not be read. Fails when the run as a whole can't go on. */
+  async function renewAll(
+    { place, owner, isNewest }: Preparation,
+    details: DetailLog,
+    outdated: readonly PosProduct[],
+  ): Promise<readonly PosProduct[]> {
+    const failed: PosProduct[] = [];
+    let read = 0;
+    function assertWanted(): void {
+      owner.assertCurrent();
+      if (!connectivityStore.isConnected()) throw new Error(CONNECTION_LOST);
+      if (!isNewest()) throw new OvertakenError();
+    }
+    try {
+      await fewAtOnce(outdated, async (product) => {
+        assertWanted();
+        try {
+          await renewDetail(place, product.id, assertWanted);
+          details.note(product);
+        } catch {
+          assertWanted();
+          failed.push(product);
+        }
+        if (++read % SAVE_LOG_EVERY === 0) await details.save();
+      });
+    } finally {
+      if (read > 0) await details.save();
+    }
+    return failed;
+  }
+
+  /** The start data holds every edit up to the mark. */
+  async function prepareFrom(preparation: Preparation, mark: number): Promise<void> {
+    const { snapshot, place, owner } = preparation;
+    owner.assertCurrent();
+    const { initialProducts: products } = snapshot;
+    const details = await log.open(place);
+    const saved = await savedStartData.loadWithReadiness();
+    owner.assertCurrent();
+    const prepared = saved?.isPrepared && isAt(saved.snapshot, place) ? saved.snapshot : null;
+    // Until it can be sold from, it can at least be looked at.
+    if (!prepared) await savedStartData.save(snapshot, authStore.getState().tenantSlug ?? '');
+
+    const due = details.due(products);
+    if (due.length > 0 || !(await savedStartData.isPrepared(snapshot, place.scope))) await readForms(snapshot, owner);
+    const failed = new Set<PosProduct>();
+    const outdated = () => details.changed(products).filter((product) => !failed.has(product));
+    // An edit may outdate a detail that has just been read.
+    for (let next = outdated(); next.length > 0; next = outdated()) {
+      for (const product of await renewAll(preparation, details, next)) failed.add(product);
+    }
+    if (failed.size > 0 && !prepared) throw failureOf(failed.size);
+
+    // One product that can't be read holds nobody else's price back: it stays as it was prepared last.
+    const earlier = new Map(prepared?.initialProducts.map((product) => [product.id, product]));
+    const initialProducts = products.flatMap((product) =>
+      failed.has(product) ? (earlier.get(product.id) ?? []) : product,
+    );
+    const next = failed.size > 0 ? { ...snapshot, initialProducts } : snapshot;
+    await savedStartData.savePrepared(next, place, mark, owner);
+
+    // These still serve, so nothing waits for them, and what fails now is due again the next time.
+    await renewAll(preparation, details, details.due(products.filter((product) => !failed.has(product))));
+    for (const productId of details.unlisted(products)) {
+      await removeCachedProductDetail(place.storeId, place.menuId, productId, place.scope);
+      details.forget(productId);
+    }
+    if (failed.size > 0) throw failureOf(failed.size);
+  }
+
+  return {
+    log,
+    renewDetail,
+
+    /** Reads only what changed, and joins the run that prepares the same start data. */
+    prepare(snapshot: BootstrapSnapshot): Promise<void> {
+      const owner = captureOfflineOwner();
+      const place = placeOf(snapshot, owner.scope);
+      if (!snapshot.initialProductsComplete || !place) return Promise.resolve();
+
+      const key = placeKey(place);
+      const earlier = running.get(key);
+      if (earlier?.preparation.snapshot === snapshot && earlier.preparation.owner.isCurrent()) return earlier.run;
+      const mark = catalogEdits.mark();
+      const isNewest = () => running.get(key)?.preparation === preparation;
+      const preparation: Preparation = { snapshot, place, owner, isNewest };
+      // In the next turn, so that it finds itself the newest.
+      const run = Promise.resolve()
+        .then(() => prepareFrom(preparation, mark))
+        .catch((error: unknown) => {
+          if (!(error instanceof OvertakenError)) throw error;
+        })
+        .finally(() => isNewest() && running.delete(key));
+      running.set(key, { preparation, run });
+      return run;
+    },
+  };
+}
+
+export type ProductPreparation = ReturnType<typeof createProductPreparation>;
