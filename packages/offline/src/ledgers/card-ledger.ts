@@ -94,8 +94,20 @@ export function createNativeCardLedger(database: SqlDatabase, owner: string) {
     if (!isPaymentIntentId(paymentIntentId)) {
       throw new Error('A forwarded Stripe payment must have a real PaymentIntent id.');
     }
-    for (const { intent } of await inStates('PREPARED', 'COLLECTING', 'STORED', 'FORWARDED')) {
+    for (const { intent } of await inStates('PREPARED', 'COLLECTING', 'STORED', 'DECLINED', 'FORWARDED')) {
       if (intent.correlationId === correlationId) await accepted(intent.id, paymentIntentId, false);
+    }
+  }
+
+  /** The row stays, for the people of the shop: nothing else tells them that this sale was not paid. */
+  async function declined(correlationId: string, reason: string): Promise<void> {
+    for (const { intent } of await inStates('COLLECTING', 'STORED')) {
+      if (intent.correlationId !== correlationId) continue;
+      await database.execute(
+        `UPDATE native_card_intents SET state = 'DECLINED', error = ?
+         WHERE id = ? AND scope = ? AND state IN ('COLLECTING', 'STORED')`,
+        [reason, intent.id, owner],
+      );
     }
   }
 
@@ -125,6 +137,7 @@ export function createNativeCardLedger(database: SqlDatabase, owner: string) {
     begin,
     accepted,
     forwarded,
+    declined,
     reconciled,
     async issue(id: string, message: string): Promise<void> {
       await database.execute('UPDATE native_card_intents SET error = ? WHERE id = ? AND scope = ?', [

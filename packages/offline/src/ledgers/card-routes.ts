@@ -12,14 +12,17 @@ export function saveCardRoute(correlationId: string, scope: OfflineRuntimeScope)
   return requireSecureStore().setItem(routeKey(correlationId), JSON.stringify(scope));
 }
 
-/** Notes that Stripe has the payment. A PaymentIntent that no ledger of this device began is passed over. */
-export async function forwardNativeCard(paymentIntent: {
-  readonly id?: string | null;
-  readonly metadata?: unknown;
-}): Promise<void> {
-  const { id, metadata } = paymentIntent;
+/**
+ * Notes that Stripe has the payment or, with `declinedBecause`, that it never will. A PaymentIntent that no ledger of this
+ * device began is passed over.
+ */
+export async function forwardNativeCard(
+  { id, metadata }: { readonly id?: string | null; readonly metadata?: unknown },
+  declinedBecause?: string,
+): Promise<void> {
   const correlationId = asRecord(metadata).brivel_offline_correlation_id;
-  if (typeof correlationId !== 'string' || !isPaymentIntentId(id)) return;
+  if (typeof correlationId !== 'string') return;
+  if (!isPaymentIntentId(id) && !declinedBecause) return;
 
   const route = await device.secrets?.getItem(routeKey(correlationId));
   if (!route) return;
@@ -27,5 +30,7 @@ export async function forwardNativeCard(paymentIntent: {
   if (typeof key !== 'string' || typeof ownerKey !== 'string') {
     throw new Error('This offline database has no verified owner.');
   }
-  await (await nativeCardLedger({ key, ownerKey })).forwarded(correlationId, id);
+  const ledger = await nativeCardLedger({ key, ownerKey });
+  if (declinedBecause) await ledger.declined(correlationId, declinedBecause);
+  else if (isPaymentIntentId(id)) await ledger.forwarded(correlationId, id);
 }

@@ -3,8 +3,11 @@ import { isRecord, positiveIdOf } from '@brivel/core/values';
 import { cardLocalId } from './ids';
 import { type SqlRow, storedRecord, storedState, storedText } from './stored-columns';
 
-/** In the order a sale passes them. "COLLECTING" means that the reader's outcome is not known. */
-const CARD_STATES = ['PREPARED', 'COLLECTING', 'STORED', 'FORWARDED', 'RECONCILED'] as const;
+/**
+ * In the order a sale passes them. "COLLECTING" means that the reader's outcome is not known, "DECLINED" that Stripe turned
+ * the stored card down: its sale is unpaid, and the row's error says why.
+ */
+const CARD_STATES = ['PREPARED', 'COLLECTING', 'STORED', 'DECLINED', 'FORWARDED', 'RECONCILED'] as const;
 
 export type NativeCardState = (typeof CARD_STATES)[number];
 

@@ -40,11 +40,11 @@ export async function nativeCardRows(): Promise<NativeCardRow[]> {
   return hasLedgers(scope) ? (await nativeCardLedger(scope)).list() : [];
 }
 
-/** Those that the service has not recorded yet. */
+/** Those that the service has not recorded. */
 export async function openNativeCardRows(): Promise<NativeCardRow[]> {
   const scope = getActiveOfflineRuntimeScope();
   if (!hasLedgers(scope)) return [];
-  return (await nativeCardLedger(scope)).inStates('PREPARED', 'COLLECTING', 'STORED', 'FORWARDED');
+  return (await nativeCardLedger(scope)).inStates('PREPARED', 'COLLECTING', 'STORED', 'DECLINED', 'FORWARDED');
 }
 
 /** Wait for it before the PaymentIntent is created. */

@@ -13,6 +13,7 @@ import {
   type NativeCardRow,
   nativeCardRows,
   nativeOfflineReturnBlocker,
+  openNativeCardRows,
 } from '../ledgers';
 import { prepareOfflineOperator } from '../operator';
 import { synchronizeNativeCards } from '../sync';
@@ -77,6 +78,22 @@ test('fees follow the grant’s terms, and the device’s own limits hold above 
   for (let sale = 0; sale < 10; sale++) await storeOnReader(`pos:${sale}`, sale ? 10_000 : 4000);
   await expect(prepare('c', 6001)).rejects.toThrow('exposure limit');
   await prepare('c', 6000);
+});
+
+test('a stored card that Stripe declines frees its room and its ticket, and stays to be seen', async () => {
+  await openOffline();
+  const rows = [];
+  for (let sale = 0; sale < 10; sale++) rows.push(await storeOnReader(`pos:${sale}`, 10_000));
+  await expect(prepare('next')).rejects.toThrow('exposure limit');
+  const [row] = rows;
+  if (!row) throw new Error('Nothing was sold.');
+  const metadata = { brivel_offline_correlation_id: row.intent.correlationId };
+  await forwardNativeCard({ id: 'pi_1', metadata }, 'Insufficient funds.');
+  await prepare('next');
+  expect([await offlinePaymentOf('pos:0'), await offlinePaymentOf('pos:1')]).toEqual([null, 'taken']);
+  expect(await openNativeCardRows()).toContainEqual(
+    expect.objectContaining({ localId: row.localId, state: 'DECLINED', error: 'Insufficient funds.' }),
+  );
 });
 
 test('a reused intent is charged with its own fee, whatever a newer grant says', async () => {

@@ -34,6 +34,7 @@ export async function offlinePaymentOf(clientOrderKey: string): Promise<OfflineT
   const { intent: cash } = await ticketCashOf(await offlineCashLedger(scope), clientOrderKey);
   const card = await (await nativeCardLedger(scope)).find(cardSaleIdOf(clientOrderKey));
   if (card?.state === 'COLLECTING') return 'unresolved';
-  if (cash?.state === 'CASH_COLLECTED' || (card && card.state !== 'PREPARED')) return 'taken';
+  const hasCard = card !== null && card.state !== 'PREPARED' && card.state !== 'DECLINED';
+  if (cash?.state === 'CASH_COLLECTED' || hasCard) return 'taken';
   return cash?.state === 'AWAITING_CASH_CONFIRMATION' ? 'unconfirmed' : null;
 }

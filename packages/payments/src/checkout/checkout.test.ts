@@ -1,15 +1,15 @@
-import { failure, heldReply, inTurn, type Script, scriptAppService } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, type Script, scriptAppService, settle } from '@brivel/api/testing';
 import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { createFakeCardReader, testDevice } from '@brivel/device/testing';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { DEBIT_READER_CAPABILITY_ID } from '@brivel/sale-rules';
-import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { createCheckoutRepository } from '.';
 import { getStripeOfflineReconcileService } from '../reconcile';
+import { takenPayment } from '../taking-cards';
 import { saveStripeTerminalAttempt } from '../terminal';
 import { cardTerminal } from '../terminal/card-terminal';
-import { noteUnanswered } from '../terminal/reader-attempts';
 import { adultGuest, cartLine, paymentCapability, storeSnapshot, ticketWith } from '../testing';
 import { buildCashierCheckoutPayload } from '../ticket';
 
@@ -69,6 +69,8 @@ beforeEach(async () => {
   resetCoreState();
   await signInForTest();
   setActiveCashierSession({ cashierId: 2, stationId: 5 });
+  // It outlives a test.
+  await getStripeOfflineReconcileService().clear();
 });
 
 describe('cash', () => {
@@ -183,7 +185,8 @@ describe('cash whose answer is lost', () => {
 
   test.each([
     ['is recorded when the order has it', paid, { status: 'paid' }, 0],
-    ['is a failure when the order lacks it', UNPAID, 'Duplicate request', 1],
+    // It may yet arrive, and the state must then have the sale.
+    ['leaves the dispense alone while the order lacks it', UNPAID, /Compensation is unconfirmed/, 0],
     ['leaves the dispense alone when nobody can say', failure(409, 'down'), /Compensation is unconfirmed/, 0],
   ])('%s', async (_, orderAfterwards, outcome, voids) => {
     const { checkout, bootstrap, ticket, service } = dispensedSale({
@@ -338,51 +341,45 @@ describe('recording a card', () => {
   const saved = { latestOrderId: 44, selectedGuest: adultGuest(), loyaltyRedemption: REWARD };
 
   test('a retry takes neither the reward nor the payment again', async () => {
-    const { checkout, request, bodies } = sale(saved, { 'PATCH order/paid/44': inTurn(failure(409, 'Busy.'), {}) });
+    const { checkout, request, bodies, requestsTo } = sale(saved, {
+      'PATCH order/paid/44': inTurn(failure(409, 'Busy.'), {}),
+    });
     const submit = () => checkout.submitManualCardCheckout({ ...request, paymentIntentId: 'pi_1' });
     await expect(submit()).rejects.toThrow('Busy.');
     expect(await submit()).toMatchObject({ status: 'paid', orderId: 44 });
     expect(bodies(RESERVE)).toHaveLength(1);
-    expect(bodies(KEYED)).toMatchObject([{ amount: 8.8, paymentIntentId: 'pi_1', stripePaymentIntentId: 'pi_1' }]);
+    const payment = { amount: 8.8, paymentIntentId: 'pi_1', stripePaymentIntentId: 'pi_1' };
+    const headers = { 'x-idempotency-key': 'card:44:pi_1' };
+    expect(requestsTo(KEYED)).toMatchObject([
+      { headers, body: payment },
+      { headers, body: payment },
+    ]);
   });
 
   test.each([
-    ['is on the order is not sent again', 'Duplicate request', 'card', 1, 1],
-    ['is not is sent again under its key', 'Duplicate request', null, 2, 1],
-    ["is not taken for another register's cash", 'Duplicate request', 'cash', 2, 1],
-    ['was refused is sent under a new key', 'No.', 'card', 2, 2],
-  ])('a failed payment that %s', async (_, message, paymentType, sends, keys) => {
-    const { checkout, request, requestsTo } = sale(saved, {
-      [READER]: inTurn(failure(409, message), {}),
-      [ORDER]: { id: 44, totalAmount: 8.8, orderPaymentModelList: paymentType ? [{ amount: 8.8, paymentType }] : [] },
-    });
-    const submit = () =>
-      checkout.submitCardPresentCheckout({ ...request, paymentIntentId: 'pi_1', gatewayLabel: 'Card' });
-    await expect(submit()).rejects.toThrow(message);
-    expect(await submit()).toMatchObject({ status: 'payment_ready' });
-    const sentKeys = requestsTo(READER).map(({ headers }) => headers['x-idempotency-key']);
-    expect([sentKeys.length, new Set(sentKeys).size]).toEqual([sends, keys]);
-  });
-
-  test('an order made together with its payment is made once', async () => {
-    const MAKE = 'POST order/kiosk/card-reader/Card/pi_1';
-    const { checkout, request, bodies } = sale(
-      {},
-      { [MAKE]: { id: 44 }, 'PATCH order/44/checkout-data': inTurn(failure(409), {}) },
-    );
-    const submit = () =>
-      checkout.submitCardPresentCheckout({ ...request, paymentIntentId: 'pi_1', gatewayLabel: 'Card' });
-    await expect(submit()).rejects.toThrow('409');
-    expect((await submit()).orderId).toBe(44);
-    expect([bodies(MAKE).length, bodies(READER).length]).toEqual([1, 0]);
-  });
+    ['Duplicate request', 'cash'],
+    ['No.', 'card'],
+  ])(
+    'a payment that fails with "%s" on an order paid by %s is sent again, under the same key',
+    async (message, type) => {
+      const { checkout, request, requestsTo } = sale(saved, {
+        [READER]: inTurn(failure(409, message), {}),
+        [ORDER]: { id: 44, totalAmount: 8.8, orderPaymentModelList: [{ amount: 8.8, paymentType: type }] },
+      });
+      const submit = () =>
+        checkout.submitCardPresentCheckout({ ...request, paymentIntentId: 'pi_1', gatewayLabel: 'Card' });
+      await expect(submit()).rejects.toThrow(message);
+      expect(await submit()).toMatchObject({ status: 'payment_ready' });
+      const keys = requestsTo(READER).map(({ headers }) => headers['x-idempotency-key']);
+      expect(keys).toEqual(['card:44:pi_1', 'card:44:pi_1']);
+    },
+  );
 
   test.each([
     ['is approved may only resume it', true],
     ['is stored on the reader', false],
   ])('an order whose unrecorded card %s takes no other payment', async (_, isApproved) => {
     const queue = getStripeOfflineReconcileService();
-    onTestFinished(queue.clear);
     const { checkout, bootstrap, ticket, request, service } = sale(
       { latestOrderId: 44 },
       {
@@ -392,15 +389,16 @@ describe('recording a card', () => {
     );
     const metadata = { brivel_order_id: '44', brivel_store_id: '3', brivel_terminal_mode: 'card_present' } as const;
     const card = { orderId: 44, localPaymentIntentId: 'pi_1', amountCents: 1080, currency: 'usd', metadata };
-    await queue.createPendingPaymentWriter()(card, isApproved);
     const onReader = () => checkout.prepareMobileTerminalCheckout({ ...request, mode: 'card_present' });
 
     const answer = heldReply();
-    const confirming = queue.whileConfirming(44, answer.reply);
+    const other = { ...card, localPaymentIntentId: 'pi_0' };
+    const confirming = queue.openCard().ask(other, answer.reply, () => ({ outcome: 'turned down' }));
     await expect(checkout.submitCashCheckout(bootstrap, ticket)).rejects.toThrow('may have been approved');
     await answer.release();
     await confirming;
 
+    await queue.createPendingPaymentWriter()(card, isApproved);
     const refusal = 'A card was already approved for order #44. Do not charge it again';
     await expect(checkout.submitCashCheckout(bootstrap, ticket)).rejects.toThrow(refusal);
     await expect(checkout.prepareManualCardCheckout(request)).rejects.toThrow(refusal);
@@ -420,10 +418,13 @@ describe('recording a card', () => {
   ])('cash after a card whose answer was lost, and of which Stripe says "%s"', async (status, refusal) => {
     const reader = (testDevice.cardReader = createFakeCardReader());
     cardTerminal.rebuild(false, null);
-    onTestFinished(getStripeOfflineReconcileService().clear);
     if (status) reader.intents.set('pi_1', { id: 'pi_1', status });
     await saveStripeTerminalAttempt({ orderId: 44, storeId: 3, totalCents: 999, clientSecret: 'pi_1_secret_a' });
-    await noteUnanswered('pi_1', true);
+    const charge = { mode: 'card_present', orderId: 44, storeId: 3, totalCents: 999 } as const;
+    const lost = takenPayment(charge, 'pi_1');
+    await getStripeOfflineReconcileService()
+      .openCard()
+      .ask(lost, settle, () => ({ outcome: 'unknown' }));
     const { checkout, bootstrap, ticket, bodies } = sale(
       { latestOrderId: 44 },
       { [`GET ${STRIPE}/connection_token/3`]: { secret: 'pst_1' } },

@@ -1,5 +1,5 @@
 export type { CardPaymentModel } from './card-payment-model';
-export { createSavedOrderCardRecording } from './card-recording';
+export { recordSavedOrderCard } from './card-recording';
 export type { CashTenderPaymentModel } from './cash-checkout';
 export { checkoutRepository, type CheckoutRepository, createCheckoutRepository } from './checkout-repository';
 export type * from './checkout.types';

@@ -10,3 +10,4 @@ export { createOrRecoverOrder, type OrderCreationOutcome, parseOrderId } from '.
 export { confirmOrderDeletion, saveUnlessTouched } from './order-gate';
 export { confirmedCannabisProvider } from './recovered-order';
 export { sameSavedOrderLines } from './same-lines';
+export { assertAsShown, isSameOrder, OrderChangedError, type OrderComparison, readAsShown } from './shown-order';

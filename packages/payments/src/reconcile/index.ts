@@ -3,13 +3,14 @@ export {
   type StripeOfflinePayment,
   type StripePaymentMetadata,
   type TakenCardPayment,
-} from './offline-payment';
+} from './card-record';
+export type { CardAtSheet } from './card-at-sheet';
 export type {
-  KeptApproval,
   PendingPaymentWriter,
   ReconcileFlushResult,
   ReconcileSubmitFn,
   StripeOfflineReconcileService,
 } from './reconcile-service';
 export { getStripeOfflineReconcileService } from './reconcile-services';
+export { reviewCardsBeforeSignOut, type SignOutReview } from './sign-out-review';
 export { buildReconcileSubmitFn } from './submit-payment';

@@ -1,49 +1,91 @@
 import { createWriteChain, type OfflineRuntimeScope, scopedOfflineStorageKey } from '@brivel/core';
-import { asList, parseJson } from '@brivel/core/values';
+import { asList, parseJson, textOf } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { OfflineDatabase } from '@brivel/offline';
-import { isOfflinePayment, type StripeOfflinePayment } from './offline-payment';
+import { isOfflinePayment, type StripeOfflinePayment } from './card-record';
 import { mirrorPayment } from './payment-mirror';
 
-/** The waiting payments of one scope, of every cashier. Once loaded, the list in memory is the one that counts. */
+const NAME = 'stripe_offline_reconcile';
+
+/** Older versions marked a card that may be on its order beside its status. */
+const withOneStatus = (card: StripeOfflinePayment & { inDoubt?: boolean }): StripeOfflinePayment =>
+  card.inDoubt && card.status === 'forwarded' ? { ...card, status: 'failed' } : card;
+
+const cardsIn = (text: string | null) => asList(parseJson(text)).filter(isOfflinePayment).map(withOneStatus);
+
+/** Service, business and store of an owner: whoever shares them has the same orders. */
+function storeOf(ownerKey: string): string {
+  const [service, business, , store] = asList(parseJson(ownerKey.split(':register:')[0]));
+  return JSON.stringify([service, business, store]);
+}
+
+/** Typed cards can't be asked about later, so a form that was merely open must not bar its order after a restart. */
+const isStored = ({ status, metadata }: StripeOfflinePayment) =>
+  status !== 'asked' || metadata.brivel_terminal_mode !== 'manual_card';
+
+/** The card records of one account at one store, of every cashier. Once loaded, the list in memory is the one that counts. */
 export function createPaymentList(scope: OfflineRuntimeScope) {
-  const key =
-    scope.key === 'production'
-      ? 'brivel_stripe_offline_reconcile'
-      : scopedOfflineStorageKey('stripe_offline_reconcile', scope);
+  const key = scope.key === 'production' ? `brivel_${NAME}` : scopedOfflineStorageKey(NAME, scope);
   const inTurn = createWriteChain();
-  const warn = (error: unknown) => device.log.warn('The stored list of card payments is out of reach.', error);
+  const warn = (error: unknown): false => {
+    device.log.warn('The stored list of card payments is out of reach.', error);
+    return false;
+  };
   let entries: StripeOfflinePayment[] = [];
-  let loading: Promise<void> | undefined;
+  let loading: Promise<boolean> | undefined;
   let db: OfflineDatabase | null = null;
 
-  async function read(): Promise<void> {
-    const stored = asList(parseJson(await device.storage.getItem(key))).filter(isOfflinePayment);
+  async function read(): Promise<boolean> {
+    const stored = cardsIn(await device.storage.getItem(key));
     const isHeld = ({ ownerKey, localPaymentIntentId }: StripeOfflinePayment) =>
       entries.some((held) => held.ownerKey === ownerKey && held.localPaymentIntentId === localPaymentIntentId);
     entries = [...stored.filter((entry) => !isHeld(entry)), ...entries];
+    return true;
   }
 
-  /** A sheet that is open now is gone after a restart, and nobody but the queue will record its card. */
-  const storedText = () =>
-    JSON.stringify(entries.map((entry) => (entry.status === 'approved' ? { ...entry, status: 'forwarded' } : entry)));
-
-  async function mirror(target: OfflineDatabase): Promise<void> {
-    for (const entry of entries) if (entry.status !== 'approved') await mirrorPayment(target, entry);
-  }
-
-  /** A read that failed is tried again, so that the next save doesn't write over payments that it has never seen. */
-  const load = (): Promise<void> =>
+  /** Answers whether the list is whole. A read that failed is tried again. */
+  const load = (): Promise<boolean> =>
     (loading ??= read().catch((error: unknown) => {
       loading = undefined;
-      warn(error);
+      return warn(error);
     }));
+
+  const storedText = () =>
+    JSON.stringify(entries.filter(isStored), (name, value: unknown) => (name === 'inHandOf' ? undefined : value));
+
+  async function mirror(target: OfflineDatabase): Promise<void> {
+    const isWaiting = ({ status, inHandOf }: StripeOfflinePayment) => status !== 'asked' && inHandOf !== 'sheet';
+    for (const entry of entries.filter(isWaiting)) await mirrorPayment(target, entry);
+  }
+
+  /** They were left there by a sign-in that expired, or after the service had refused them. */
+  async function cardsOfOtherAccounts(): Promise<StripeOfflinePayment[]> {
+    const { ownerKey } = scope;
+    if (!ownerKey) return [];
+    const keys = await device.storage.getAllKeys();
+    const others = keys.filter((other) => other.endsWith(`_${NAME}`) && other !== key);
+    const texts = await Promise.all(others.map((other) => device.storage.getItem(other)));
+    return texts.flatMap(cardsIn).filter((card) => storeOf(textOf(card.ownerKey)) === storeOf(ownerKey));
+  }
 
   return {
     load,
     all: (): readonly StripeOfflinePayment[] => entries,
-    add(entry: StripeOfflinePayment): void {
+
+    /** Every account at this store charges the same orders. Fails when storage can't tell: unknown is not none. */
+    async ofOrder(orderId: number): Promise<readonly StripeOfflinePayment[]> {
+      const isWhole = await load();
+      const others = isWhole ? await cardsOfOtherAccounts().catch(warn) : false;
+      if (!others) throw new Error("This device can't read its card payments now. Try again in a moment.");
+      const cards = [...entries, ...others].filter((card) => card.orderId === orderId);
+      const isOnOrder = ({ localPaymentIntentId }: StripeOfflinePayment) =>
+        cards.some((card) => card.status === 'reconciled' && card.localPaymentIntentId === localPaymentIntentId);
+      return cards.filter((card) => !isOnOrder(card));
+    },
+
+    add(entry: StripeOfflinePayment): StripeOfflinePayment {
       entries = [...entries, entry];
+      return entry;
     },
     keepOnly(isKept: (entry: StripeOfflinePayment) => boolean): void {
       entries = entries.filter(isKept);
@@ -52,15 +94,15 @@ export function createPaymentList(scope: OfflineRuntimeScope) {
       db = target;
     },
 
-    /** Answers whether storage took the list. It never fails: the payments can still be recorded from memory. */
+    /**
+     * Answers whether storage took the list. It never fails: the payments can still be recorded from memory. A list that
+     * couldn't be read is not written over.
+     */
     save: (): Promise<boolean> =>
       inTurn(async () => {
-        await load();
-        const isStored = await device.storage.setItem(key, storedText()).then(() => true, warn);
-        // Storage holds just what memory holds now: there is nothing more to read.
-        if (isStored) loading ??= Promise.resolve();
+        const isWritten = (await load()) && (await device.storage.setItem(key, storedText()).then(() => true, warn));
         if (db) await mirror(db).catch(warn);
-        return isStored === true;
+        return isWritten;
       }),
 
     clear: (): Promise<void> =>
@@ -71,3 +113,5 @@ export function createPaymentList(scope: OfflineRuntimeScope) {
       }),
   };
 }
+
+export type PaymentList = ReturnType<typeof createPaymentList>;

@@ -1,5 +1,11 @@
 import type { OfflineDatabase } from '@brivel/offline';
-import { FEE_SNAPSHOT_FIELDS, type StripeOfflinePayment } from './offline-payment';
+import { FEE_SNAPSHOT_FIELDS, type OfflinePaymentStatus, type StripeOfflinePayment } from './card-record';
+
+const MIRRORED_STATUS: Readonly<Partial<Record<OfflinePaymentStatus, string>>> = {
+  forwarded: 'synced',
+  reconciled: 'synced',
+  declined: 'failed',
+};
 
 /** Copies an entry into the device's database. Its `amount` column holds cents. */
 export async function mirrorPayment(db: OfflineDatabase, entry: StripeOfflinePayment): Promise<void> {
@@ -15,7 +21,7 @@ export async function mirrorPayment(db: OfflineDatabase, entry: StripeOfflinePay
       entry.localPaymentIntentId,
       entry.amountCents,
       entry.currency,
-      entry.status === 'reconciled' || entry.status === 'forwarded' ? 'synced' : 'pending',
+      MIRRORED_STATUS[entry.status] ?? 'pending',
       entry.storedAt,
       entry.reconciledAt ?? entry.forwardedAt ?? entry.storedAt,
       JSON.stringify({ ...entry.metadata, ...fees }),

@@ -1,22 +1,29 @@
-import { failure, heldReply, inTurn, settle } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, type Script, settle } from '@brivel/api/testing';
 import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
-import { device } from '@brivel/device';
-import { testDevice } from '@brivel/device/testing';
+import { type CardError, type CardReaderNotice, device, type ReaderPaymentIntent } from '@brivel/device';
+import { DECLINED_CARD, testDevice } from '@brivel/device/testing';
 import { openOfflineDatabase } from '@brivel/offline';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import type { KeptApproval } from '.';
-import { createCardRecording, createSavedOrderCardRecording } from '../checkout/card-recording';
+import { ordersRepository } from '@brivel/api';
+import type { CardAtSheet, StripeOfflineReconcileService } from '.';
+import { createCardRecording } from '../checkout/card-recording';
 import { findReusableStripeTerminalAttempt, saveStripeTerminalAttempt } from '../terminal';
 import { cartLine, storeSnapshot, ticketWith } from '../testing';
 import { startApp, taken } from '../testing/start-app';
 import { createReconcileServices } from './reconcile-services';
+import type { SendCard } from './record-on-order';
 
 const RECORD = 'POST order/payment/paid/card-reader/44/pi_9';
 const UNCLAIMED = 'brivel_stripe_forwarded_unclaimed';
 const DAY = 86_400_000;
 
 const setOnline = (networkConnected: boolean) => connectivityStore.setState({ networkConnected });
+
+const recordByHand = (reconcile: StripeOfflineReconcileService) =>
+  reconcile.recordByHand(taken('pi_9'), ({ send }) =>
+    send((key) => ordersRepository.createCardPayment(44, 'pi_9', {}, key)),
+  );
 
 async function standAtRegister(cashierId: number | null) {
   setActiveCashierSession({ cashierId });
@@ -29,6 +36,9 @@ beforeEach(async () => {
   setActiveCashierSession({ cashierId: 2 });
 });
 afterEach(() => void vi.useRealTimers());
+
+const upload = (intent: ReaderPaymentIntent, error?: CardError) =>
+  ({ type: 'paymentForwarded', paymentIntent: { id: 'pi_9', ...intent }, error }) as const;
 
 describe('a payment that the reader stored', () => {
   test('is recorded once, though its notice comes twice and a flush runs beside it', async () => {
@@ -93,16 +103,30 @@ describe('a payment that the reader stored', () => {
     expect([recordings().length, reconcile.getFailed().length]).toEqual([2, 0]);
   });
 
-  test('stays pending when its upload failed', async () => {
+  test.each<[string, CardReaderNotice & { readonly type: 'paymentForwarded' }, string | undefined]>([
+    ['fails', upload({}, { code: 'X', message: 'No route.' }), 'pending'],
+    ['ends with a decline', upload({ status: 'requiresPaymentMethod' }, DECLINED_CARD), undefined],
+    ['ends with a decline that comes as no error', upload({ status: 'requiresPaymentMethod' }), undefined],
+    ['ends with a canceled payment', upload({ status: 'canceled' }, { code: 'X', message: 'Gone.' }), undefined],
+  ])('whose upload %s keeps its order from another charge only if it may still pay it', async (_, notice, status) => {
+    const { reconcile, reader, recordings } = await startApp();
+    await reconcile.enqueue(taken('pi_9'));
+    reader.notify(notice);
+    await settle();
+    await reconcile.flushPendingReconciles();
+    expect((await reconcile.findUnrecordedCard(44))?.status).toBe(status);
+    expect([reconcile.getPending().length, reconcile.getOutstandingCount()]).toEqual(status ? [1, 1] : [0, 0]);
+    expect(recordings().filter(({ path }) => path.startsWith('order/'))).toEqual([]);
+  });
+
+  test('and that is declined under another cashier is declined for its own', async () => {
     const { reconcile, reader } = await startApp();
     await reconcile.enqueue(taken('pi_9'));
-    reader.notify({
-      type: 'paymentForwarded',
-      paymentIntent: { id: 'pi_9' },
-      error: { code: 'X', message: 'Declined.' },
-    });
+    await standAtRegister(7);
+    reader.notify(upload({ status: 'canceled' }));
     await settle();
-    expect(reconcile.getPending()).toHaveLength(1);
+    await standAtRegister(2);
+    expect(await reconcile.findUnrecordedCard(44)).toBeNull();
   });
 });
 
@@ -132,7 +156,7 @@ test.each([
   await reconcile.createPendingPaymentWriter()(taken('pi_9'), true);
   if (sends === 0) await reconcile.settleOrder(44);
   await reconcile.flushPendingReconciles();
-  expect([recordings().length, await reconcile.hasUnrecordedCard(44)]).toEqual([sends, false]);
+  expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([sends, null]);
   expect(await findReusableStripeTerminalAttempt(44, 3, 1080)).toBeNull();
 });
 
@@ -154,36 +178,21 @@ test('a card that another cashier finds approved stays one payment', async () =>
   expect(recordings()).toHaveLength(1);
 });
 
-test('a card whose recording from the queue got no answer is looked up before the cashier records it', async () => {
-  const order = { id: 44, totalAmount: 10.8, orderPaymentModelList: [{ amount: 10.8, paymentType: 'card' }] };
-  const held = heldReply();
-  const { reconcile, recordings } = await startApp({ [RECORD]: inTurn(held.reply(), {}), 'GET order/admin/44': order });
-  await reconcile.createPendingPaymentWriter()(taken('pi_9'), true);
-  const sending = reconcile.flushPendingReconciles();
-  await settle();
-  // The cashier has resumed the card meanwhile.
-  const card = await reconcile.createApprovalKeeper()(taken('pi_9'));
-  await held.release(failure(409, 'Duplicate request'));
-  await sending;
-  const record = createSavedOrderCardRecording(() => reconcile);
-  await card.handOver(() => record(44, 'pi_9', {}));
-  await reconcile.flushPendingReconciles();
-  expect(recordings()).toHaveLength(1);
-});
-
 describe('an approved card', () => {
   const ORDER = 'GET order/admin/44';
   const unpaid = { id: 44, totalAmount: 10.8 };
-  const paid = { ...unpaid, orderPaymentModelList: [{ amount: 10.8, paymentType: 'card' }] };
-  const approve = async () => {
-    const app = await startApp({ [ORDER]: unpaid });
-    return { ...app, card: await app.reconcile.createApprovalKeeper()(taken('pi_9')) };
+  const approve = async (script: Script = {}) => {
+    const app = await startApp({ [ORDER]: unpaid, ...script });
+    const card = app.reconcile.openCard();
+    await card.approve(taken('pi_9'));
+    return { ...app, card };
   };
   const fails = () => Promise.reject(new Error('Try again.'));
 
-  test.each<[string, number, (card: KeptApproval) => unknown]>([
+  test.each<[string, number, (card: CardAtSheet) => unknown]>([
     ['is left to its open sheet', 0, () => undefined],
     ['is recorded when its sheet closes', 1, (card) => card.giveUp()],
+    ['is recorded when its sheet finds nobody to do it', 1, (card) => card.handOver(() => false)],
     ['is not when its sheet closes while handing it over', 0, (card) => card.handOver(card.giveUp)],
     ['is when that has failed', 1, (card) => card.handOver(fails).catch(card.giveUp)],
   ])('%s', async (_, sends, end) => {
@@ -193,33 +202,117 @@ describe('an approved card', () => {
     expect(recordings()).toHaveLength(sends);
   });
 
+  test.each(['before Done', 'while it is recorded'])(
+    'of an app that ends %s is recorded after the restart, and counts once',
+    async (moment) => {
+      const { card, stop, reconcile } = await approve();
+      const send = vi.fn<SendCard>(heldReply().reply);
+      const record = () => reconcile.recordByHand(taken('pi_9'), (byHand) => byHand.send(send));
+      if (moment !== 'before Done') void card.handOver(record);
+      await settle();
+      stop();
+      const { recordings } = await startApp({ [ORDER]: unpaid });
+      const keys = recordings().map(({ headers }) => headers['x-idempotency-key']);
+      expect(keys).toEqual(['card:44:pi_9']);
+      expect(send.mock.calls).toEqual(moment === 'before Done' ? [] : [keys]);
+    },
+  );
+
   test.each([
-    ['before Done is recorded after the restart', false, unpaid, 1, 0],
-    ['while it is recorded is not recorded again when the order has it', true, paid, 0, 0],
-    ['while it is recorded is recorded when the order lacks it', true, unpaid, 1, 0],
-    ['while it is recorded waits until the order can be read', true, {}, 0, 1],
-  ])('of an app that ends %s', async (_, isHandedOver, order, sends, waiting) => {
-    const { card, stop } = await approve();
-    if (isHandedOver) void card.handOver(heldReply().reply);
+    ['covered by a card', [{ amount: 10.8, paymentType: 'card' }], 'Duplicate request', 1],
+    ['paid in cash', [{ amount: 10.8, paymentType: 'cash' }], 'Duplicate request', 2],
+    ['paid in part', [{ amount: 5, paymentType: 'card' }], 'This request has already been processed.', 1],
+  ])('whose answer is lost is on an order that is %s, or is sent again', async (_, payments, message, sends) => {
+    const order = { ...unpaid, orderPaymentModelList: payments };
+    const { card, reconcile, recordings } = await approve({
+      [RECORD]: inTurn(failure(409, message), {}),
+      [ORDER]: order,
+    });
+    await card.handOver(() => recordByHand(reconcile)).catch(card.giveUp);
     await settle();
-    stop();
-    const { recordings, reconcile } = await startApp({ [ORDER]: order });
-    expect([recordings().length, reconcile.getFailed().length]).toEqual([sends, waiting]);
+    expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([sends, null]);
   });
 
-  test('whose answer is lost is not recorded twice by the queue', async () => {
-    const { reconcile, recordings } = await startApp({ [RECORD]: failure(409, 'Duplicate request'), [ORDER]: paid });
-    await reconcile.createPendingPaymentWriter()(taken('pi_9'), true);
+  test('that paid a part is sent under one key by the sheet and the queue', async () => {
+    const { card, reconcile, recordings } = await approve({
+      [RECORD]: inTurn(failure(408), failure(408), {}),
+      [ORDER]: { id: 44, totalAmount: 30, orderPaymentModelList: [{ amount: 10.8, paymentType: 'card' }] },
+    });
+    await card.handOver(() => recordByHand(reconcile)).catch(card.giveUp);
+    await settle();
     await reconcile.flushPendingReconciles();
-    expect(await reconcile.flushPendingReconciles()).toMatchObject({ forwarded: 1 });
-    expect(recordings()).toHaveLength(1);
+    const keys = recordings().map(({ headers }) => headers['x-idempotency-key']);
+    expect([keys.length, new Set(keys).size]).toEqual([3, 1]);
   });
+
+  test('keeps the next account from charging its order, and another business not', async () => {
+    const { card, stop } = await approve({ [RECORD]: failure(400, 'No.') });
+    card.giveUp();
+    await settle();
+    stop();
+    const findAs = async (account: Parameters<typeof signInForTest>[0]) => {
+      await signInForTest(account);
+      return (await startApp()).reconcile.findUnrecordedCard(44);
+    };
+    expect(await findAs({ id: 13 })).toMatchObject({ localPaymentIntentId: 'pi_9', reason: 'No.' });
+    expect(await findAs({ tenant: 'other' })).toBeNull();
+    expect(await findAs({ storeId: 4 })).toBeNull();
+
+    // An administrator has the service match it.
+    await signInForTest({ id: 13 });
+    const next = (await startApp()).reconcile;
+    await next.settleOrder(44);
+    expect(await next.findUnrecordedCard(44)).toBeNull();
+  });
+});
+
+test('a card whose answer was lost is asked about, and recorded though nobody charges its order again', async () => {
+  const { reconcile, reader, recordings } = await startApp();
+  await saveStripeTerminalAttempt({ orderId: 44, storeId: 3, totalCents: 1080, clientSecret: 'pi_9_secret_x' });
+  await reconcile.openCard().ask(taken('pi_9'), settle, () => ({ outcome: 'unknown' }));
+  await reconcile.flushPendingReconciles();
+  expect(await reconcile.findUnrecordedCard(44)).toMatchObject({ status: 'asked' });
+
+  reader.intents.set('pi_9', { id: 'pi_9', status: 'succeeded' });
+  await reconcile.flushPendingReconciles();
+  expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([1, null]);
+});
+
+test('a typed card is not settled before its order is marked paid', async () => {
+  const { reconcile, recordings } = await startApp({ 'PATCH order/paid/44': inTurn(failure(409, 'Busy.'), {}) });
+  const { metadata, ...payment } = taken('pi_9');
+  const typed = { ...payment, metadata: { ...metadata, brivel_terminal_mode: 'manual_card' } } as const;
+  await reconcile.createPendingPaymentWriter()(typed, true);
+  expect(await reconcile.flushPendingReconciles()).toMatchObject({ failed: 1 });
+  expect(await reconcile.flushPendingReconciles()).toMatchObject({ forwarded: 1 });
+  expect(new Set(recordings().map(({ headers }) => headers['x-idempotency-key'])).size).toBe(1);
+});
+
+test('a card that the reader has stored is not free because Stripe has not heard of it', async () => {
+  const { reconcile, reader, upload: uploaded, recordings } = await startApp();
+  await saveStripeTerminalAttempt({ orderId: 44, storeId: 3, totalCents: 1080, clientSecret: 'pi_9_secret_x' });
+  // The app ended before it heard so.
+  await reconcile.openCard().ask(taken('pi_9'), settle, () => ({ outcome: 'unknown' }));
+  reader.intents.set('pi_9', { id: 'pi_9', status: 'requiresPaymentMethod' });
+  reader.stored.push({ id: 'pi_9', amount: 1080, currency: 'usd' });
+  expect(await reconcile.findUnrecordedCard(44)).toMatchObject({ status: 'asked' });
+  await uploaded();
+  expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([1, null]);
+});
+
+test('a card whose answer never came bars its order for a day at most', async () => {
+  const { reconcile } = await startApp();
+  await reconcile.openCard().ask(taken('pi_9'), settle, () => ({ outcome: 'unknown' }));
+  vi.spyOn(device.clock, 'now').mockReturnValue(device.clock.now() + 25 * 60 * 60_000);
+  expect(await reconcile.findUnrecordedCard(44)).toBeNull();
 });
 
 test('waiting payments outlast one failed read of their list', async () => {
   await createReconcileServices()().enqueue(taken('earlier'));
   const reconcile = createReconcileServices()();
   vi.spyOn(device.storage, 'getItem').mockRejectedValueOnce(new Error('The storage is busy.'));
+  // Nor is an order free whose cards can't be read.
+  await expect(reconcile.findUnrecordedCard(44)).rejects.toThrow("can't read its card payments");
   await reconcile.enqueue(taken('later'));
   expect(reconcile.getPending().map((entry) => entry.localPaymentIntentId)).toEqual(['earlier', 'later']);
 });

@@ -2,10 +2,12 @@ import { createWriteChain } from '@brivel/core';
 import { numberOr, parseJson, recordsIn, textOf } from '@brivel/core/values';
 import { device } from '@brivel/device';
 
-/** The reader's word that it has uploaded a payment. What it didn't name is empty. */
+/** The reader's word on a payment that it has uploaded. What it didn't name is empty. */
 export interface ForwardedNotice {
   readonly id: string;
   readonly correlationId: string;
+  /** Given when Stripe has turned the card down. */
+  readonly declinedBecause?: string;
 }
 
 const KEY = 'brivel_stripe_forwarded_unclaimed';
@@ -20,11 +22,14 @@ export function createUnclaimedNotices() {
   const warn = (error: unknown) => device.log.warn('The unclaimed card uploads could not be updated.', error);
 
   async function read() {
-    return recordsIn(parseJson(await device.storage.getItem(KEY))).map(({ id, correlationId, at }) => ({
-      id: textOf(id),
-      correlationId: textOf(correlationId),
-      at: numberOr(at, 0),
-    }));
+    return recordsIn(parseJson(await device.storage.getItem(KEY))).map(
+      ({ id, correlationId, declinedBecause, at }) => ({
+        id: textOf(id),
+        correlationId: textOf(correlationId),
+        declinedBecause: textOf(declinedBecause) || undefined,
+        at: numberOr(at, 0),
+      }),
+    );
   }
   const isFresh = ({ at }: { at: number }) => at > device.clock.now() - KEPT_MS;
 

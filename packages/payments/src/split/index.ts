@@ -6,6 +6,7 @@ export {
   type SquareCheckoutOutcome,
 } from './checkout-outcome';
 export {
+  chargesSplitCards,
   collectSplitSquareTerminalPayment,
   createSplitTerminalCharge,
   type SplitChargeRequest,

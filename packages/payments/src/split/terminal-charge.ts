@@ -126,17 +126,26 @@ async function chargeOnTerminal(charge: Charge): Promise<SplitChargeResult> {
   }
 }
 
+/** None where a card is charged on another terminal, and its payment only recorded here. */
+async function findSquareMethod(storeId: number): Promise<PaymentCapability | undefined> {
+  const { tenantName, stationId } = getActiveCashierSession();
+  if (!squareHardwareAllowed(tenantName, storeId, stationId)) return undefined;
+  return (await getCapabilities(storeId)).find(isSquareReader);
+}
+
+export const chargesSplitCards = async (storeId: number): Promise<boolean> =>
+  (await findSquareMethod(storeId)) !== undefined;
+
 /** Charges one split check on the Square Terminal of the cashier's station; one charge of an order at a time. */
 export function createSplitTerminalCharge() {
   const ordersUnderWay = new Set<number>();
 
   return async (request: SplitChargeRequest): Promise<SplitChargeResult> => {
     const { orderId, storeId } = request;
-    const { tenantName, stationId } = getActiveCashierSession();
     if (!storeId) throw new Error('The order is missing its store. Reload it before charging.');
-    if (!squareHardwareAllowed(tenantName, storeId, stationId)) return 'not-square';
-    const method = (await getCapabilities(storeId)).find(isSquareReader);
+    const method = await findSquareMethod(storeId);
     if (!method) return 'not-square';
+    const { stationId } = getActiveCashierSession();
     if (!stationId) throw new Error('Select an active station before taking a Square payment.');
 
     if (ordersUnderWay.has(orderId)) throw new Error('A Square payment is already in progress for this order.');

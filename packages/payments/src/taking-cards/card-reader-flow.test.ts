@@ -9,7 +9,6 @@ import { type CardReaderInputs, createCardReaderFlow } from '.';
 import { createReconcileServices } from '../reconcile/reconcile-services';
 import { findReusableStripeTerminalAttempt, getTerminalService, saveStripeTerminalAttempt } from '../terminal';
 import { cardTerminal } from '../terminal/card-terminal';
-import { findUnansweredAttempt } from '../terminal/reader-attempts';
 
 vi.mock('@brivel/offline', () => ({ beginNativeCard: vi.fn<() => void>(), acceptNativeCard: vi.fn<() => void>() }));
 
@@ -96,16 +95,32 @@ test.each([
 });
 
 test.each([
-  ['times out', { code: 'REQUEST_TIMED_OUT', message: 'No answer.' }, true],
-  ['is declined', { ...DECLINED_CARD, paymentIntent: { id: 'pi_7', status: 'requiresPaymentMethod' } }, false],
-  ['is canceled', { code: 'CANCELED', message: 'The command was canceled.' }, false],
-  ['is approved', undefined, false],
-])('a card that %s is asked about before the next payment, if it may be charged', async (_, error, isOpen) => {
+  ['times out', { code: 'REQUEST_TIMED_OUT', message: 'No answer.' }, 'asked'],
+  ['is declined', { ...DECLINED_CARD, paymentIntent: { id: 'pi_7', status: 'requiresPaymentMethod' } }, undefined],
+  ['is canceled', { code: 'CANCELED', message: 'The command was canceled.' }, undefined],
+  ['is approved', undefined, 'forwarded'],
+])('a card that %s keeps its order from another charge, if it may have paid it', async (_, error, status) => {
   reader.intents.set('pi_7', { id: 'pi_7', status: 'requiresPaymentMethod' });
   reader.before = (name) => (name === 'confirmPaymentIntent' ? error : undefined);
   await saveStripeTerminalAttempt({ orderId: 44, storeId: 3, totalCents: 1500, clientSecret: SECRET });
-  await open({ clientSecret: SECRET });
-  expect((await findUnansweredAttempt(44)) !== null).toBe(isOpen);
+  const { flow, reconcile } = await open({ clientSecret: SECRET });
+  flow.cancel();
+  await settle();
+  reader.intents.delete('pi_7');
+  expect((await reconcile.findUnrecordedCard(44))?.status).toBe(status);
+});
+
+test("a reader that is still connected for another business takes this one's card with this one's token", async () => {
+  const first = await open();
+  await first.flow.finish(false);
+  await signInForTest({ tenant: 'other' });
+  reader.calls.length = 0;
+  const { flow, service } = await open();
+  expect(flow.getState().phase).toBe('success');
+  const calls = reader.calls.map(({ name }) => name);
+  expect(calls.slice(0, 2)).toEqual(['disconnectReader', 'clearCredentials']);
+  const token = service.requests.find(({ path }) => path.includes('connection_token'));
+  expect(token?.headers).toMatchObject({ 'tenant-name': 'other' });
 });
 
 describe('finding a reader', () => {
@@ -161,9 +176,8 @@ describe('a payment that the sheet cannot hand over', () => {
       const { flow, reconcile, onError } = await open();
       if (event === 'Cancel') flow.cancel();
       else setActiveCashierSession({ cashierId: 7 });
-      expect(reconcile.isConfirming(44)).toBe(true);
+      expect(await reconcile.findUnrecordedCard(44, 'pi_1')).toMatchObject({ status: 'asked' });
       await held.release();
-      expect(reconcile.isConfirming(44)).toBe(false);
 
       expect([flow.getState().payment, onError.mock.calls]).toEqual([null, []]);
       setActiveCashierSession({ cashierId: 2 });

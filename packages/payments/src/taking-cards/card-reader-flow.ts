@@ -9,9 +9,8 @@ import {
   type StripePaymentIssue,
 } from '../issues';
 import { withStackTrace } from '../issues/payment-issue';
-import { type KeptApproval, getStripeOfflineReconcileService } from '../reconcile';
+import { type CardAtSheet, getStripeOfflineReconcileService } from '../reconcile';
 import { removeStripeTerminalAttempt } from '../terminal';
-import { noteUnanswered } from '../terminal/reader-attempts';
 import { disconnectReader, ignoringFailure } from './find-reader';
 import type {
   ApprovedReaderPayment,
@@ -21,7 +20,6 @@ import type {
   ReaderRun,
 } from './reader-payment.types';
 import { takeReaderPayment } from './take-reader-payment';
-import { takenPayment } from './taken-payment';
 
 export const MINIMUM_CARD_CHARGE_CENTS = 50;
 
@@ -79,14 +77,14 @@ export function createCardReaderFlow(
   let isOpen = false;
   let hasAutoStarted = false;
   let isRecorded = false;
-  let approval: KeptApproval | null = null;
+  let card: CardAtSheet | null = null;
 
   const isWanted = () => isOpen && owner.isCurrent();
 
   /** The register may lock itself before the cashier presses Done. The reconcile queue then records the payment. */
   function close(): void {
     isOpen = false;
-    approval?.giveUp();
+    card?.giveUp();
   }
 
   function runOf(charge: ReaderCharge): ReaderRun {
@@ -118,15 +116,8 @@ export function createCardReaderFlow(
 
     store.setState({ phase: 'discovering', issue: null });
     try {
-      const { createPendingPaymentWriter, createApprovalKeeper, whileConfirming } = reconcileService();
-      const books = { scope: owner.scope, writePending: createPendingPaymentWriter(), whileConfirming };
-      const keepApproved = createApprovalKeeper();
-      const payment = await takeReaderPayment(runOf(charge), books);
-      // The card ledger keeps its own, and the reader what it has stored.
-      if (!payment.storedOffline && !charge.nativeOfflineIntentId) {
-        approval = await keepApproved(takenPayment(charge, payment.paymentIntentId));
-        await noteUnanswered(payment.paymentIntentId, false);
-      }
+      card = reconcileService().openCard();
+      const payment = await takeReaderPayment(runOf(charge), { scope: owner.scope, card });
       if (isWanted()) store.setState({ phase: 'success', statusMessage: '', payment });
       else close();
     } catch (failure) {
@@ -152,8 +143,7 @@ export function createCardReaderFlow(
     try {
       if (saveContact && !isRecorded) await recordContact(payment);
       if (isWanted() && !isRecorded) {
-        const tell = () => inputs().onSuccess(payment.paymentIntentId, payment.storedOffline);
-        await (approval ? approval.handOver(tell) : tell());
+        await card?.handOver(() => inputs().onSuccess(payment.paymentIntentId, payment.storedOffline));
         isRecorded = true;
       }
       if (owner.isCurrent() && isRecorded) await removeStripeTerminalAttempt(payment.paymentIntentId);

@@ -7,7 +7,7 @@ import {
   paymentIntentIdFromClientSecret,
   type StripePaymentIssue,
 } from '../issues';
-import { type KeptApproval, getStripeOfflineReconcileService } from '../reconcile';
+import { type CardAtSheet, getStripeOfflineReconcileService } from '../reconcile';
 import { takenPayment } from './taken-payment';
 
 export interface ManualCardInputs {
@@ -47,6 +47,8 @@ function settingsOf({ publishableKey, clientSecret, orderId }: ManualCardInputs)
 const SIGN_IN_CHANGED =
   'Card approved. The sign-in has changed, so the payment is recorded once the cashier who took it is back. Do not charge it again.';
 
+const presentForm = () => device.keyedCard.present().catch((thrown: unknown) => ({ error: thrown }));
+
 /** Takes a keyed card for one PaymentIntent. Another client secret needs another flow. */
 export function createManualCardFlow(
   inputs: () => ManualCardInputs,
@@ -62,7 +64,7 @@ export function createManualCardFlow(
   const preparations = createLatest();
   const owner = captureOfflineOwner();
   let isOpen = false;
-  let approval: KeptApproval | null = null;
+  let card: CardAtSheet | null = null;
 
   const isWanted = () => isOpen && owner.isCurrent();
 
@@ -84,16 +86,16 @@ export function createManualCardFlow(
 
   async function takeCard(): Promise<void> {
     const { clientSecret, orderId, totalCents } = inputs();
-    const keepApproved = reconcileService().createApprovalKeeper();
-    const { error } = await device.keyedCard.present();
+    const paymentIntentId = paymentIntentIdFromClientSecret(clientSecret);
+    const { storeId } = authStore.getState();
+    const payment = takenPayment({ mode: 'manual_card', orderId, storeId, totalCents }, paymentIntentId ?? '');
+    card = reconcileService().openCard();
+    const { error } = await card.ask(payment, presentForm, ({ error: failure }) => ({
+      outcome: failure || !paymentIntentId ? 'turned down' : 'approved',
+    }));
     if (!error) {
-      const approvedIntentId = paymentIntentIdFromClientSecret(clientSecret);
-      if (!approvedIntentId) throw new Error('Card setup completed, but Stripe did not return an intent id.');
-      const { storeId } = authStore.getState();
-      approval = await keepApproved(
-        takenPayment({ mode: 'manual_card', orderId, storeId, totalCents }, approvedIntentId),
-      );
-      return store.setState({ approvedIntentId });
+      if (!paymentIntentId) throw new Error('Card setup completed, but Stripe did not return an intent id.');
+      return store.setState({ approvedIntentId: paymentIntentId });
     }
     const issue = loggedIssue(error, 'manual card confirm', 'Card payment failed.');
     // Told of a late decline, the register would clear whatever ticket is open now.
@@ -105,8 +107,8 @@ export function createManualCardFlow(
 
   async function recordCard(approvedIntentId: string): Promise<void> {
     // A late approval would be recorded on whatever ticket is open now.
-    if (isWanted()) return approval?.handOver(() => inputs().onSuccess(approvedIntentId));
-    approval?.giveUp();
+    if (isWanted()) return card?.handOver(() => inputs().onSuccess(approvedIntentId));
+    card?.giveUp();
     store.setState({ errorMessage: SIGN_IN_CHANGED });
   }
 
@@ -135,7 +137,7 @@ export function createManualCardFlow(
       return () => {
         isOpen = false;
         preparations.cancel();
-        approval?.giveUp();
+        card?.giveUp();
       };
     },
     pay,

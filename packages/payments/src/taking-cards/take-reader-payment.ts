@@ -2,17 +2,15 @@ import type { OfflineRuntimeScope } from '@brivel/core';
 import { device, type PaymentIntentAnswer, type Reader, type ReaderPaymentIntent } from '@brivel/device';
 import { acceptNativeCard, beginNativeCard } from '@brivel/offline';
 import { normalizeStripePaymentIssue } from '../issues';
-import {
-  createStripeOfflineCorrelationId,
-  type PendingPaymentWriter,
-  type StripeOfflineReconcileService,
-} from '../reconcile';
+import { type CardAtSheet, createStripeOfflineCorrelationId } from '../reconcile';
+import type { CardAnswered } from '../reconcile/card-at-sheet';
 import {
   ensureStripeTerminalInitialized,
+  readerOwnership,
   removeStripeTerminalAttempt,
   stripePaymentIntentIdFromClientSecret,
 } from '../terminal';
-import { noteUnanswered } from '../terminal/reader-attempts';
+import { idOf, isApproved, lacksCard } from '../terminal/intent-status';
 import { TERMINAL_OFFLINE_LIMITS } from '../terminal/terminal-service';
 import { connectSuitableReader } from './find-reader';
 import type { ApprovedReaderPayment, ReaderCharge, ReaderRun } from './reader-payment.types';
@@ -21,8 +19,7 @@ import { currencyOf, metadataOf, takenPayment } from './taken-payment';
 /** Fixed when the payment begins, so that it stays its cashier's. */
 interface Books {
   readonly scope: OfflineRuntimeScope;
-  readonly writePending: PendingPaymentWriter;
-  readonly whileConfirming: StripeOfflineReconcileService['whileConfirming'];
+  readonly card: CardAtSheet;
 }
 
 const OFFLINE_READER_TYPES = new Set([
@@ -37,11 +34,6 @@ const OFFLINE_READER_TYPES = new Set([
   'stripeS710Devkit',
 ]);
 
-export const isApproved = ({ status }: ReaderPaymentIntent) => status === 'succeeded' || status === 'requiresCapture';
-export const lacksCard = ({ status }: ReaderPaymentIntent) =>
-  status === 'requiresPaymentMethod' || status === 'requiresConfirmation';
-const idOf = (intent: ReaderPaymentIntent) => intent.stripeId || intent.id || null;
-
 function intentFrom(
   { clientSecret }: ReaderCharge,
   { error, paymentIntent }: PaymentIntentAnswer,
@@ -55,6 +47,7 @@ function intentFrom(
 /** An earlier try may have charged the card, or may yet. Only an intent that still lacks a card goes to the reader. */
 async function resume(
   run: ReaderRun,
+  { card }: Books,
   clientSecret: string,
 ): Promise<{ intent?: ReaderPaymentIntent; paidId?: string }> {
   run.show('discovering', 'Checking the existing payment...');
@@ -64,10 +57,7 @@ async function resume(
 
   const { status } = intent;
   const id = idOf(intent) ?? stripePaymentIntentIdFromClientSecret(clientSecret);
-  if (lacksCard(intent)) {
-    if (id) await noteUnanswered(id, false);
-    return { intent };
-  }
+  if (lacksCard(intent)) return { intent };
   if (isApproved(intent)) {
     if (!id) throw new Error('The approved Stripe payment has no PaymentIntent id.');
     return { paidId: id };
@@ -75,6 +65,7 @@ async function resume(
   if (status !== 'canceled') {
     throw new Error(`The existing reader payment is still ${status}. Retry shortly; do not charge again.`);
   }
+  if (id) await card.forget(id);
   if (id) await removeStripeTerminalAttempt(id);
   throw new Error('The previous reader payment was canceled. Close this window and start a new payment.');
 }
@@ -103,20 +94,32 @@ async function createIntent(charge: ReaderCharge, correlationId: string): Promis
   return intentFrom(charge, answer, 'Could not create Stripe Terminal PaymentIntent.');
 }
 
+const isStoredOffline = (paid: ReaderPaymentIntent) => paid.offlineDetails?.requiresUpload === true;
+
 /** An error that names no intent is a time-out, after which the card may have been charged. */
-async function confirm(charge: ReaderCharge, books: Books, collected: ReaderPaymentIntent) {
-  const savedId = stripePaymentIntentIdFromClientSecret(charge.clientSecret);
-  // Before it is sent: after a kill nobody else knows that it was.
-  if (savedId) await noteUnanswered(savedId, true);
-  const answer = await books.whileConfirming(charge.orderId ?? 0, () =>
-    device.cardReader.confirmPaymentIntent(collected),
-  );
-  const wasTurnedDown = answer.error?.paymentIntent !== undefined || answer.error?.code === 'CANCELED';
-  if (savedId && wasTurnedDown) await noteUnanswered(savedId, false);
-  return answer;
+function readAnswer({ error, paymentIntent }: PaymentIntentAnswer): CardAnswered {
+  if (error) {
+    const wasTurnedDown = error.paymentIntent !== undefined || error.code === 'CANCELED';
+    return { outcome: wasTurnedDown ? 'turned down' : 'unknown' };
+  }
+  if (!paymentIntent || !isApproved(paymentIntent)) return { outcome: 'unknown' };
+  return { outcome: isStoredOffline(paymentIntent) ? 'stored' : 'approved', paymentIntentId: idOf(paymentIntent) };
 }
 
-async function collectAndConfirm({ charge, assertWanted }: ReaderRun, books: Books, open: ReaderPaymentIntent) {
+function confirm(charge: ReaderCharge, { card }: Books, collected: ReaderPaymentIntent, correlationId: string) {
+  const request = () => device.cardReader.confirmPaymentIntent(collected);
+  // The card ledger keeps its own.
+  if (charge.nativeOfflineIntentId) return request();
+  const id = stripePaymentIntentIdFromClientSecret(charge.clientSecret) ?? idOf(collected) ?? correlationId;
+  return card.ask(takenPayment(charge, id, correlationId), request, readAnswer);
+}
+
+async function collectAndConfirm(
+  { charge, assertWanted }: ReaderRun,
+  books: Books,
+  open: ReaderPaymentIntent,
+  correlationId: string,
+) {
   assertWanted();
   const collected =
     open.status === 'requiresConfirmation'
@@ -128,7 +131,7 @@ async function collectAndConfirm({ charge, assertWanted }: ReaderRun, books: Boo
           open,
         );
   assertWanted();
-  const answer = await confirm(charge, books, collected);
+  const answer = await confirm(charge, books, collected, correlationId);
   const paymentIntent = intentFrom(charge, answer, 'Could not confirm payment.', collected);
   if (isApproved(paymentIntent)) return paymentIntent;
 
@@ -140,10 +143,9 @@ async function collectAndConfirm({ charge, assertWanted }: ReaderRun, books: Boo
   );
 }
 
-/** The customer has paid. This runs whether the sheet is still open or not: else the payment would be lost. */
-async function writeDown(run: ReaderRun, books: Books, paid: ReaderPaymentIntent, correlationId: string) {
-  const { charge } = run;
-  const storedOffline = paid.offlineDetails?.requiresUpload === true;
+/** The customer has paid. This runs whether the sheet is still open or not: else the ledger's payment would be lost. */
+async function outcomeOf(charge: ReaderCharge, books: Books, paid: ReaderPaymentIntent, correlationId: string) {
+  const storedOffline = isStoredOffline(paid);
   const paymentIntentId = idOf(paid) ?? (storedOffline ? correlationId : null);
   if (!paymentIntentId) {
     throw new Error('Stripe payment completed but no PaymentIntent id or offline correlation was returned.');
@@ -151,28 +153,32 @@ async function writeDown(run: ReaderRun, books: Books, paid: ReaderPaymentIntent
 
   if (charge.nativeOfflineIntentId) {
     await acceptNativeCard(charge.nativeOfflineIntentId, idOf(paid), storedOffline, books.scope);
-  } else if (storedOffline) {
-    await books.writePending(takenPayment(charge, paymentIntentId, correlationId));
-    if (charge.requireOnline) {
-      throw new Error(
-        'Delivery payment is pending online reconciliation. Do not charge again or dispatch until the saved order is confirmed paid.',
-      );
-    }
+  } else if (storedOffline && charge.requireOnline) {
+    throw new Error(
+      'Delivery payment is pending online reconciliation. Do not charge again or dispatch until the saved order is confirmed paid.',
+    );
   }
   return { paymentIntentId, storedOffline };
 }
 
 /** Takes the card. Fails with an error, the reader's own error, or an issue that is already normalised. */
 export async function takeReaderPayment(run: ReaderRun, books: Books): Promise<ApprovedReaderPayment> {
-  const { charge } = run;
   if (!device.cardReader.isInitialized()) {
     run.show('discovering', 'Initializing card reader...');
     await ensureStripeTerminalInitialized();
     run.assertWanted();
   }
+  return readerOwnership.whileOwned(() => takeAtOwnReader(run, books));
+}
 
-  const earlier = charge.clientSecret ? await resume(run, charge.clientSecret) : {};
-  if (earlier.paidId) return { paymentIntentId: earlier.paidId, storedOffline: false };
+async function takeAtOwnReader(run: ReaderRun, books: Books): Promise<ApprovedReaderPayment> {
+  const { charge } = run;
+  run.assertWanted();
+  const earlier = charge.clientSecret ? await resume(run, books, charge.clientSecret) : {};
+  if (earlier.paidId) {
+    await books.card.approve(takenPayment(charge, earlier.paidId));
+    return { paymentIntentId: earlier.paidId, storedOffline: false };
+  }
 
   const reader = await connectSuitableReader(run);
   run.assertWanted();
@@ -185,6 +191,6 @@ export async function takeReaderPayment(run: ReaderRun, books: Books): Promise<A
     run.assertWanted();
     await beginNativeCard(charge.nativeOfflineIntentId, books.scope);
   }
-  const paid = await collectAndConfirm(run, books, earlier.intent ?? (await createIntent(charge, correlationId)));
-  return writeDown(run, books, paid, correlationId);
+  const intent = earlier.intent ?? (await createIntent(charge, correlationId));
+  return outcomeOf(charge, books, await collectAndConfirm(run, books, intent, correlationId), correlationId);
 }

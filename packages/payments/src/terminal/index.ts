@@ -18,6 +18,7 @@ export {
   stripePaymentIntentIdFromClientSecret,
   type StripeTerminalAttempt,
 } from './reader-attempts';
+export { readerOwnership } from './reader-owner';
 export {
   getAppsOnDevicesHostSync,
   isAppsOnDevicesBuildFlag,

@@ -1,5 +1,8 @@
 import { type CardReaderNotice, device, type ReaderPaymentIntent, type Stop } from '@brivel/device';
 import { forwardNativeCard } from '@brivel/offline';
+import { toastMessage } from '@brivel/ui/messages';
+import { logStripePaymentIssue, normalizeStripePaymentIssue } from '../issues';
+import { centsText } from '../money-text';
 import type { StripeOfflineReconcileService } from '../reconcile';
 import type { StripeTerminalService } from './terminal-service';
 
@@ -8,14 +11,35 @@ interface BridgeParts {
   readonly reconcileService: () => StripeOfflineReconcileService;
 }
 
+/**
+ * Why Stripe has turned down a card that the reader had stored, or undefined. After any other failure the reader tries
+ * the upload again.
+ */
+function declineOf({ paymentIntent, error }: CardReaderNotice & { readonly type: 'paymentForwarded' }) {
+  const fallbackMessage = 'Stripe declined this card when it was uploaded.';
+  const issue = normalizeStripePaymentIssue(error, { fallbackMessage, paymentIntent });
+  const isOver = paymentIntent.status === 'requiresPaymentMethod' || paymentIntent.status === 'canceled';
+  if (!isOver && issue.kind !== 'declined') return undefined;
+  logStripePaymentIssue('offline card upload', issue, { brivel_order_id: paymentIntent.metadata?.brivel_order_id });
+  return issue.message;
+}
+
+/** The customer has left with the goods, and nobody waits for this news. */
+function tellOfDecline({ amount, metadata }: ReaderPaymentIntent, reason: string): void {
+  const order = metadata?.brivel_order_id;
+  const card = `A card that was stored offline${amount ? ` for ${centsText(amount)}` : ''} was declined.`;
+  const whatNow = order ? `Order #${order} is not paid.` : 'Its sale is not paid: review device work.';
+  toastMessage.errorToastWith10Seconds(`${card} ${reason} ${whatNow}`);
+}
+
 /** Passes the reader's news of payments that it stored offline to all who keep such payments. */
 export function startStripeOfflineBridge({ terminalService, reconcileService }: BridgeParts): Stop {
-  async function handOver(paymentIntent: ReaderPaymentIntent): Promise<void> {
+  async function handOver(paymentIntent: ReaderPaymentIntent, declinedBecause?: string): Promise<void> {
     // The payment may be the ledger's or the reconcile service's, so one's failure must not keep it from the other.
-    await forwardNativeCard(paymentIntent).catch((error: unknown) =>
+    await forwardNativeCard(paymentIntent, declinedBecause).catch((error: unknown) =>
       device.log.warn('A forwarded card payment could not be noted in its ledger.', error),
     );
-    await reconcileService().handleForwardedPaymentIntent(paymentIntent);
+    await reconcileService().handleForwardedPaymentIntent(paymentIntent, declinedBecause);
   }
 
   function hear(notice: CardReaderNotice): void {
@@ -26,9 +50,12 @@ export function startStripeOfflineBridge({ terminalService, reconcileService }: 
       service?.emit({ type: 'forwarding_error', error: notice.error?.message || 'Stripe offline forwarding failed.' });
     } else if (notice.type === 'paymentForwarded') {
       const { paymentIntent, error } = notice;
-      if (error) return service?.emit({ type: 'forwarding_error', error: error.message, paymentIntent });
-      service?.emit({ type: 'payment_forwarded', paymentIntent });
-      void handOver(paymentIntent);
+      const declinedBecause = declineOf(notice);
+      if (error || declinedBecause) {
+        service?.emit({ type: 'forwarding_error', error: error?.message ?? declinedBecause ?? '', paymentIntent });
+      } else service?.emit({ type: 'payment_forwarded', paymentIntent });
+      if (declinedBecause) tellOfDecline(paymentIntent, declinedBecause);
+      if (declinedBecause || !error) void handOver(paymentIntent, declinedBecause);
     }
   }
 

@@ -1,4 +1,4 @@
-import { resetCoreState } from '@brivel/core/testing';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -48,11 +48,14 @@ test('an older list moves into the secure store', async () => {
   expect([testDevice.stored.has(KEY), testDevice.secrets.get(KEY)]).toEqual([false, JSON.stringify([old])]);
 });
 
-test('a card whose answer never came bars its order for a day at most', async () => {
+test('each business has its own, though they count their orders alike', async () => {
   const attempts = createReaderAttempts();
+  const find = async () => (await attempts.findReusableStripeTerminalAttempt(1, 3, 500))?.paymentIntentId;
+  await signInForTest({ tenant: 'acme' });
   await attempts.saveStripeTerminalAttempt(attempt(1, 'pi_1'));
-  await attempts.noteUnanswered('pi_1', true);
-  expect(await attempts.findUnansweredAttempt(1)).not.toBeNull();
-  vi.spyOn(device.clock, 'now').mockReturnValue(device.clock.now() + 25 * 60 * 60_000);
-  expect(await attempts.findUnansweredAttempt(1)).toBeNull();
+  await signInForTest({ tenant: 'other' });
+  expect(await find()).toBeUndefined();
+  await attempts.saveStripeTerminalAttempt(attempt(1, 'pi_2'));
+  await signInForTest({ tenant: 'acme' });
+  expect(await find()).toBe('pi_1');
 });

@@ -1,4 +1,4 @@
-import { createWriteChain } from '@brivel/core';
+import { authStore, createWriteChain } from '@brivel/core';
 import { asList, asRecord, isFiniteNumber, parseJson, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
 
@@ -11,14 +11,13 @@ export interface StripeTerminalAttempt {
   readonly paymentIntentId: string;
   /** ISO 8601. */
   readonly createdAt: string;
-  /** Its card was handed to Stripe, which has yet to say what became of it. */
-  readonly isUnanswered?: boolean;
+  /** Each business counts its own orders. Older attempts don't name theirs. */
+  readonly business?: string;
 }
 
-const KEY = 'brivel:stripe-terminal-attempts:v1';
+type OrderOfAttempt = Pick<StripeTerminalAttempt, 'orderId' | 'storeId' | 'business'>;
 
-/** By then the service has long heard from Stripe, and a reader that can't ask any more must not bar the order for good. */
-const ANSWER_DUE_MS = 24 * 60 * 60_000;
+const KEY = 'brivel:stripe-terminal-attempts:v1';
 
 export function stripePaymentIntentIdFromClientSecret(clientSecret: string | null | undefined): string | null {
   const secret = trimmedText(clientSecret);
@@ -35,6 +34,12 @@ function isAttempt(value: unknown): value is StripeTerminalAttempt {
 }
 
 const attemptsIn = (text: string | null) => asList(parseJson(text)).filter(isAttempt);
+const currentBusiness = () => trimmedText(authStore.getState().tenantSlug).toLowerCase();
+
+const isSameOrder = (one: OrderOfAttempt, other: OrderOfAttempt) =>
+  one.orderId === other.orderId &&
+  one.storeId === other.storeId &&
+  (one.business ?? other.business) === (other.business ?? one.business);
 
 /** Client secrets never go into plain storage. Without a secure store they last as long as the process. */
 export function createReaderAttempts() {
@@ -53,19 +58,19 @@ export function createReaderAttempts() {
     const plain = await device.storage.getItem(KEY);
     if (plain !== null) {
       const held = attemptsIn(await readText());
-      const others = attemptsIn(plain).filter((old) => !held.some(({ orderId }) => orderId === old.orderId));
+      const others = attemptsIn(plain).filter((old) => !held.some((one) => isSameOrder(one, old)));
       await write([...others, ...held]);
       await device.storage.removeItem(KEY);
     }
     plainCopyIsGone = true;
   }
 
+  /** Neither failure may stop every card payment of this device. Whether a card was charged is known elsewhere. */
   async function read(): Promise<StripeTerminalAttempt[]> {
     const warn = (error: unknown) => {
       device.log.warn('The saved reader attempts could not be read.', error);
       return null;
     };
-    // Neither failure may stop every card payment of this device.
     if (!plainCopyIsGone) await movePlainCopy().catch(warn);
     return attemptsIn(await readText().catch(warn));
   }
@@ -73,39 +78,32 @@ export function createReaderAttempts() {
   return {
     findReusableStripeTerminalAttempt: (orderId: number, storeId: number, totalCents: number) =>
       inTurn(async (): Promise<StripeTerminalAttempt | null> => {
+        const order = { orderId, storeId, business: currentBusiness() };
         const [newest] = (await read())
-          .filter((one) => one.orderId === orderId && one.storeId === storeId && one.totalCents === totalCents)
+          .filter((one) => isSameOrder(one, order) && one.totalCents === totalCents)
           .sort((a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt));
         return newest ?? null;
       }),
 
-    saveStripeTerminalAttempt: (given: Omit<StripeTerminalAttempt, 'paymentIntentId' | 'createdAt'>) =>
+    saveStripeTerminalAttempt: (given: Omit<StripeTerminalAttempt, 'paymentIntentId' | 'createdAt' | 'business'>) =>
       inTurn(async (): Promise<StripeTerminalAttempt> => {
         const paymentIntentId = stripePaymentIntentIdFromClientSecret(given.clientSecret);
         if (!paymentIntentId) throw new Error('Stripe did not return a valid PaymentIntent client secret.');
-        const attempt = { ...given, paymentIntentId, createdAt: new Date(device.clock.now()).toISOString() };
+        const createdAt = new Date(device.clock.now()).toISOString();
+        const attempt = { ...given, paymentIntentId, createdAt, business: currentBusiness() };
         const others = (await read()).filter(
-          (one) => one.orderId !== given.orderId && one.paymentIntentId !== paymentIntentId,
+          (one) => !isSameOrder(one, attempt) && one.paymentIntentId !== paymentIntentId,
         );
         await write([...others, attempt]);
         return attempt;
       }),
 
-    findUnansweredAttempt: (orderId: number) =>
-      inTurn(async (): Promise<StripeTerminalAttempt | null> => {
-        const isDue = ({ createdAt }: StripeTerminalAttempt) =>
-          Math.abs(device.clock.now() - Date.parse(createdAt)) < ANSWER_DUE_MS;
-        return (await read()).find((one) => one.orderId === orderId && one.isUnanswered && isDue(one)) ?? null;
+    /** To ask Stripe what became of a card. */
+    findClientSecret: (paymentIntentId: string) =>
+      inTurn(async (): Promise<string | null> => {
+        const attempt = (await read()).find((one) => one.paymentIntentId === paymentIntentId);
+        return attempt?.clientSecret ?? null;
       }),
-
-    /** Never fails: the customer is waiting, and only a safeguard is lost. */
-    noteUnanswered: (paymentIntentId: string, isUnanswered: boolean): Promise<void> =>
-      inTurn(async () => {
-        const attempts = await read();
-        const isDue = (one: StripeTerminalAttempt) =>
-          one.paymentIntentId === paymentIntentId && (one.isUnanswered ?? false) !== isUnanswered;
-        if (attempts.some(isDue)) await write(attempts.map((one) => (isDue(one) ? { ...one, isUnanswered } : one)));
-      }).catch((error: unknown) => device.log.warn('A card without an answer could not be noted.', error)),
 
     removeStripeTerminalAttempt: (paymentIntentId: string) =>
       inTurn(async () => {
@@ -120,8 +118,7 @@ export const {
   findReusableStripeTerminalAttempt,
   saveStripeTerminalAttempt,
   removeStripeTerminalAttempt,
-  findUnansweredAttempt,
-  noteUnanswered,
+  findClientSecret,
 } = createReaderAttempts();
 
 /**

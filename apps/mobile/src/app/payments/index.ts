@@ -6,11 +6,8 @@ export {
   CashPaymentConfirmationModal,
   type CashPaymentConfirmationModalProps,
 } from './cash/payment-confirmation-modal';
-export {
-  ChargeActionSheet,
-  type ChargeActionSheetProps,
-  type DeclinedPaymentNotice,
-} from './charge/charge-action-sheet';
+export { ChargeActionSheet, type ChargeActionSheetProps } from './charge/charge-action-sheet';
+export type { DeclinedPaymentNotice } from './declined-notice';
 export { StripeTerminalBoot } from './stripe-terminal-boot';
 export { SquareCardReaderModal, type SquareCardReaderModalProps } from './square/square-card-reader-modal';
 

@@ -35,7 +35,11 @@ describe('the cash sheet', () => {
     const props = { visible: true, totalDue: 12.34, onConfirm: handler(), onClose: handler() };
     const { rerender } = render(<CashPaymentModal {...props} />);
     await press('+$20');
-    expect(shownText()).toContain('Change due: $20.00');
+    expect(shownText()).toContain('Change due: $7.66');
+    await press('+$5');
+    expect(shownText()).toContain('Change due: $12.66');
+    await press('Exact', '+$5');
+    expect(shownText()).toContain('Change due: $5.00');
     await press('C');
     expect(isDisabled('Submit cash payment')).toBe(true);
     await press('5', '0', '0', '0', '0', 'Delete last digit', 'Submit cash payment');
@@ -43,8 +47,8 @@ describe('the cash sheet', () => {
     expect(props.onClose).toHaveBeenCalledTimes(1);
 
     rerender(<CashPaymentModal {...props} debitReader />);
-    await press('Confirm Debit Reader payment');
-    expect(props.onConfirm).toHaveBeenLastCalledWith({ cashTendered: 15, changeDue: 2.66 });
+    await press('+$5', 'Confirm Debit Reader payment');
+    expect(props.onConfirm).toHaveBeenLastCalledWith({ cashTendered: 20, changeDue: 7.66 });
   });
 
   test('the first digit on the keypad takes the place of the total', async () => {

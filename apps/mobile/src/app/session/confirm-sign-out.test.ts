@@ -1,9 +1,11 @@
-import { authStore, beginNativeRegisterOperation } from '@brivel/core';
+import { failure } from '@brivel/api/testing';
+import { authStore, beginNativeRegisterOperation, connectivityStore } from '@brivel/core';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import { acceptOfflineCash, mirrorRestaurantCheckpoint } from '@brivel/offline';
 import { answeringDialogs, cashRequest, ENABLE_OFFLINE, openPreparedRegister } from '@brivel/offline/testing';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { buildReconcileSubmitFn, getStripeOfflineReconcileService, takenPayment } from '@brivel/payments';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { confirmSignOut } from './confirm-sign-out';
 
 beforeEach(() => openPreparedRegister());
@@ -31,6 +33,30 @@ test('so does a payment that began while the question stood open', async () => {
 test('so does a ledger that cannot be read', async () => {
   vi.spyOn(device.sqlite, 'open').mockRejectedValue(new Error('Disk full.'));
   await answeringDialogs(confirmSignOut(), refusal('Session safety could not be confirmed.'));
+});
+
+test.each([
+  ['is not tried yet', { networkConnected: false }, failure(400), '$10.80 for order #44'],
+  ['is in doubt', {}, failure(408), '$10.80 for order #44'],
+  ['is refused', {}, failure(400, 'No.'), null],
+  ['succeeds', {}, {}, null],
+])('an approved card keeps it signed in while its recording %s', async (_, connectivity, reply, reason) => {
+  const { service } = await openPreparedRegister();
+  service.script['POST order/payment/paid/card-reader/44/pi_1'] = reply;
+  const queue = getStripeOfflineReconcileService();
+  onTestFinished(queue.clear);
+  queue.setSubmitFn(buildReconcileSubmitFn());
+  const card = takenPayment({ mode: 'card_present', orderId: 44, storeId: 3, totalCents: 1080 }, 'pi_1');
+  await queue.createPendingPaymentWriter()(card, true);
+  connectivityStore.setState(connectivity);
+  if (reason) return answeringDialogs(confirmSignOut(), refusal(reason));
+
+  await answeringDialogs(confirmSignOut(), () => {
+    // Nobody else would hear of it.
+    expect(testDevice.dialogs[0]?.message?.includes('$10.80 for order #44')).toBe(reply instanceof Response);
+    return 'Sign out';
+  });
+  expect(authStore.getState().isAuthenticated).toBe(false);
 });
 
 test('otherwise it signs out, and the drafts stay without their guests', async () => {

@@ -1,9 +1,10 @@
 export { accountProfileOf, fullName } from './account-profile';
-export { confirmSignOut } from './confirm-sign-out';
+export { confirmSignOut, signOutBlocker } from './confirm-sign-out';
 export {
   clearMobileSession,
   clearUnlessSignedIn,
   followExpiry,
+  forgetPerson,
   forgetServiceCookies,
   keepRegisterPastExpiry,
   subscribeToDemoSignOuts,

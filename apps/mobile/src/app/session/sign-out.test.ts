@@ -1,6 +1,13 @@
 import { onboardingRepository, sessionRepository } from '@brivel/api';
 import { failure, heldReply, settle } from '@brivel/api/testing';
-import { authStore, captureOfflineOwner, getActiveCashierSession, workspaceStore } from '@brivel/core';
+import {
+  authStore,
+  captureOfflineOwner,
+  getActiveCashierSession,
+  legacySessionKeys,
+  setStoredValue,
+  workspaceStore,
+} from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
@@ -19,8 +26,9 @@ beforeEach(async () => {
   onTestFinished(followExpiry(() => true));
 });
 
-test('the logout carries the token, and nothing of the account stays on the device', async () => {
+test('the logout carries the token, and nothing of the account stays on the device, nor does Test Mode', async () => {
   const service = serveBusiness();
+  await setStoredValue(legacySessionKeys.testMode, '1');
   await clearMobileSession();
   expect(service.requests).toMatchObject([{ path: 'auth/logout', headers: { authorization: 'Bearer test-token' } }]);
   expect([...testDevice.stored.keys(), ...testDevice.secrets.keys()]).toEqual([]);

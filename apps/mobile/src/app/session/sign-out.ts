@@ -60,6 +60,24 @@ function createSignOut() {
     }
   }
 
+  function keepForNextStart(): void {
+    resetActiveCashierSession();
+    workspaceStore.setState(EMPTY_WORKSPACE);
+    const stop = authStore.subscribe((account, previous) => {
+      if (!account.isAuthenticated) return;
+      stop();
+      // It was read after all, or a demo begins: whoever leaves that has it read again.
+      if (!previous.isHydrated || !isProductionOfflineRuntime()) return;
+      // The new sign-in writes its own token and tenant.
+      void finishQuietly([
+        workspaceStore.clearWorkspace(),
+        sessionRepository.setActingCashier(null),
+        sessionRepository.setActiveDrawer(null),
+        sessionRepository.setSelectedStation(null),
+      ]);
+    });
+  }
+
   async function clearEndedSession(): Promise<void> {
     await Promise.all([forgetPerson(), forgetServiceCookies()]);
   }
@@ -72,11 +90,19 @@ function createSignOut() {
       await Promise.all([logOut(), forgetPerson()]);
     },
 
+    /** Without a logout, for when the next person has signed in already and the cookies are theirs. */
+    forgetPerson,
+
     subscribeToDemoSignOuts: demoExits.subscribe,
 
-    /** After the stored account was loaded: without its token, the rest of it must not pass to the next person. */
+    /**
+     * After the stored account was loaded: without its token, the rest of it must not pass to the next person. One that
+     * couldn't be read stays for the next start, unless somebody signs in before.
+     */
     async clearUnlessSignedIn(): Promise<void> {
-      if (authStore.getState().isAuthenticated) return;
+      const { isAuthenticated, isUnread } = authStore.getState();
+      if (isAuthenticated) return;
+      if (isUnread) return keepForNextStart();
       // The web view shares the cookies, and the web register may still be signed in by them.
       await (apiRuntimeConfig.webAppBaseUrl ? forgetPerson() : clearEndedSession());
     },
@@ -103,6 +129,7 @@ function createSignOut() {
 
 export const {
   clearMobileSession,
+  forgetPerson,
   subscribeToDemoSignOuts,
   clearUnlessSignedIn,
   followExpiry,

@@ -11,23 +11,25 @@ function cardAdvice({ state, error }: NativeCardRow): string {
   if (state === 'COLLECTING') {
     return 'Collection outcome is unresolved. Do not charge again. Review the original reader and Stripe dashboard.';
   }
+  if (state === 'DECLINED')
+    return `Stripe declined this card when it was uploaded, so its sale is not paid. ${error ?? ''}`;
   if (state === 'STORED') return 'Accepted by Stripe offline storage; awaiting forwarding.';
   return error || 'Awaiting verified server recording.';
 }
 
 export function CardEntry({ row }: { readonly row: NativeCardRow }) {
   const { intent, state, paymentIntentId } = row;
-  const isUnresolved = state === 'COLLECTING';
+  const needsPerson = state === 'COLLECTING' || state === 'DECLINED';
   return (
     <WorkEntry
       icon="card"
-      tone={isUnresolved ? 'danger' : 'muted'}
+      tone={needsPerson ? 'danger' : 'muted'}
       title={`Card ${intent.currency} ${amountText(intent.amountCents)} · ${state}`}
     >
       <Text variant="caption" tone="muted" selectable>
         {paymentIntentId ? `${intent.id} · ${paymentIntentId}` : intent.id}
       </Text>
-      <Text tone={isUnresolved ? 'danger' : 'default'}>{cardAdvice(row)}</Text>
+      <Text tone={needsPerson ? 'danger' : 'default'}>{cardAdvice(row)}</Text>
     </WorkEntry>
   );
 }

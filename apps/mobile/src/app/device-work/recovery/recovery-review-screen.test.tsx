@@ -5,6 +5,7 @@ import { testDevice } from '@brivel/device/testing';
 import {
   acceptOfflineCash,
   beginNativeCard,
+  forwardNativeCard,
   mirrorRestaurantCheckpoint,
   nativeCardRows,
   nativeCashRows,
@@ -59,6 +60,18 @@ test('unconfirmed cash stands first, and only its unlocked cashier decides it, a
   await press('Confirm no cash was collected', 'No cash was collected');
   expect((await nativeCashRows()).map(({ state }) => state)).toEqual(['CASH_COLLECTED', 'CASH_COLLECTED', 'CANCELLED']);
   expect(texts(/ · Upload pending$/)).toEqual(['Cash collected · Upload pending', 'Cash collected · Upload pending']);
+});
+
+test('a stored card that Stripe declined is shown with its reason', async () => {
+  const { snapshot } = await openPreparedRegister();
+  const { ticket, payload } = cashRequest('pos:card');
+  const { row } = await answeringDialogs(prepareNativeOfflineCard(snapshot, ticket, payload, 1250), ENABLE_OFFLINE);
+  await beginNativeCard(row.intent.id);
+  const metadata = { brivel_offline_correlation_id: row.intent.correlationId };
+  await forwardNativeCard({ id: 'pi_1', metadata }, 'Insufficient funds.');
+  await show();
+  screen.getByText(/^Card USD 12\.50 · DECLINED$/);
+  screen.getByText(/its sale is not paid\. Insufficient funds\.$/);
 });
 
 test('only an unpaid draft can be imported, and a status that cannot be read shows no counts and no drafts', async () => {

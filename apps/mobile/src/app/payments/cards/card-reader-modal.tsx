@@ -2,10 +2,16 @@ import { isLocalDemoActive } from '@brivel/core';
 import { type CardReaderInputs, createCardReaderFlow } from '@brivel/payments';
 import { Sheet } from '@brivel/ui';
 import { useRunningFlow, useLatest } from '../../common';
+import type { DeclinedPaymentNotice } from '../declined-notice';
 import { DemoCardSheet } from './demo-card-sheet';
 import { readerView } from './reader-views';
 
-export interface StripeCardReaderModalProps extends CardReaderInputs {
+interface CardReaderSheetProps extends CardReaderInputs {
+  /** Why the order's last card was not taken, when this sheet opens by itself to ask for another. */
+  readonly earlierDecline?: DeclinedPaymentNotice | null;
+}
+
+export interface StripeCardReaderModalProps extends CardReaderSheetProps {
   readonly visible: boolean;
 }
 
@@ -25,10 +31,10 @@ export function StripeCardReaderModal(props: StripeCardReaderModalProps) {
   );
 }
 
-function LiveStripeCardReaderModal(props: CardReaderInputs) {
+function LiveStripeCardReaderModal({ earlierDecline, ...props }: CardReaderSheetProps) {
   const inputs = useLatest(props);
   const [flow, state] = useRunningFlow(() => createCardReaderFlow(inputs));
-  const { title, body, footer } = readerView({ inputs: props, flow, state });
+  const { title, body, footer } = readerView({ inputs: props, flow, state, earlierDecline });
   return (
     <Sheet visible title={title} onClose={flow.cancel} closeLabel={null} keepOnTapOutside footer={footer}>
       {body}

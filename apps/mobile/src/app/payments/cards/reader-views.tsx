@@ -11,6 +11,7 @@ import { AmountRow, Avatar, Badge, Button, IconTile, Notice, Row, Spinner, Stack
 import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
 import { AmountBox } from '../amount-box';
+import { DeclinedNotice, type DeclinedPaymentNotice } from '../declined-notice';
 import { SheetButtons } from '../sheet-buttons';
 import { DeclinePanel } from './decline-details';
 
@@ -18,6 +19,7 @@ interface Reading {
   readonly inputs: CardReaderInputs;
   readonly flow: CardReaderFlow;
   readonly state: CardReaderState;
+  readonly earlierDecline?: DeclinedPaymentNotice | null;
 }
 
 /** One sheet stays open through all phases, and only these change. */
@@ -51,7 +53,7 @@ function ReturningGuest({ knownName, visitCount }: CardRecognition) {
   ) : null;
 }
 
-function preflight({ inputs, flow, state: { issue } }: Reading): ReaderView {
+function preflight({ inputs, flow, state: { issue }, earlierDecline }: Reading): ReaderView {
   const isTooSmall = inputs.totalCents < MINIMUM_CARD_CHARGE_CENTS;
   const tapLabel = issue ? 'Try Tap to Pay Again' : 'Start Tap to Pay';
   const label = inputs.mode === 'tap_to_pay' ? tapLabel : 'Connect & Charge';
@@ -59,6 +61,7 @@ function preflight({ inputs, flow, state: { issue } }: Reading): ReaderView {
     title: titleOf(inputs),
     body: (
       <>
+        <DeclinedNotice notice={issue ? null : earlierDecline} />
         {inputs.recognition && <ReturningGuest {...inputs.recognition} />}
         <Total inputs={inputs} />
         {isTooSmall && <Notice kind="warning" message="Minimum charge is $0.50" />}

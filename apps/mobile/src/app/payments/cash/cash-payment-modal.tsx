@@ -55,7 +55,8 @@ export function CashPaymentModal({ visible, ...props }: CashPaymentModalProps) {
 function TenderSheet({ totalDue, debitReader = false, onClose, onConfirm }: Omit<CashPaymentModalProps, 'visible'>) {
   const mode = cashTenderMode(totalDue, debitReader);
   const [cents, setCents] = useState(() => startingCents(totalDue, mode));
-  // The first digit takes the place of the total, which stands there selected, as it does on a keyboard.
+  // The first digit takes the place of the total, which stands there selected, as it does on a keyboard. So does the
+  // first bill: nobody hands over the total and a twenty. What a debit reader charged is built up from its start.
   const isUntouched = useRef(true);
   const { isSplit } = useLayout();
   const words = WORDS[mode];
@@ -72,6 +73,11 @@ function TenderSheet({ totalDue, debitReader = false, onClose, onConfirm }: Omit
     change((held) => (key === 'C' ? 0 : withDigit(isFirst ? 0 : held, Number(key))));
   }
 
+  function addBill(dollars: number) {
+    const isFirst = isUntouched.current && mode !== 'debit_reader';
+    change((held) => (isFirst ? 0 : held) + dollars * 100);
+  }
+
   function confirm() {
     if (!canConfirm) return;
     onConfirm(tender);
@@ -81,7 +87,7 @@ function TenderSheet({ totalDue, debitReader = false, onClose, onConfirm }: Omit
   const quickButtons = [
     <OptionButton key="exact" label="Exact" onPress={() => change(() => exactCents(totalDue))} />,
     ...QUICK_CASH_DOLLARS.map((dollars) => (
-      <OptionButton key={dollars} label={`+$${dollars}`} onPress={() => change((held) => held + dollars * 100)} />
+      <OptionButton key={dollars} label={`+$${dollars}`} onPress={() => addBill(dollars)} />
     )),
   ];
   const figures = (

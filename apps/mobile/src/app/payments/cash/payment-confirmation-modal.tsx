@@ -1,6 +1,6 @@
 import { dollarText } from '@brivel/payments';
 import { isReceiptPrinterFailure } from '@brivel/printing';
-import { AmountRow, Badge, Button, Sheet, Text } from '@brivel/ui';
+import { AmountRow, Badge, Button, Row, Sheet, Text } from '@brivel/ui';
 import { ReceiptPrinterHelp } from '../../printers';
 import { AmountBox } from '../amount-box';
 import { SheetButtons } from '../sheet-buttons';
@@ -19,6 +19,7 @@ export interface CashPaymentConfirmationModalProps {
   readonly receiptStatusMessage?: string | null;
   /** How many of the order's lines can get a label. */
   readonly labelCount?: number;
+  readonly testMode?: boolean;
   readonly onPrintLabels?: () => void;
   readonly onPrintReceipt: () => void;
   readonly onClose: () => void;
@@ -37,7 +38,12 @@ export function CashPaymentConfirmationModal(props: CashPaymentConfirmationModal
   return (
     <Sheet
       visible={visible}
-      eyebrow={<Badge tone="success" icon="check" label="All done" />}
+      eyebrow={
+        <Row>
+          <Badge tone="success" icon="check" label="All done" />
+          {props.testMode && <Badge tone="warning" icon="warning" label="TEST MODE" />}
+        </Row>
+      }
       title={TITLES[method]}
       subtitle={orderId ? `Order #${orderId} is ready for receipt printing.` : 'The sale has been recorded.'}
       onClose={onClose}

@@ -4,14 +4,10 @@ import { DEBIT_READER_CAPABILITY_ID } from '@brivel/sale-rules';
 import { type ButtonProps, Notice, Sheet, Stack, Text, useLayout } from '@brivel/ui';
 import { useMemo } from 'react';
 import { View } from 'react-native';
+import { DeclinedNotice, type DeclinedPaymentNotice } from '../declined-notice';
 import { SheetButtons } from '../sheet-buttons';
 import { type ChargeSummary, ChargeTotals, TipChoice } from './charge-totals';
 import { PaymentOptionRow } from './payment-option-row';
-
-export interface DeclinedPaymentNotice {
-  readonly message: string;
-  readonly detail?: string | null;
-}
 
 export interface ChargeActionSheetProps {
   readonly visible: boolean;
@@ -24,6 +20,10 @@ export interface ChargeActionSheetProps {
   readonly paymentFeeContext?: PaymentFeeContext | null;
   readonly tipPercent: number;
   readonly checkoutReady: boolean;
+  /** Who the sale is for. */
+  readonly guestName?: string | null;
+  /** No card is charged, and the sale counts as none. */
+  readonly testMode?: boolean;
   readonly offlineNotice?: string | null;
   readonly termsNotice?: string | null;
   readonly declinedPaymentNotice?: DeclinedPaymentNotice | null;
@@ -36,6 +36,8 @@ export interface ChargeActionSheetProps {
   /** Opens the cash keypad, in place of starting the cash checkout at once. */
   readonly onBeginCashTenderFlow?: () => void;
 }
+
+const TEST_SALE = 'Cards are not charged, and this sale is recorded as a test. Switch it off in Order setup.';
 
 function payButtons(props: ChargeActionSheetProps): ButtonProps[] {
   const { onClose, onBeginCashTenderFlow } = props;
@@ -82,6 +84,12 @@ function OpenChargeSheet(props: ChargeActionSheetProps) {
     >
       <Stack gap={isSplit ? 'xl' : 'lg'} style={isSplit && SIDE_BY_SIDE}>
         <Stack grow={isSplit}>
+          {props.guestName ? (
+            <Text numberOfLines={1}>
+              {'Sale for '}
+              <Text variant="strong">{props.guestName}</Text>
+            </Text>
+          ) : null}
           <ChargeTotals summary={summary} taxIncludedPricing={props.taxIncludedPricing ?? false} />
           <TipChoice
             summary={summary}
@@ -91,9 +99,10 @@ function OpenChargeSheet(props: ChargeActionSheetProps) {
           />
         </Stack>
         <Stack grow={isSplit} gap="sm">
+          <Warning title="TEST MODE" message={props.testMode ? TEST_SALE : null} />
           <Warning title="Offline payment limits" message={props.offlineNotice} />
           <Warning title="Card terms required" message={props.termsNotice} />
-          <Declined notice={props.declinedPaymentNotice} />
+          <DeclinedNotice notice={props.declinedPaymentNotice} />
           <PaymentOptions {...props} />
         </Stack>
       </Stack>
@@ -106,14 +115,6 @@ function Warning({ title, message }: { readonly title: string; readonly message?
     <View role="alert">
       <Notice kind="warning" title={title} message={message} />
     </View>
-  ) : null;
-}
-
-function Declined({ notice }: { readonly notice?: DeclinedPaymentNotice | null }) {
-  return notice ? (
-    <Notice kind="error" title="Previous card was declined" message={notice.message}>
-      {notice.detail ? <Text variant="caption">{notice.detail}</Text> : null}
-    </Notice>
   ) : null;
 }
 

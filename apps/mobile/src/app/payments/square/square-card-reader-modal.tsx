@@ -3,6 +3,7 @@ import { AmountRow, Button, IconTile, LinkButton, Notice, Row, Sheet, Stack, Tex
 import { useEffect } from 'react';
 import { useFlow, useLatest } from '../../common';
 import { AmountBox } from '../amount-box';
+import { DeclinedNotice, type DeclinedPaymentNotice } from '../declined-notice';
 import { SheetButtons } from '../sheet-buttons';
 import {
   createSquareReaderFlow,
@@ -15,6 +16,8 @@ import type { SquareReader } from './square-service';
 export interface SquareCardReaderModalProps extends SquareCharge {
   readonly visible: boolean;
   readonly merchantDisplayName: string;
+  /** Why the order's last card was not taken, when this sheet opens by itself to ask for another. */
+  readonly earlierDecline?: DeclinedPaymentNotice | null;
   /** "Retry Payment" after a decline. */
   readonly onDecline: (issue: SquareReaderIssue) => void;
   readonly onClose: () => void;
@@ -56,6 +59,7 @@ export function SquareCardReaderModal(props: SquareCardReaderModalProps) {
         />
       }
     >
+      <DeclinedNotice notice={decline ? null : props.earlierDecline} />
       <AmountBox>
         <AmountRow label="Total" value={`${total} ${currency}`} emphasis="total" />
       </AmountBox>

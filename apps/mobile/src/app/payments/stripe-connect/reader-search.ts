@@ -2,7 +2,7 @@ import { paymentRepository } from '@brivel/api';
 import { pause } from '@brivel/core';
 import { asRecord, textOf } from '@brivel/core/values';
 import { device, type DiscoverReadersParams, type Reader } from '@brivel/device';
-import { ensureStripeTerminalInitialized } from '@brivel/payments';
+import { ensureStripeTerminalInitialized, readerOwnership } from '@brivel/payments';
 
 export interface ReaderInfo {
   readonly id: string;
@@ -46,8 +46,15 @@ export async function searchReaders(
   storeId: number,
   onFound: (readers: readonly Reader[]) => void,
 ): Promise<readonly Reader[]> {
+  if (!device.cardReader.isInitialized()) await ensureStripeTerminalInitialized();
+  return readerOwnership.whileOwned(() => searchOwnReader(storeId, onFound));
+}
+
+async function searchOwnReader(
+  storeId: number,
+  onFound: (readers: readonly Reader[]) => void,
+): Promise<readonly Reader[]> {
   const { cardReader } = device;
-  if (!cardReader.isInitialized()) await ensureStripeTerminalInitialized();
   // A store without a location can still see which readers there are.
   const locationId = await paymentRepository.getDefaultStripeLocationId(storeId).catch(() => null);
   const methods: readonly DiscoverReadersParams[] = [

@@ -1,16 +1,12 @@
 import { paymentRepository, waitAtMost } from '@brivel/api';
 import { authStore, captureOfflineOwner, connectivityStore, createLatest, createStore } from '@brivel/core';
 import { errorMessage, positiveIdOf, stringOrAbsent } from '@brivel/core/values';
-import { device } from '@brivel/device';
 import {
-  findReusableStripeTerminalAttempt,
-  getStripeOfflineReconcileService,
+  readAsShown,
   refuseIfCardApproved,
   saveStripeTerminalAttempt,
   stripePaymentIntentIdFromClientSecret,
-  takenPayment,
   type CardReaderInputs,
-  type PendingPaymentWriter,
 } from '@brivel/payments';
 import { toastMessage } from '@brivel/ui/messages';
 import { hostBridgeError, type SendReply } from '../protocol/bridge-reply';
@@ -33,6 +29,8 @@ const OWNER_CHANGED = 'The sign-in changed during the card payment. Check the or
 async function prepareCharge({ payload }: PaymentRequest) {
   const { mode, storeId, orderId, amountCents: totalCents } = payload;
   const given = stringOrAbsent(payload.clientSecret);
+  // The page may show an order that another register has paid or deleted. What it charges is its own: a part, or a fee too.
+  if (connectivityStore.isConnected()) await readAsShown({ id: orderId }, () => true);
   // A page that was reloaded shows an order as unpaid until its card has been recorded.
   await refuseIfCardApproved(orderId, stripePaymentIntentIdFromClientSecret(given) ?? undefined);
 
@@ -46,17 +44,8 @@ async function prepareCharge({ payload }: PaymentRequest) {
   return { mode, totalCents, orderId, storeId, clientSecret, locationId, platformFeeCents, merchantDisplayName };
 }
 
-/** Should the card's answer be lost, Stripe is asked for it before the order is charged again. */
-async function rememberIntent(charge: Parameters<typeof saveStripeTerminalAttempt>[0]): Promise<void> {
-  const { orderId, storeId, totalCents, clientSecret } = charge;
-  const known = await findReusableStripeTerminalAttempt(orderId, storeId, totalCents);
-  // What is known of a resumed one must stay.
-  if (known?.clientSecret === clientSecret) return;
-  await saveStripeTerminalAttempt({ orderId, storeId, totalCents, clientSecret });
-}
-
 /** Takes cards for the page, one request at a time. A newer one takes the older one's place, which is never answered. */
-export function createTerminalPayments(send: SendReply, reconcileService = getStripeOfflineReconcileService) {
+export function createTerminalPayments(send: SendReply) {
   const store = createStore<TerminalPaymentState>({ request: null, sheet: null });
   const starts = createLatest();
   const isOpen = (request: PaymentRequest) => store.getState().request === request;
@@ -77,35 +66,25 @@ export function createTerminalPayments(send: SendReply, reconcileService = getSt
     close(request);
   }
 
-  /** Else the queue waits for the next sign-in or reconnection, and the new page shows the order as unpaid. */
-  function recordWaitingPayments(): void {
-    if (!connectivityStore.isConnected()) return;
-    reconcileService()
-      .flushPendingReconciles()
-      .catch((error: unknown) => device.log.warn('An approved card waits to be recorded.', error));
-  }
-
-  async function prepareSheet(request: PaymentRequest, writePending: PendingPaymentWriter): Promise<CardReaderInputs> {
+  async function prepareSheet(request: PaymentRequest): Promise<CardReaderInputs> {
     const owner = captureOfflineOwner();
     const charge = await waitAtMost(LONGEST_PREPARATION_MS, prepareCharge(request));
     // The sheet starts by itself, and would charge this order in the name of whoever is signed in by now.
     owner.assertCurrent();
-    if (isOpen(request)) await rememberIntent(charge);
+    // Should the card's answer be lost, Stripe is asked for it before the order is charged again.
+    const { orderId, storeId, totalCents, clientSecret } = charge;
+    if (isOpen(request)) await saveStripeTerminalAttempt({ orderId, storeId, totalCents, clientSecret });
     const canceled = charge.mode === 'tap_to_pay' ? 'Tap to Pay was canceled.' : 'Card reader payment was canceled.';
     return {
       ...charge,
       autoStart: true,
-      async onSuccess(paymentIntentId, offlineStored) {
+      /** The page records the payment. One that it never hears of is left to the queue: else it would be charged again. */
+      onSuccess(paymentIntentId, offlineStored) {
         const payload = { paymentIntentId, offlineStored };
         const isHeard =
           isOpen(request) && send({ type: 'TERMINAL_PAYMENT_RESULT', requestId: request.requestId, payload });
-        // The page records a payment. One that it never hears of would be charged a second time, so it goes into the
-        // reconcile queue, where a payment stored offline is already.
-        if (!isHeard && !offlineStored) {
-          await writePending(takenPayment(charge, paymentIntentId), true);
-          recordWaitingPayments();
-        }
         close(request);
+        return isHeard;
       },
       // Under another sign-in the sheet can only be closed, even over an approved card. That is no cancellation.
       onClose: () =>
@@ -131,8 +110,7 @@ export function createTerminalPayments(send: SendReply, reconcileService = getSt
 
     store.setState({ request, sheet: null });
     try {
-      // The writer is bound to whoever is signed in now, and a page that reloads may change that.
-      const sheet = await prepareSheet(request, reconcileService().createPendingPaymentWriter());
+      const sheet = await prepareSheet(request);
       if (isOpen(request)) store.setState({ sheet });
     } catch (error) {
       fail(request, errorMessage(error, 'Could not prepare native Stripe Terminal payment.'));

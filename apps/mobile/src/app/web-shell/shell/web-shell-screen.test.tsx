@@ -25,6 +25,8 @@ const REPORT = { format: 'csv', filename: 'custom-item-transactions-3-2026-01-31
 const SECRET = 'POST payment-gateway/client/stripe/client_secret/3';
 const RECORD = 'POST order/payment/paid/card-reader/45/pi_8';
 const CARD_SERVICE = {
+  'GET order/admin/44': { id: 44 },
+  'GET order/admin/45': { id: 45 },
   'GET payment-gateway/client/stripe/connection_token/3': { secret: 'pst_1' },
   [SECRET]: { clientSecret: 'pi_7_secret_x' },
 };
@@ -162,6 +164,17 @@ test('an order whose approved card still waits to be recorded is not charged aga
     ]),
   );
   expect(reader.charged).toHaveLength(1);
+});
+
+test.each([
+  ['paid', 'Order #44 was already paid.'],
+  ['deleted', 'Order #44 was deleted meanwhile.'],
+])('an order that another register has %s is not charged', async (fact, message) => {
+  const reader = attachReader();
+  await showShell({ ...CARD_SERVICE, 'GET order/admin/44': { id: 44, [fact]: true } });
+  await post('START_TERMINAL_PAYMENT', PAYMENT, 'a');
+  await vi.waitFor(() => expect(takeReplies()).toMatchObject([{ requestId: 'a', payload: { message } }]));
+  expect(reader.charged).toEqual([]);
 });
 
 test('after a card whose answer was lost, Stripe is asked before the order is charged again', async () => {

@@ -1,0 +1,66 @@
+import { ordersRepository } from '@brivel/api';
+import { restoreOrderGuest } from '@brivel/cannabis';
+import { recordsIn, textOf, type UnknownRecord } from '@brivel/core/values';
+import type { SavedOrder } from '@brivel/records';
+import { normalizeMobileSavedOrder, plainCentsOf, sumOf } from '@brivel/sale-rules';
+import { sentLines } from './sent-lines';
+
+/** The order isn't what the screen shows. It has to be shown anew before anything is done with it. */
+export class OrderChangedError extends Error {
+  override readonly name = 'OrderChangedError';
+}
+
+function factsOf(order: SavedOrder): string {
+  const { totalAmount, tax, exciseTax, discount, orderPayments, orderCheckoutDataList } = order;
+  const amounts = [totalAmount, tax, exciseTax, order.tip ?? order.tips, discount];
+  const paidCents = (payment: SavedOrder['orderPayments'][number]) =>
+    plainCentsOf(payment.amount) - plainCentsOf(payment.refundAmount);
+  return JSON.stringify([
+    ...amounts.map(plainCentsOf),
+    sumOf(orderPayments, paidCents),
+    /^(rejected|cancelled)$/i.test(textOf(order.status).trim()),
+    restoreOrderGuest(order).selectedGuest?.id ?? null,
+    textOf(order.tableNumber),
+    recordsIn(orderCheckoutDataList)
+      .map(({ fieldName, fieldValue }) => `${textOf(fieldName)}: ${textOf(fieldValue)}`)
+      .sort(),
+  ]);
+}
+
+/** Whether both sell the same to the same guest, on the same terms. Each is raw or normalised. */
+export function isSameOrder(one: object, other: object): boolean {
+  const [first, second] = [normalizeMobileSavedOrder(one), normalizeMobileSavedOrder(other)];
+  return factsOf(first) === factsOf(second) && sentLines.isSame(first, second);
+}
+
+interface ShownOrder {
+  readonly id: number;
+  readonly paid?: boolean | null;
+  readonly deleted?: boolean | null;
+}
+
+/** A list shows less of an order than its own screen. */
+export type OrderComparison<Shown extends ShownOrder> = (shown: Shown, order: UnknownRecord) => boolean;
+
+/** Fails for an order that was paid, deleted or changed since it was shown. */
+export function assertAsShown<Shown extends ShownOrder>(
+  shown: Shown,
+  order: UnknownRecord,
+  isSame: OrderComparison<Shown> = isSameOrder,
+): void {
+  const name = `Order #${shown.id}`;
+  if (order.deleted === true && !shown.deleted) throw new OrderChangedError(`${name} was deleted meanwhile.`);
+  if (order.paid === true && !shown.paid) throw new OrderChangedError(`${name} was already paid.`);
+  if (isSame(shown, order)) return;
+  throw new OrderChangedError(`${name} has changed. Review it as it is now, then try again.`);
+}
+
+/** To be called before a saved order is changed, charged, merged or deleted. */
+export async function readAsShown<Shown extends ShownOrder>(
+  shown: Shown,
+  isSame?: OrderComparison<Shown>,
+): Promise<UnknownRecord> {
+  const order = await ordersRepository.getAdminOrder(shown.id);
+  assertAsShown(shown, order, isSame);
+  return order;
+}

@@ -1,0 +1,55 @@
+import { ApiHttpError, hasHttpStatus, ordersRepository, wasCarriedOut, wasRefused } from '@brivel/api';
+import { captureOfflineOwner } from '@brivel/core';
+import { errorMessage } from '@brivel/core/values';
+import { isCoveredBy } from '../balance';
+import { forgetRecordedCard } from '../terminal/reader-attempts';
+import { cardMoves, isInDoubt, recordingKey, type StripeOfflinePayment } from './card-record';
+import type { PaymentList } from './payment-list';
+
+/** Sends a card to its order. The key is the same for every send, whoever makes it. */
+export type SendCard = (idempotencyKey: string) => Promise<unknown>;
+
+/** After a failure that leaves open whether this send or an earlier one was applied. */
+async function hasOrderIt({ orderId }: StripeOfflinePayment, wasInDoubt: boolean, failure: unknown): Promise<boolean> {
+  if (wasCarriedOut(failure)) return true;
+  // Without an answer the next send, under the same key, tells more than a look at the order.
+  const isOpen = failure instanceof ApiHttpError && (wasInDoubt || !wasRefused(failure));
+  return isOpen && orderId !== null && (await isCoveredBy('card', orderId).catch(() => false));
+}
+
+/**
+ * The only place from which a card gets onto its order. Fails unless the order has it, and can then be called again: one
+ * that is there is never sent again.
+ */
+export async function recordOnOrder(list: PaymentList, card: StripeOfflinePayment, send: SendCard): Promise<void> {
+  if (card.status === 'reconciled') return;
+  const owner = captureOfflineOwner();
+  const wasInDoubt = isInDoubt(card);
+  const { status, reason } = card;
+  const putBack = () => Object.assign(card, { status, reason });
+
+  // Before it is sent: after a kill nobody else knows that it was.
+  cardMoves.send(card);
+  await list.save();
+  if (!owner.isCurrent()) putBack();
+  owner.assertCurrent();
+
+  try {
+    await send(recordingKey(card));
+  } catch (failure) {
+    // An expired session refuses this send, and says nothing of the card.
+    if (hasHttpStatus(failure, 401)) putBack();
+    else if (wasRefused(failure)) cardMoves.refuse(card, errorMessage(failure, 'The service refused the payment.'));
+    if (!(await hasOrderIt(card, wasInDoubt, failure))) {
+      await list.save();
+      throw failure;
+    }
+  }
+  // Typed cards are recorded as a part of the order, which stays open. If this fails, the same payment is sent again.
+  if (card.orderId && card.metadata.brivel_terminal_mode === 'manual_card') {
+    await ordersRepository.markOrderAsPaid(card.orderId);
+  }
+  cardMoves.record(card);
+  await list.save();
+  await forgetRecordedCard(card.localPaymentIntentId);
+}
