@@ -59,6 +59,8 @@ test('a read or typed card is charged once whatever becomes of the answer, and a
   // The order's own screen has taken over, with the reader ready for another card.
   cardReader.set({ card: 'approves' });
   await page.getByText('Payment declined', { exact: true }).waitFor();
+  // The reader's sheet lies over that.
+  await sheet(page, 'Card Reader Checkout').getByText('The card has insufficient funds.').waitFor();
   await cashier.pressButton('Connect & Charge');
   await sheet(page, 'Payment Successful').getByRole('button', { name: 'Done', exact: true }).click();
   await page.getByText('Card reader payment recorded.').waitFor();

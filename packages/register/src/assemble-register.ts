@@ -3,24 +3,22 @@ import { createStore, type ReadableStore } from '@brivel/core';
 import type { Stop } from '@brivel/device';
 import { createActionContext } from './actions/action-context';
 import type { SaleTerms } from './actions/action-context.types';
-import type { RestaurantPosCannabisActions } from './actions/actions.types';
 import { createRestaurantPosActions } from './actions/handler-factories';
 import type { RegisterCore } from './register-core';
 import type { SalePinPrompt } from './sale-security/pin-prompt';
 import type { Reactor } from './state/reactor';
-import { workspaceOf, type RestaurantPosOptions } from './state/register-state';
+import type { RestaurantPosOptions } from './state/register-state';
 import type { RestaurantPosViewModel } from './view-model/view-model.types';
 
 export interface RegisterPresentation<View> {
   readonly terms: SaleTerms;
-  readonly actions: RestaurantPosCannabisActions;
   /** Asked each time the register has come to rest. It answers the same record while nothing in it has changed. */
   readonly readViewModel: () => View;
 }
 
 /** The register as its screen has it: a store of the view model, the handlers, and the two PIN prompts. */
 export interface RestaurantPos<View = RestaurantPosViewModel> extends ReadableStore<View> {
-  readonly actions: ReturnType<typeof createRestaurantPosActions> & RestaurantPosCannabisActions;
+  readonly actions: ReturnType<typeof createRestaurantPosActions>;
   readonly adminPinGate: AdminPinGate;
   readonly salePinPrompt: SalePinPrompt;
   readonly setOptions: (options: RestaurantPosOptions) => void;
@@ -41,7 +39,7 @@ function batched<Handlers extends object>(reactor: Reactor, handlers: Handlers):
 
 export function assembleRestaurantPos<View extends object>(
   core: RegisterCore,
-  { terms, actions, readViewModel }: RegisterPresentation<View>,
+  { terms, readViewModel }: RegisterPresentation<View>,
 ): RestaurantPos<View> {
   const { reactor } = core;
   const shown = createStore({ view: readViewModel() });
@@ -53,10 +51,10 @@ export function assembleRestaurantPos<View extends object>(
   return {
     getState: () => shown.getState().view,
     subscribe: (listener) => shown.subscribe((now, before) => listener(now.view, before.view)),
-    actions: batched(reactor, { ...createRestaurantPosActions(createActionContext(core, terms)), ...actions }),
+    actions: batched(reactor, createRestaurantPosActions(createActionContext(core, terms))),
     adminPinGate: core.adminPinGate,
     salePinPrompt: core.security.prompt,
-    setOptions: (options) => core.setState(workspaceOf(options)),
+    setOptions: ({ isFocused = true }) => core.setState({ isFocused }),
     resume: core.resume,
     start: reactor.start,
   };

@@ -27,7 +27,7 @@ export {
   MobileWorkspaceBootstrapError,
   reportMobileWorkspaceBootstrapFailure,
 } from './store-load/bootstrap-error';
-export { bootstrapRepository, type RestaurantBootstrap } from './store-load/bootstrap-repository';
+export { bootstrapRepository, subscribeToStoreLoss, type RestaurantBootstrap } from './store-load/bootstrap-repository';
 export { createReactor, type Reactor, type Run } from './state/reactor';
 export { createRestaurantPos } from './restaurant-pos';
 export { TEST_MODE_PAYMENT_OPTION } from './sale-terms/payment-options';

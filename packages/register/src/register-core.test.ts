@@ -99,15 +99,13 @@ test('the Debit Reader is offered for "1" and "true" only, and follows a change'
   expect(core.getDebitReaderEnabled()).toBe(true);
 });
 
-test('the shelf hides what the order type or the room does not sell', async () => {
+test('the shelf hides what the order type does not sell', async () => {
   const products = [menuProduct(1, 'Taco', 10, 1), { ...menuProduct(2, 'Soup', 5, 1), dineInOnly: true }];
-  const { core, register } = await openRegister({ script: { 'GET product/50/0': products } });
+  const { core } = await openRegister({ script: { 'GET product/50/0': products } });
   const shelf = () => core.getVisibleProducts().map(({ name }) => name);
   expect(shelf()).toEqual(['Taco', 'Soup']);
   core.changeTicket({ selectedOrderTypeId: 2 });
   expect(shelf()).toEqual(['Taco']);
-  register.setOptions({ lockedCannabisRoomType: 'consumption' });
-  expect(shelf()).toEqual([]);
 });
 
 test('the register outlives its screen, but not its owner', async () => {

@@ -89,7 +89,7 @@ export function createRegisterCore(parts: RegisterParts, options: RestaurantPosO
     },
     refreshOffline: load.refreshOffline,
     loadProductsForTicket,
-    onTestModeChange: createTestModeSwitch(register),
+    onTestModeChange: createTestModeSwitch(register, isTokenConfigured),
     refreshSessionCashRef: { current: sessionCash.refreshSessionCash },
     ensureAdminPin: adminPinGate.ensureAdminPin,
     ensureSaleAuthorization: security.ensureSaleAuthorization,

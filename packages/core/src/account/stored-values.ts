@@ -13,6 +13,8 @@ export const legacySessionKeys = {
   savedStation: 'saved_station',
   selectedCashierId: 'selected_cashier_id',
   cashierSelectionCompleted: 'cashier_selection_completed',
+  // Sales without money: whoever signs in next must not find it switched on.
+  testMode: 'brivel_pos_test_mode_enabled',
 } as const;
 
 export function getStoredValue(key: string): Promise<string | null> {

@@ -1,6 +1,5 @@
 import type {
   CannabisLabelPrintSettings,
-  CannabisRoomType,
   CartDiscount,
   CartLineItem,
   DiscountQuote,
@@ -14,7 +13,7 @@ import type {
 } from '@brivel/records';
 import type { AvailabilityPreset } from '@brivel/sale-rules';
 import type { CashierSessionActions } from '../cashier-session/session.types';
-import type { AutomaticBundlePick, BundleSelection } from '../state/sheets';
+import type { AutomaticBundlePick, BundleSelection, ChargeStep } from '../state/sheets';
 
 // A handler that may wait answers a promise, which ends when its work has. It shows its own failure and doesn't
 // reject, unless its comment says so.
@@ -119,6 +118,8 @@ export interface DeclineOutcome {
 export interface RestaurantPosCheckoutActions {
   /** True when the charge sheet may open. */
   readonly onPreflightCharge: () => Promise<boolean>;
+  /** Null closes the sheet. */
+  readonly onChargeStep: (step: ChargeStep | null) => void;
   readonly onApplyLoyaltyReward: (reward: LoyaltyRedemption | null) => void;
   /** Without a tender, the exact total. */
   readonly onPrepareCashCheckout: (tender?: RegisterCashTender) => Promise<void>;
@@ -140,10 +141,6 @@ export interface RestaurantPosTestModeActions {
   readonly onTestModeChange: (enabled: boolean) => void;
 }
 
-export interface RestaurantPosCannabisActions {
-  readonly onCannabisRoomTypeChange: (roomType: CannabisRoomType) => void;
-}
-
 /** All that a tap can do. Each handler stays the same function for the life of the register. */
 export interface RestaurantPosActions
   extends
@@ -153,5 +150,4 @@ export interface RestaurantPosActions
     RestaurantPosCatalogActions,
     RestaurantPosCartActions,
     RestaurantPosOrderActions,
-    RestaurantPosCheckoutActions,
-    RestaurantPosCannabisActions {}
+    RestaurantPosCheckoutActions {}

@@ -7,9 +7,7 @@ import { createRestaurantPosCheckoutActions } from './checkout/checkout-actions'
 import { createRestaurantPosOrderActions } from './order/order-actions';
 
 /** The handlers of every factory, in this order: session, catalog, cart, order, checkout. No name is given twice. */
-export function createRestaurantPosActions(
-  context: RestaurantPosActionContext,
-): Omit<RestaurantPosActions, 'onCannabisRoomTypeChange'> {
+export function createRestaurantPosActions(context: RestaurantPosActionContext): RestaurantPosActions {
   return {
     ...context.workspaceSession.actions,
     onTestModeChange: context.onTestModeChange,

@@ -1,9 +1,14 @@
 import { sessionRepository, sharedRequestCoordinator } from '@brivel/api';
 import { failure, heldReply, settle, type Script } from '@brivel/api/testing';
-import { getActiveCashierSession, getPinClockInEvent } from '@brivel/core';
+import { authStore, connectivityStore, getActiveCashierSession } from '@brivel/core';
+import { signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
+import { answeringDialogs } from '@brivel/offline/testing';
 import { loadRoledPrinters, saveRoledPrinters } from '@brivel/printing';
 import { expect, test, vi } from 'vitest';
+import { loadPosTestMode } from '../device-flags/test-mode';
+import { personalDeviceRepository } from './personal-device';
+import type { RegisterParts } from '../register-core';
 import { openRegister, prepareStore, startRegister } from '../testing';
 
 const STATIONS = 'GET station/store/3';
@@ -53,36 +58,45 @@ test('a profile that cannot be read is shown, and the store loads all the same',
   expect(state().status).toBe('ready');
 });
 
-test('clearing the session empties the register, and a late list does not undo it', async () => {
+test('a tap on "Clear session" is asked about, and refused while nobody could sign in again', async () => {
+  const { actions, session, state } = await openRegister();
+  connectivityStore.setNetworkConnected(false);
+  await actions.onClearSession();
+  expect(session()).toMatchObject({ tokenConfigured: true, error: expect.stringMatching(/^Reconnect before/) });
+  connectivityStore.setNetworkConnected(true);
+  await answeringDialogs(actions.onClearSession(), 'Cancel');
+  expect([session().tokenConfigured, state().snapshot]).toEqual([true, expect.anything()]);
+});
+
+test('clearing the session empties the register and ends Test Mode, and a late list does not undo it', async () => {
   const { actions, session, state, service, register } = await openRegister();
+  actions.onTestModeChange(true);
   const held = heldReply();
   service.script[STATIONS] = held.reply;
   sharedRequestCoordinator.invalidateAll();
   register.resume();
   await settle();
-  await actions.onClearSession();
+  await answeringDialogs(actions.onClearSession(), 'Clear session');
   await held.release([{ id: 4 }]);
   expect(session()).toMatchObject({ status: 'missing_token', stations: [], workspaceLoginFlow: { phase: 'email' } });
-  expect(state()).toMatchObject({ status: 'idle', snapshot: null });
+  expect(state()).toMatchObject({ status: 'idle', snapshot: null, testMode: false, ticket: { testMode: false } });
+  expect(await loadPosTestMode()).toBe(false);
 });
 
-async function atCredentials(script: Script, tenant = 'acme') {
+async function atCredentials(script: Script, tenant = 'acme', parts: Partial<RegisterParts> = {}) {
   const service = await prepareStore({ script });
   await sessionRepository.clearSession();
-  const markOverlayPostPinPromptPending = vi.fn(async () => undefined);
-  const opened = await startRegister({ parts: { markOverlayPostPinPromptPending } });
+  const opened = await startRegister({ parts });
   const served = testDevice.fetch;
   testDevice.fetch = async (address, init) =>
     /jo%40|jo@/.test(new Request(address).url) ? Response.json({ data: tenant }) : served(address, init);
   opened.actions.onWorkspaceLoginEmailChange(' jo@mesa.test ');
   await opened.actions.onWorkspaceResolveTenant();
-  return { ...opened, service, markOverlayPostPinPromptPending };
+  return { ...opened, service };
 }
 
-test('a PIN signs in, loads the store and asks the employee to clock in', async () => {
-  const { actions, session, state, service, markOverlayPostPinPromptPending } = await atCredentials({
-    'POST authenticate': { jwttoken: 'test-token' },
-  });
+test('a PIN signs in and loads the store', async () => {
+  const { actions, session, state, service } = await atCredentials({ 'POST authenticate': { jwttoken: 'test-token' } });
   expect(state().status).toBe('idle');
   actions.onWorkspaceSignInMethodChange('pin');
   actions.onWorkspaceCredentialFieldChange('pin', ' 123456 ');
@@ -93,9 +107,25 @@ test('a PIN signs in, loads the store and asks the employee to clock in', async 
     device: { deviceId: getActiveCashierSession().deviceId },
   });
   expect(session()).toMatchObject({ status: 'ready', workspaceLoginFlow: null, profileName: 'Jo Owner' });
-  expect(markOverlayPostPinPromptPending).toHaveBeenCalledOnce();
-  expect(getPinClockInEvent()).toMatchObject({ userId: 12 });
   expect(state().status).toBe('ready');
+});
+
+test("another business's sign-in carries nothing of the account, replaces it, and waits for its device work", async () => {
+  const signOutBlocker = vi.fn(async (): Promise<string | null> => 'Finish the current payment.');
+  const parts = { signOutBlocker };
+  const { actions, session, service } = await atCredentials({ 'POST authenticate': { token: 'new' } }, 'other', parts);
+  actions.onWorkspaceCredentialFieldChange('password', 'secret');
+  await actions.onWorkspaceSignInSubmit();
+  expect(session()).toMatchObject({ error: 'Finish the current payment.', workspaceLoginFlow: { busy: false } });
+  const logins = () => service.requests.filter(({ path }) => path === 'authenticate');
+  expect([logins(), authStore.getState().tenantSlug]).toEqual([[], 'acme']);
+
+  signOutBlocker.mockResolvedValue(null);
+  await actions.onWorkspaceSignInSubmit();
+  expect(logins()).toMatchObject([{ headers: { 'tenant-name': 'other' } }]);
+  expect(logins()[0]?.headers).not.toHaveProperty('authorization');
+  expect(authStore.getState()).toMatchObject({ tenantSlug: 'other', token: 'new' });
+  expect(getActiveCashierSession()).toMatchObject({ tenantName: 'other', bearerToken: 'new' });
 });
 
 test.each([
@@ -172,6 +202,34 @@ test("a personal handheld takes the one reader and the station's network printer
   const { session } = await openRegister({ script: { 'GET printer/station/5': printers } });
   expect([session().isPersonalDevice, getActiveCashierSession().personalDevice]).toEqual([true, true]);
   expect((await loadRoledPrinters())[1]?.label).toBe('Station 5 Kitchen');
+});
+
+test('a phone that changes hands is only the handheld of whoever registered it', async () => {
+  const printers = [{ id: 1, connectionType: 'ip', ipAddress: '10.0.0.9' }];
+  const { close } = await atHandheld({ 'GET printer/station/5': printers });
+  close();
+  await saveRoledPrinters([]);
+  const seen: unknown[] = [];
+  for (const tenant of ['other', 'acme']) {
+    await signInForTest({ tenant });
+    const { session, close: leave } = await startRegister();
+    seen.push([session().isPersonalDevice, (await loadRoledPrinters()).length]);
+    leave();
+  }
+  expect(seen).toEqual([
+    [false, 0],
+    [true, 1],
+  ]);
+});
+
+test('a registration that names no business belongs to the first that signs in', async () => {
+  await prepareStore();
+  testDevice.stored.set('brivel_personal_device', '{"registered":true,"stationId":5,"storeId":3}');
+  expect(await personalDeviceRepository.getState()).toMatchObject({ registered: true, stationId: 5 });
+  await signInForTest({ tenant: 'other' });
+  expect(await personalDeviceRepository.getState()).toEqual({ registered: false });
+  await signInForTest();
+  expect(await personalDeviceRepository.getState()).toMatchObject({ registered: true, stationId: 5 });
 });
 
 test("a dispensary's handheld has no reader, and prints on the station's own printer where none is listed", async () => {

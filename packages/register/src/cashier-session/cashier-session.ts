@@ -1,5 +1,7 @@
 import { primeDeviceId, sessionRepository } from '@brivel/api';
 import {
+  askToConfirm,
+  connectivityStore,
   createLatest,
   createStore,
   getActiveCashierSession,
@@ -149,6 +151,8 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
   );
 
   async function onSignedIn(): Promise<void> {
+    // The next sign-in has a register of its own.
+    if (!reactor.isOpen()) return;
     signIns.cancel();
     setState({ tokenConfigured: true, status: 'loading' });
     try {
@@ -159,7 +163,31 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
     }
   }
 
+  /** Without a session nothing can be sold, and only the service can give another. */
+  async function mayEndSession(): Promise<boolean> {
+    if (!getState().tokenConfigured) return true;
+    if (!connectivityStore.isConnected()) {
+      setState({ error: 'Reconnect before clearing the session. Nobody could sign in again offline.' });
+      return false;
+    }
+    const isSameSession = holdSession();
+    const blocker = await parts.signOutBlocker();
+    if (blocker) {
+      setState({ error: blocker });
+      return false;
+    }
+    const isConfirmed = await askToConfirm({
+      title: 'Clear session?',
+      message:
+        'This register cannot sell until someone signs in again with the work email. The open ticket is kept for them.',
+      confirm: 'Clear session',
+      destructive: true,
+    });
+    return isConfirmed && isSameSession() && connectivityStore.isConnected();
+  }
+
   async function onClearSession(): Promise<void> {
+    if (!(await mayEndSession())) return;
     signIns.cancel();
     setState({ status: 'loading', error: null });
     try {

@@ -6,15 +6,23 @@ import {
   sessionRepository,
   type SessionRecord,
 } from '@brivel/api';
-import { getActiveCashierSession, requestPinClockInPrompt } from '@brivel/core';
+import { authStore, getActiveCashierSession } from '@brivel/core';
 import { errorMessage, trimmedText } from '@brivel/core/values';
-import type { LoginFlowActions, WorkspaceLoginFlow } from './session.types';
+import type { LoginFlowActions, WorkspaceLoginFlow, WorkspaceSignInMethod } from './session.types';
 import type { SessionStore } from './session-state';
 
 /** What the sign-in screens own, and the register's own sign-in shares with them. */
 export interface SignInParts {
-  readonly loginWithTypedPassword: (email: string, typed: string) => Promise<SessionRecord>;
-  readonly markOverlayPostPinPromptPending: () => Promise<void>;
+  readonly loginWithTypedPassword: (email: string, typed: string, tenant: string) => Promise<SessionRecord>;
+  /** Signs the device in as the token's owner, in place of whoever the account belongs to. */
+  readonly changeAccount: (token: string, at: SignInPlace) => Promise<void>;
+  /** Why the account can't be left yet, or null. */
+  readonly signOutBlocker: () => Promise<string | null>;
+}
+
+export interface SignInPlace {
+  readonly mode: WorkspaceSignInMethod;
+  readonly workspace: string;
 }
 
 export function initialWorkspaceLoginFlow(): WorkspaceLoginFlow {
@@ -36,12 +44,6 @@ function credentialsIssue({ method, email, password, pin, otp }: WorkspaceLoginF
   if (!email.trim()) return 'Email is required for password or OTP sign-in.';
   if (method === 'password') return password.trim() ? null : 'Password is required.';
   return otp.trim().length >= 4 ? null : 'Enter the OTP code sent to your device.';
-}
-
-function askToClockIn(): void {
-  const { tenantName, profileId, profileName } = getActiveCashierSession();
-  if (!tenantName || profileId === null) return;
-  requestPinClockInPrompt({ tenant: tenantName, userId: profileId, employeeName: profileName ?? undefined });
 }
 
 /** The register's own sign-in, for a device without a stored token. `onSignedIn` follows once one is stored. */
@@ -70,16 +72,26 @@ export function createLoginFlow(
     }
   }
 
-  async function signInWith(token: string, message: string): Promise<void> {
-    await sessionRepository.saveBearerToken(token);
+  /** The account may still be another business's, whose unfinished work nobody else could finish. */
+  async function openWorkspace(): Promise<string> {
+    const workspace = session.getState().tenantValue.trim();
+    const { tenantSlug } = authStore.getState();
+    const blocker = tenantSlug && tenantSlug !== workspace ? await parts.signOutBlocker() : null;
+    if (blocker) throw new Error(blocker);
+    return workspace;
+  }
+
+  async function signInWith(token: string, place: SignInPlace, message: string): Promise<void> {
+    await parts.changeAccount(token, place);
     session.setState({ tokenValue: '', workspaceLoginFlow: null, error: null, message });
     await onSignedIn();
   }
 
-  function sendCredentials({ method, email, password, pin, otp }: WorkspaceLoginFlow): Promise<SessionRecord> {
-    if (method === 'pin') return cashierApi.auth.loginWithPin(pin.trim());
-    if (method === 'otp') return cashierApi.auth.loginWithOtp(email.trim(), otp.trim());
-    return parts.loginWithTypedPassword(email.trim(), password);
+  function sendCredentials(flow: WorkspaceLoginFlow, workspace: string): Promise<SessionRecord> {
+    const { method, email, password, pin, otp } = flow;
+    if (method === 'pin') return cashierApi.auth.loginWithPin(pin.trim(), workspace);
+    if (method === 'otp') return cashierApi.auth.loginWithOtp(email.trim(), otp.trim(), workspace);
+    return parts.loginWithTypedPassword(email.trim(), password, workspace);
   }
 
   return {
@@ -99,8 +111,7 @@ export function createLoginFlow(
       const message = 'Saving tenant, bearer token, and loading session context from the legacy API.';
       session.setState({ message });
       await request('Save failed.', async () => {
-        await sessionRepository.saveTenantSlug(tenant);
-        await signInWith(token, message);
+        await signInWith(token, { mode: 'password', workspace: await openWorkspace() }, message);
       });
     },
 
@@ -159,11 +170,10 @@ export function createLoginFlow(
       if (issue) return refuse(issue);
 
       await request('Login failed.', async () => {
-        const token = bearerTokenOf(await sendCredentials(flow));
+        const workspace = await openWorkspace();
+        const token = bearerTokenOf(await sendCredentials(flow, workspace));
         if (!token) return refuse('Login succeeded but no token was returned.');
-        if (flow.method === 'pin') await parts.markOverlayPostPinPromptPending();
-        await signInWith(token, 'Signed in. Loading cashier profile…');
-        if (flow.method === 'pin') askToClockIn();
+        await signInWith(token, { mode: flow.method, workspace }, 'Signed in. Loading cashier profile…');
       });
     },
 
@@ -175,10 +185,15 @@ export function createLoginFlow(
       }
 
       await request('Fingerprint sign-in failed.', async () => {
+        const workspace = await openWorkspace();
         const reply = await authenticateMobileBiometric({ email: flow.email.trim() || null, pinReplacement: true });
         const token = readBiometricToken(reply);
         if (!token) return refuse('Fingerprint verified but no session token was returned.');
-        await signInWith(token, 'Signed in with fingerprint. Loading cashier profile…');
+        await signInWith(
+          token,
+          { mode: 'password', workspace },
+          'Signed in with fingerprint. Loading cashier profile…',
+        );
       });
     },
   };

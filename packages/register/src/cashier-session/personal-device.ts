@@ -1,5 +1,6 @@
 import { cashierApi, type StationRecord, type StoreReader } from '@brivel/api';
 import {
+  authStore,
   getInstallDeviceId,
   getStoredValue,
   removeStoredValue,
@@ -29,9 +30,30 @@ export interface PersonalDeviceChoice {
 
 const isRegistration = (value: unknown): value is PersonalDeviceState => isRecord(value) && value.registered === true;
 
+/** A phone that changes hands is the handheld of each business that has registered it, and of no other. */
+function storageKey(): string | null {
+  const { tenantSlug } = authStore.getState();
+  return tenantSlug && `${STORAGE_KEY}:${tenantSlug}`;
+}
+
+async function readState(key: string): Promise<PersonalDeviceState | null> {
+  const stored = parseJson(await getStoredValue(key));
+  return isRegistration(stored) ? stored : null;
+}
+
+/** Earlier versions didn't store whose registration it is: it goes to whoever is signed in when it is found. */
+async function adoptState(key: string): Promise<PersonalDeviceState | null> {
+  const state = await readState(STORAGE_KEY);
+  if (!state) return null;
+  await setStoredValue(key, JSON.stringify(state));
+  await removeStoredValue(STORAGE_KEY);
+  return state;
+}
+
 async function getState(): Promise<PersonalDeviceState> {
-  const stored = parseJson(await getStoredValue(STORAGE_KEY));
-  return isRegistration(stored) ? stored : { registered: false };
+  const key = storageKey();
+  const state = key && ((await readState(key)) ?? (await adoptState(key)));
+  return state || { registered: false };
 }
 
 /** A phone that is one employee's handheld for one station. */
@@ -54,6 +76,8 @@ export const personalDeviceRepository = {
 
   /** Stored last, so that after any failure the phone is still unregistered. */
   async register({ employeeId, station, storeId, reader }: PersonalDeviceChoice): Promise<void> {
+    const key = storageKey();
+    if (!key) throw new Error('Sign in before registering this phone.');
     const place = { employeeId, stationId: station.id, storeId };
     await cashierApi.devices.registerPersonal({
       deviceId: await getInstallDeviceId(),
@@ -70,14 +94,15 @@ export const personalDeviceRepository = {
       readerDeviceCode: reader?.deviceCode,
       readerStationId: reader?.stationId ?? undefined,
     };
-    await setStoredValue(STORAGE_KEY, JSON.stringify(state));
+    await setStoredValue(key, JSON.stringify(state));
     setActiveCashierSession({ personalDevice: true });
   },
 
   async unregister(): Promise<void> {
+    const key = storageKey();
     // The phone must be able to leave also when the service can't be told.
     await cashierApi.devices.unregisterPersonal(await getInstallDeviceId()).catch(() => undefined);
-    await removeStoredValue(STORAGE_KEY);
+    if (key) await removeStoredValue(key);
     setActiveCashierSession({ personalDevice: false });
   },
 };

@@ -1,9 +1,9 @@
 import { failure, heldReply, type Script, type SentRequest } from '@brivel/api/testing';
-import { connectivityStore, setActiveCashierSession } from '@brivel/core';
-import { asRecord } from '@brivel/core/values';
+import { connectivityStore, pause, setActiveCashierSession } from '@brivel/core';
+import { asRecord, textOf } from '@brivel/core/values';
+import { testDevice } from '@brivel/device/testing';
 import { adultGuest, cartLine } from '@brivel/payments/testing';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import type { RestaurantPosOptions } from '../state/register-state';
 import { openRegister, startRegister } from '../testing';
 import { patchForGuest } from '../ticket';
 
@@ -49,10 +49,9 @@ const verifying =
     remaining: 100,
   });
 
-async function open(script: Script = {}, options?: RestaurantPosOptions) {
+async function open(script: Script = {}) {
   const opened = await openRegister({
     businessType: 'cannabis',
-    options,
     script: { [CAPABILITIES]: { gapSalesEnabled: true }, [QUOTE]: quoting(), [VERIFY]: verifying(), ...script },
   });
   vi.useFakeTimers();
@@ -130,12 +129,18 @@ test.each<[string, Script, boolean]>([
   expect(ticket().cannabisGapSale).toBeFalsy();
 });
 
-test('unread capabilities stop the sale until a refresh reads them; offline the device decides', async () => {
+test.each([
+  ['', {}],
+  [
+    ', also when the menu can’t be read',
+    { 'GET cannabis-compliance/inventory?storeId=3&roomType=retail': failure(400) },
+  ],
+])('unread capabilities stop the sale until a refresh reads them%s; offline the device decides', async (_, failing) => {
   const { ring, wait, shown, count, service, actions } = await open({ [CAPABILITIES]: failure(400) });
   await ring(1);
   expect([shown()?.checkoutAllowed, shown()?.blockedMessage, count(QUOTE)]).toEqual([false, UNCONFIRMED, 0]);
 
-  service.script[CAPABILITIES] = {};
+  Object.assign(service.script, { [CAPABILITIES]: {}, ...failing });
   await Promise.all([actions.onRefresh(), wait(1000)]);
   await ring(1);
   expect(shown()?.checkoutAllowed).toBe(true);
@@ -283,17 +288,6 @@ test('a cart over the legal limit is refused with its reason', async () => {
   expect(state()).toMatchObject({ status: 'error', error: expect.stringMatching(/flower/i) });
 });
 
-test.each([
-  [undefined, 'consumption'],
-  ['retail', 'retail'],
-] as const)("with the workspace's room %s the ticket is for %s", async (lockedCannabisRoomType, room) => {
-  const script = { [CAPABILITIES]: { defaultDispenseRoomType: 'consumption' } };
-  const { ticket, actions } = await open(script, { lockedCannabisRoomType });
-  expect(ticket().cannabisRoomType).toBe(room);
-  actions.onCannabisRoomTypeChange('consumption');
-  expect(ticket().cannabisRoomType).toBe(room);
-});
-
 test('a ticket stays anonymous only while the store is known to allow it', async () => {
   const SETTINGS = 'GET cannabis-settings/getAll/3';
   const { actions, ticket, service, register, wait } = await open({
@@ -320,4 +314,33 @@ test('a ticket stays anonymous only while the store is known to allow it', async
   await wait(600_000);
   actions.onGuestAnonymous();
   expect(ticket().anonymousGuest).toBe(true);
+});
+
+test.each([
+  ['that loses 70 % of its sends', (_: string, chance: number) => chance < 0.7],
+  ['on which one address refuses connections', (path: string) => path.includes('/capabilities')],
+])('a line %s does not have the register ask ever more', async (_, isLost) => {
+  const { wait } = await open();
+  const { fetch } = testDevice;
+  let sends = 0;
+  let seed = 7;
+  const chance = () => (seed = (seed * 16_807) % 2_147_483_647) / 2_147_483_647;
+  testDevice.fetch = async (address, init) => {
+    sends++;
+    await pause(40);
+    if (isLost(textOf(address), chance())) throw new TypeError('Network request failed');
+    return fetch(address, init);
+  };
+  for (const isConnected of [false, true]) {
+    connectivityStore.setNetworkConnected(isConnected);
+    await wait(1);
+  }
+  await wait(60_000);
+  sends = 0;
+  // As the probe does.
+  for (let times = 0; times < 2; times++) {
+    connectivityStore.recordSuccess();
+    await wait(30_000);
+  }
+  expect(sends).toBeLessThan(120);
 });

@@ -17,7 +17,7 @@ import { followStoreCapabilities } from './store-capabilities';
 /** What decides whether a dispensary may sell its cart. Any other store has no record, and no cart is refused. */
 export function createCannabisCompliance(core: RegisterCore) {
   const readings = createCartReadings(core);
-  const actions = followStoreCapabilities(core);
+  followStoreCapabilities(core);
   const isAnonymousGuestEnabled = followAnonymousGuestSetting(core);
   keepPatientVerified(core, readings);
   keepCartQuoted(core, readings);
@@ -29,7 +29,6 @@ export function createCannabisCompliance(core: RegisterCore) {
   const recordOf = rememberLast(complianceRecordOf);
 
   return {
-    actions,
     isAnonymousGuestEnabled,
 
     getCannabisCompliance(): RestaurantPosCannabisCompliance | null {

@@ -2,20 +2,14 @@ import { authStore, createLatest, createWriteChain } from '@brivel/core';
 import type { BootstrapSnapshot } from '@brivel/records';
 import type { Holdings } from '../state/holdings';
 import { storeIdOf } from '../state/store-facts';
-import {
-  canPersistDraft,
-  clearRestaurantPosDraft,
-  draftFieldsOf,
-  saveRestaurantPosActiveCart,
-  saveRestaurantPosDraft,
-} from './stored-draft';
+import { canPersistDraft, clearRestaurantPosDraft, draftFieldsOf, saveRestaurantPosDraft } from './stored-draft';
 
 const DRAFT_DELAY_MS = 400;
 
 export interface RestaurantPosDraftPersistence {
   /** Cancels the waiting write without writing. */
   readonly flushPersistCartDraftTimer: () => void;
-  /** Never fails. The marker follows with the next ticket. */
+  /** Never fails. */
   readonly clearPersistedCartDraftForSnapshot: (snapshot: BootstrapSnapshot | null) => Promise<void>;
   /** For the start of a payment, so that a restart finds the ticket's key. Fails when the storage does. */
   readonly persistCartDraftNow: () => Promise<void>;
@@ -57,12 +51,8 @@ export function createRestaurantPosDraftPersistence({
   reactor.react(
     () => [storeIdOf(getState().snapshot), ...Object.values(draftFieldsOf(getState().ticket))],
     (run) => {
-      const { snapshot, ticket } = getState();
-      const place = placeOf(snapshot);
+      const place = placeOf(getState().snapshot);
       if (!place) return;
-      saveRestaurantPosActiveCart(place.tenantSlug, place.storeId, ticket.cart.length, ticket.latestOrderId).catch(
-        carryOn,
-      );
       const isWanted = waitingWrite.begin();
       run.after(DRAFT_DELAY_MS, () => isWanted() && void writeDraft(place).catch(carryOn));
     },

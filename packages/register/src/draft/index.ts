@@ -2,11 +2,8 @@ export { createRestaurantPosDraftPersistence, type RestaurantPosDraftPersistence
 export {
   canPersistDraft,
   clearRestaurantPosDraft,
-  hasRestaurantPosActiveCart,
   loadRestaurantPosDraft,
-  saveRestaurantPosActiveCart,
   saveRestaurantPosDraft,
-  type RestaurantPosActiveCart,
   type RestaurantPosDraft,
   type RestaurantPosDraftFields,
 } from './stored-draft';

@@ -1,4 +1,4 @@
-import { asRecord, isFiniteNumber, isRecord, numberOr, parseJson } from '@brivel/core/values';
+import { isFiniteNumber, isRecord, parseJson } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { areSame } from '../state/remember';
@@ -29,7 +29,6 @@ export function draftFieldsOf(ticket: RestaurantPosTicket) {
     checkoutFieldValues: ticket.checkoutFieldValues,
     selectedPaymentCapabilityId: ticket.selectedPaymentCapabilityId,
     cannabisSaleMode: ticket.cannabisSaleMode ?? 'ADULT_USE',
-    cannabisRoomType: ticket.cannabisRoomType ?? 'retail',
   } satisfies Partial<RestaurantPosTicket>;
 }
 
@@ -41,18 +40,8 @@ export type RestaurantPosDraftFields = Pick<RestaurantPosTicket, keyof ReturnTyp
 
 export type RestaurantPosDraft = { version: 1; tenantSlug: string; storeId: number } & RestaurantPosDraftFields;
 
-/** Says that a cart is open without the draft having to be read. */
-export interface RestaurantPosActiveCart {
-  version: 1;
-  /** The number of lines. */
-  itemCount: number;
-  orderId: number | null;
-}
-
-// The keys are the device's, not an owner's: tenant and store in them keep businesses apart.
+// The key is the device's, not an owner's: tenant and store in it keep businesses apart.
 const draftKey = (tenantSlug: string, storeId: number) => `brivel_restaurant_pos_draft:v1:${tenantSlug}:${storeId}`;
-const markerKey = (tenantSlug: string, storeId: number) =>
-  `brivel_restaurant_pos_active_cart:v1:${tenantSlug}:${storeId}`;
 
 export function canPersistDraft(tenantSlug: string | null | undefined, storeId: number | null | undefined): boolean {
   return Boolean(tenantSlug) && isFiniteNumber(storeId);
@@ -85,27 +74,4 @@ export async function saveRestaurantPosDraft(
 
 export async function clearRestaurantPosDraft(tenantSlug: string, storeId: number): Promise<void> {
   await device.storage.removeItem(draftKey(tenantSlug, storeId));
-}
-
-export async function saveRestaurantPosActiveCart(
-  tenantSlug: string,
-  storeId: number,
-  itemCount: number,
-  orderId?: number | null,
-): Promise<void> {
-  const key = markerKey(tenantSlug, storeId);
-  const marker: RestaurantPosActiveCart = { version: 1, itemCount, orderId: orderId ?? null };
-  await (itemCount > 0 ? device.storage.setItem(key, JSON.stringify(marker)) : device.storage.removeItem(key));
-}
-
-export async function hasRestaurantPosActiveCart(tenantSlug: string, storeId: number): Promise<boolean> {
-  try {
-    const text = await device.storage.getItem(markerKey(tenantSlug, storeId));
-    if (text === null) return false;
-    const marker = asRecord(JSON.parse(text));
-    return marker.version === 1 && numberOr(marker.itemCount, 0) > 0;
-  } catch {
-    // Whoever asks is about to do something that would lose a cart, so doubt counts as one.
-    return true;
-  }
 }

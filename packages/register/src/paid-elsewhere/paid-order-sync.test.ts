@@ -12,15 +12,18 @@ const cart = [cartLine()];
 beforeEach(() => void vi.useFakeTimers());
 
 test('an order paid at another station clears the ticket and its draft, and keeps how it is served', async () => {
-  const { ticket, state, service } = await openRegister({
+  const { ticket, state, service, actions } = await openRegister({
     script: { 'GET order/admin/812': { id: 812, paid: 'true' } },
     ticket: { cart, latestOrderId: 812, selectedTableId: 5 },
   });
   await vi.advanceTimersByTimeAsync(60_000);
   expect(ticket().cart).toHaveLength(1);
 
+  // The cash sheet is open, and nobody has handed over anything. Left open, it would offer to finish a free order.
+  actions.onChargeStep('tender');
   service.script['GET order/admin/812'] = { id: 812, paid: true };
   await vi.advanceTimersByTimeAsync(5000);
+  expect(state().chargeStep).toBeNull();
   expect(ticket()).toMatchObject({ cart: [], latestOrderId: null, selectedTableId: 5, checkoutStatus: 'review' });
   expect(state().message).toBe('Order #812 was paid at another station. The cart has been cleared.');
   expect(await loadRestaurantPosDraft('acme', 3)).toBeNull();

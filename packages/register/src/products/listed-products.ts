@@ -26,6 +26,8 @@ export function catalogProductToRecord(product: PosProduct): ProductDetail {
     pricing: product.pricing ?? null,
     imageLink: product.imageUrl,
     active: product.active,
+    dineInOnly: product.dineInOnly ?? undefined,
+    allowedOrderTypeIds: product.allowedOrderTypeIds,
     categoryModel: { id: product.categoryId, active: true },
     cannabisClassification: product.cannabisClassification,
     productCannabisModel: product.productCannabisModel ?? product.productCannabis ?? null,

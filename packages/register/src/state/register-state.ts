@@ -1,7 +1,6 @@
 import { device } from '@brivel/device';
 import type {
   BootstrapSnapshot,
-  CannabisRoomType,
   PosGuest,
   PosProduct,
   ProductBundle,
@@ -12,6 +11,7 @@ import { createEmptyTicket } from '../ticket';
 import type {
   BundleConfigureState,
   CashConfirmation,
+  ChargeStep,
   CustomLineEditState,
   ManualCardPayment,
   ProductDetailState,
@@ -20,24 +20,9 @@ import type {
 
 export type RegisterStatus = 'idle' | 'loading' | 'ready' | 'error';
 
-export type AllowedCannabisInventory = {
-  readonly inventoryId?: string | number | null;
-  readonly barCode?: string | null;
-};
-
 /** What the screen tells the register. */
 export interface RestaurantPosOptions {
   readonly isFocused?: boolean;
-  /** The workspace is bound to one dispense room. */
-  readonly lockedCannabisRoomType?: CannabisRoomType;
-  /** The inventory of the consumption room. */
-  readonly allowedCannabisInventory?: readonly AllowedCannabisInventory[];
-}
-
-interface Workspace {
-  readonly isFocused: boolean;
-  readonly lockedCannabisRoomType: CannabisRoomType | undefined;
-  readonly allowedCannabisInventory: readonly AllowedCannabisInventory[];
 }
 
 export interface CannabisComplianceState {
@@ -53,7 +38,7 @@ export interface CannabisComplianceState {
 }
 
 /** All that the register holds. Whatever can be worked out from it is not in it. */
-export interface RegisterState extends Workspace, CannabisComplianceState {
+export interface RegisterState extends Required<RestaurantPosOptions>, CannabisComplianceState {
   readonly status: RegisterStatus;
   /** The status is "loading" for a product search and for nothing else. */
   readonly isSearching: boolean;
@@ -71,6 +56,7 @@ export interface RegisterState extends Workspace, CannabisComplianceState {
   readonly bundleConfigure: BundleConfigureState | null;
   readonly bundleConfigureSubmitting: boolean;
   readonly customLineEdit: CustomLineEditState | null;
+  readonly chargeStep: ChargeStep | null;
   readonly cashConfirmation: CashConfirmation | null;
   readonly manualCardPayment: ManualCardPayment | null;
   readonly terminalPayment: TerminalPayment | null;
@@ -83,20 +69,9 @@ export interface RegisterState extends Workspace, CannabisComplianceState {
 export const MINUTE_MS = 60_000;
 export const currentMinute = (): number => Math.floor(device.clock.now() / MINUTE_MS);
 
-const NO_INVENTORY: readonly AllowedCannabisInventory[] = [];
-
-export function workspaceOf({
-  isFocused = true,
-  lockedCannabisRoomType,
-  allowedCannabisInventory,
-}: RestaurantPosOptions): Workspace {
-  const inventory = allowedCannabisInventory?.length ? allowedCannabisInventory : NO_INVENTORY;
-  return { isFocused, lockedCannabisRoomType, allowedCannabisInventory: inventory };
-}
-
-export function initialRegisterState(options: RestaurantPosOptions): RegisterState {
+export function initialRegisterState({ isFocused = true }: RestaurantPosOptions): RegisterState {
   return {
-    ...workspaceOf(options),
+    isFocused,
     status: 'idle',
     isSearching: false,
     error: null,
@@ -110,6 +85,7 @@ export function initialRegisterState(options: RestaurantPosOptions): RegisterSta
     bundleConfigure: null,
     bundleConfigureSubmitting: false,
     customLineEdit: null,
+    chargeStep: null,
     cashConfirmation: null,
     manualCardPayment: null,
     terminalPayment: null,

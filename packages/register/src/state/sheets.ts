@@ -72,6 +72,9 @@ export interface CashConfirmation {
   readonly labelLines: readonly TicketLabelLine[];
 }
 
+/** What a sheet asks for before any money moves: the way to pay, then the amount that is handed over. */
+export type ChargeStep = 'method' | 'tender';
+
 export interface ManualCardPayment {
   readonly publishableKey: string;
   readonly clientSecret: string;

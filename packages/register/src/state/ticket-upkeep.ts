@@ -6,10 +6,10 @@ import { applyGuestProfileUpdateToTicket, createNextTicket, patchForGuest } from
 import type { Holdings } from './holdings';
 
 /** Prices the cart by the store's volume deals after every change of either. */
-export function keepVolumePrices({ reactor, getState, updateTicket, isPaymentInProgress }: Holdings): void {
+export function keepVolumePrices({ reactor, getState, updateTicket, totalStands }: Holdings): void {
   let priced: { readonly cart: CartLineItem[]; readonly deals: readonly ProductBundle[] } | null = null;
-  // Deals that arrive during a payment wait for its end: the customer is paying the total that was shown.
-  const dealsInForce = () => (priced && isPaymentInProgress() ? priced.deals : getState().packDeals);
+  // The customer pays the total that was shown, so deals that arrive meanwhile wait.
+  const dealsInForce = () => (priced && totalStands() ? priced.deals : getState().packDeals);
 
   reactor.react(
     () => [getState().ticket.cart, dealsInForce()],

@@ -1,9 +1,9 @@
 import { brivelApi, cashierApi, hasHttpStatus, type StoreRecord } from '@brivel/api';
-import { buildBootstrapSnapshot, getCapabilities, pickSelectedStore } from '@brivel/catalog';
+import { buildBootstrapSnapshot, getCapabilities, listReply, pickSelectedStore } from '@brivel/catalog';
 import { authStore, createChangeSignal, isCannabisBusinessType, requiresStoreSelection } from '@brivel/core';
 import { isRecord, statedNumber } from '@brivel/core/values';
 import type { BootstrapSnapshot } from '@brivel/records';
-import { parseExciseRateFromSetting, readTaxIncludedPricing } from '@brivel/sale-rules';
+import { parseExciseRateFromSetting, parseTaxRateFromSetting, readTaxIncludedPricing } from '@brivel/sale-rules';
 import { loadWorkspaceStage as stage, MobileWorkspaceBootstrapError } from './bootstrap-error';
 import { loadFirstMenuPage } from './first-menu-page';
 
@@ -76,14 +76,19 @@ function readCannabisSettings(storeId: number): Promise<unknown> {
 /** Null for a business without that tax. Any other failure fails the load, or the register would sell untaxed. */
 function readTaxSetting(parameter: 'Tax' | 'Excise Tax'): Promise<unknown> {
   return stage('tax-setting', async () => {
-    try {
-      return await brivelApi.settings.fetchConfigurationByParameter(parameter);
-    } catch (error) {
+    const setting = await brivelApi.settings.fetchConfigurationByParameter(parameter).catch((error: unknown) => {
       if (hasHttpStatus(error, 404)) return null;
       throw error;
-    }
+    });
+    const parse = parameter === 'Tax' ? parseTaxRateFromSetting : parseExciseRateFromSetting;
+    parse(setting);
+    return setting;
   });
 }
+
+/** A reply that is no list fails here. Taken for an empty one, it would leave no order type to choose, or no table. */
+const readList = <Entry>(name: string, read: () => Promise<readonly Entry[] | null | undefined>): Promise<Entry[]> =>
+  stage(name, async () => listReply(await read(), UNREADABLE));
 
 function withExcise(snapshot: BootstrapSnapshot, setting: unknown): BootstrapSnapshot {
   const { storeContext } = snapshot;
@@ -112,14 +117,14 @@ async function loadRestaurantBootstrap({ refresh = false } = {}): Promise<Restau
     orderTypes,
     cannabisSettings,
   ] = await Promise.all([
-    stage('table', () => cashierApi.tables.getAll()),
-    stage('cashier order-type', () => cashierApi.orderTypes.getByStoreCashier(storeId)),
+    readList('table', () => cashierApi.tables.getAll()),
+    readList('cashier order-type', () => cashierApi.orderTypes.getByStoreCashier(storeId)),
     readTaxSetting('Tax'),
     isCannabis ? readTaxSetting('Excise Tax') : null,
     isCannabis ? null : stage('stripe-processing-fee', () => cashierApi.payments.getStripeProcessingFee()),
     stage('payment-capabilities', () => getCapabilities(storeId)),
     stage('payment-gateways', () => cashierApi.payments.getByStore(storeId)),
-    stage('store order-type', () => cashierApi.orderTypes.getByStore(storeId)),
+    readList('store order-type', () => cashierApi.orderTypes.getByStore(storeId)),
     isCannabis ? readCannabisSettings(storeId) : [],
   ]);
 

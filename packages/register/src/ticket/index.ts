@@ -11,7 +11,7 @@ export {
 export { applyGuestProfileUpdateToTicket, patchForGuest } from './guest-refresh';
 export { buildCartKitchenSignature } from './kitchen-signature';
 export { formatModifierSummary } from './modifier-summary';
-export { createNextTicket, isHeldByRegulator, type TicketPatch } from './next-ticket';
+export { createNextTicket, isHeldByRegulator, leftOrderIdOf, type TicketPatch } from './next-ticket';
 export { mobilePosClientOrderKey, newClientOrderKey, newMobilePosDraftId } from './order-key';
 export { resolveOrderIdForClearCart } from './order-to-clear';
 export {

@@ -1,3 +1,4 @@
+import { isPositiveId } from '@brivel/core/values';
 import { reviewedCartDiscount } from '@brivel/payments';
 import type { BootstrapSnapshot, CartLineItem, RestaurantPosTicket } from '@brivel/records';
 import { couponCartFingerprint } from '@brivel/sale-rules';
@@ -52,6 +53,11 @@ export function regulatorLockRefusal(ticket: RestaurantPosTicket): string | null
   return `Order #${ticket.latestOrderId} is still being checked with RLD. Reconcile it before changing this cart.`;
 }
 
+/** The order that an emptied ticket leaves at the service, unpaid: its next line begins a new sale. */
+export function leftOrderIdOf({ cart, checkoutStatus, latestOrderId }: RestaurantPosTicket): number | null {
+  return cart.length === 0 && checkoutStatus !== 'completed' && isPositiveId(latestOrderId) ? latestOrderId : null;
+}
+
 const changesGuest = (previous: RestaurantPosTicket, { selectedGuest }: TicketPatch): boolean =>
   selectedGuest !== undefined && selectedGuest?.id !== previous.selectedGuest?.id;
 
@@ -92,14 +98,17 @@ export function createNextTicket(
     previous.checkoutStatus === 'completed' ||
     (previous.cart.length === 0 && cart.length > 0 && previous.latestOrderId != null);
 
+  function lostDiscount(): string | null {
+    if (couponIsStale) return 'Cart changed. Reapply the coupon to update the discount.';
+    if (discountLapses) return 'Item discounts changed. Apply the ticket discount again.';
+    const leftOrderId = startsNewSale && previous.appliedPromo ? leftOrderIdOf(previous) : null;
+    return leftOrderId === null ? null : `The coupon stayed with order #${leftOrderId}. Apply it again.`;
+  }
+
   return {
     ...previous,
     checkoutStatus: 'idle',
-    checkoutError: couponIsStale
-      ? 'Cart changed. Reapply the coupon to update the discount.'
-      : discountLapses
-        ? 'Item discounts changed. Apply the ticket discount again.'
-        : null,
+    checkoutError: lostDiscount(),
     ...(couponIsStale && NO_COUPON),
     ...(startsNewSale && newSale()),
     selectedOrderTypeId: previous.selectedOrderTypeId ?? resolveOrderTypeId(snapshot, previous.serviceMode),

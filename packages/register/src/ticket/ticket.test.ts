@@ -64,10 +64,12 @@ describe('a change', () => {
 
   test.each<[string, Partial<RestaurantPosTicket>, Partial<RestaurantPosTicket>]>([
     ['of any kind after a sale', { checkoutStatus: 'completed', latestPaymentIntentId: 'pi' }, { activeCategoryId: 2 }],
-    ['that fills an emptied order', { cart: [] }, { cart: twoTacos }],
+    ['that fills an emptied order', { cart: [], appliedPromo: { code: 'ANY', amount: 2 } }, { cart: twoTacos }],
   ])('%s starts a new sale', (_, before, patch) => {
     const next = createNextTicket({ ...saved, ...before }, snapshot, patch);
     expect(next).toMatchObject({ latestOrderId: null, appliedPromo: null, latestPaymentIntentId: null });
+    const lost = before.appliedPromo ? 'The coupon stayed with order #41. Apply it again.' : null;
+    expect(next.checkoutError).toBe(lost);
     expect(next.clientOrderKey).toMatch(/^pos:[\da-f-]{36}$/);
   });
 

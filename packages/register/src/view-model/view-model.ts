@@ -10,6 +10,7 @@ import { formatSessionCashLabel } from '../session-cash';
 import type { RegisterState } from '../state/register-state';
 import { keepEqual, keepRows, rememberLast } from '../state/remember';
 import { isCannabisStore, menuIdOf, storeIdOf } from '../state/store-facts';
+import { leftOrderIdOf } from '../ticket';
 import { categoryTabsOf, productCardOf } from './catalog-view';
 import {
   bundleSelectionsOf,
@@ -96,8 +97,9 @@ function createTicketFields() {
       checkout,
       appliedPromo: isPromosOrder ? (ticket.appliedPromo ?? null) : null,
       hasOrderPromo: isPromosOrder && ticket.latestOrderId !== null,
-      cannabisRoomType: ticket.cannabisRoomType ?? 'retail',
       latestOrderId: ticket.latestOrderId,
+      leftOrderId: leftOrderIdOf(ticket),
+      cannabisSaleMode: ticket.cannabisSaleMode,
       testMode: ticket.testMode,
     };
   };
@@ -121,6 +123,7 @@ function createSheetFields() {
       customLineEditModal: customLineSheet(state.customLineEdit),
       productDetailModal: productSheet(productDetail, editingLine ?? null, ticket.selectedGuest?.id ?? 0),
       ...(emailOfferFulfillment && { emailOfferFulfillment }),
+      chargeStep: state.chargeStep,
       cashConfirmation: state.cashConfirmation,
       manualCardPayment: state.manualCardPayment,
       terminalPayment: state.terminalPayment,
@@ -159,6 +162,7 @@ export function createRestaurantPosViewModel(core: RegisterCore, terms: SaleTerm
       packDeals: state.packDeals,
       cannabisCompliance,
       canSendToKitchen: hasKitchenPrinter() && ticket.checkoutStatus === 'completed' && ticket.latestOrderId !== null,
+      totalStands: core.totalStands(),
       status: state.status,
       isSearching: state.isSearching,
       message: state.message,

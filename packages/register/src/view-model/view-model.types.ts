@@ -1,7 +1,7 @@
 import type { MobileTicketDraft } from '@brivel/payments';
 import type {
   AppliedPromo,
-  CannabisRoomType,
+  CannabisSaleMode,
   CartDiscount,
   CartLineItem,
   CartLineType,
@@ -23,7 +23,13 @@ import type {
 } from '@brivel/records';
 import type { WorkspaceSessionView } from '../cashier-session/session.types';
 import type { RegisterStatus } from '../state/register-state';
-import type { BundleSelection, CashConfirmation, ManualCardPayment, TerminalPayment } from '../state/sheets';
+import type {
+  BundleSelection,
+  CashConfirmation,
+  ChargeStep,
+  ManualCardPayment,
+  TerminalPayment,
+} from '../state/sheets';
 import type { RestaurantPosCannabisCompliance } from './compliance.types';
 
 export interface StoreSessionView {
@@ -202,9 +208,14 @@ export interface RestaurantPosViewModel {
   readonly saveTicketReady: boolean;
   readonly cashOnDelivery: boolean;
   readonly cannabisCompliance: RestaurantPosCannabisCompliance | null;
-  readonly cannabisRoomType: CannabisRoomType;
   readonly canSendToKitchen: boolean;
+  readonly cannabisSaleMode: CannabisSaleMode;
   readonly latestOrderId: number | null;
+  /** The order that an emptied ticket leaves at the service, since its next line begins a new sale. */
+  readonly leftOrderId: number | null;
+  readonly chargeStep: ChargeStep | null;
+  /** Nothing but the cashier may change it now: the customer is counting it out, or paying it. */
+  readonly totalStands: boolean;
   readonly cashConfirmation: CashConfirmation | null;
   readonly manualCardPayment: ManualCardPayment | null;
   readonly terminalPayment: TerminalPayment | null;

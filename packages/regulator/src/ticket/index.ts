@@ -1,5 +1,4 @@
 export { cannabisAnonymousGuestEnabled } from './anonymous-guest';
-export { consumptionInventoryIds, productBelongsToConsumptionInventory } from './consumption-area';
 export { notifyAdultEdibleLimitTransition } from './edible-limit';
 export {
   cannabisInventoryRoutingNotice,

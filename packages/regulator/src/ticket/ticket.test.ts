@@ -5,11 +5,9 @@ import { describe, expect, test, vi } from 'vitest';
 import {
   cannabisAnonymousGuestEnabled,
   cannabisInventoryRoutingNotice,
-  consumptionInventoryIds,
   createCannabisTicketContext,
   hasCurrentMedicalVerification,
   notifyAdultEdibleLimitTransition,
-  productBelongsToConsumptionInventory,
   requestMobilePurchaseLimitQuote,
   routeMobileCannabisCartInventory,
   verifyMobileMedicalPatient,
@@ -137,12 +135,6 @@ test('the edible limit is announced when it is crossed, not while it stays so', 
   notifyAdultEdibleLimitTransition(over, over);
   notifyAdultEdibleLimitTransition(over, within);
   expect(toast.mock.calls).toEqual([['Checkout blocked. Too much THC.']]);
-});
-
-test('the consumption area offers its own packages only, and an empty code matches nothing', () => {
-  const ids = consumptionInventoryIds([{ barCode: 'AB7 ' }]);
-  const products = [{ productCannabis: { barcodeId: 'ab7' } }, { productCannabisModel: { barcodeId: '' } }, {}];
-  expect(products.map((product) => productBelongsToConsumptionInventory(product, ids))).toEqual([true, false, false]);
 });
 
 test.each([

@@ -6,14 +6,13 @@ import {
   registerOwnerKey,
 } from '@brivel/register';
 import { isCannabisBusiness } from '@brivel/sale-rules';
-import { loginWithTypedPassword, markOverlayPostPinPromptPending } from '../auth';
+import { changeAccount, loginWithTypedPassword } from '../auth';
+import { signOutBlocker } from '../session';
 import { RestaurantFoundationScreen } from './restaurant-foundation-screen';
-
-const DISPENSARY = { lockedCannabisRoomType: 'retail', workspaceLabel: 'Retail POS' } as const;
 
 /** One for the app: the register outlives every showing of its tab. */
 const keeper = createRegisterKeeper((options) =>
-  createRestaurantPos({ loginWithTypedPassword, markOverlayPostPinPromptPending }, options),
+  createRestaurantPos({ loginWithTypedPassword, changeAccount, signOutBlocker }, options),
 );
 
 export function PosScreen() {
@@ -24,7 +23,7 @@ export function PosScreen() {
       key={`${owner} ${isCannabis}`}
       keeper={keeper}
       bundleProductNeedsSetup={automaticBundleProductNeedsSetup}
-      {...(isCannabis && DISPENSARY)}
+      workspaceLabel={isCannabis ? 'Retail POS' : undefined}
     />
   );
 }

@@ -1,8 +1,8 @@
 import { useStore } from '@brivel/core';
-import type { createRegisterKeeper, RestaurantPos, RestaurantPosOptions } from '@brivel/register';
+import type { createRegisterKeeper, RestaurantPos } from '@brivel/register';
 import { makeStyles, useInsets } from '@brivel/ui';
 import { useIsFocused } from '@react-navigation/native';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { AdminPinGatePrompt, useAppNavigation, type OrderDetailsParams } from '../common';
 import { RegisterOfflineWork, RestaurantDeviceStatusCard, useRestaurantDeviceStatus } from '../device-work';
@@ -14,11 +14,7 @@ import type { SaleParts, SaleWorkspace } from './sale-screen/sale-screen-flow';
 
 export type KeptRegister = RestaurantPos & SaleRegister;
 
-export interface RestaurantFoundationScreenProps
-  extends
-    SaleWorkspace,
-    Pick<RestaurantPosOptions, 'allowedCannabisInventory'>,
-    Pick<SaleParts, 'bundleProductNeedsSetup'> {
+export interface RestaurantFoundationScreenProps extends SaleWorkspace, Pick<SaleParts, 'bundleProductNeedsSetup'> {
   readonly keeper: ReturnType<typeof createRegisterKeeper<KeptRegister>>;
 }
 
@@ -26,23 +22,18 @@ export interface RestaurantFoundationScreenProps
 export function RestaurantFoundationScreen({
   keeper,
   bundleProductNeedsSetup,
-  ...props
+  workspaceLabel,
 }: RestaurantFoundationScreenProps) {
-  const { lockedCannabisRoomType, allowedCannabisInventory, workspaceLabel } = props;
   const styles = useStyles();
   const insets = useInsets();
   const navigation = useAppNavigation();
   const isFocused = useIsFocused();
-  const options = useMemo(
-    () => ({ isFocused, lockedCannabisRoomType, allowedCannabisInventory }),
-    [isFocused, lockedCannabisRoomType, allowedCannabisInventory],
-  );
-  const [register] = useState(() => keeper.registerFor(options));
+  const [register] = useState(() => keeper.registerFor({ isFocused }));
   useEffect(() => {
-    register.setOptions(options);
+    register.setOptions({ isFocused });
     // The register stays open without its screen, but need not keep asking the service for it.
-    return () => register.setOptions({ ...options, isFocused: false });
-  }, [register, options]);
+    return () => register.setOptions({ isFocused: false });
+  }, [register, isFocused]);
   useEffect(() => keeper.show(register), [keeper, register]);
 
   // The list lies underneath, so that Back leads there.
@@ -61,13 +52,7 @@ export function RestaurantFoundationScreen({
   return (
     <View style={[styles.screen, { paddingTop: insets.top, paddingLeft: insets.left, paddingRight: insets.right }]}>
       <RegisterOfflineWork register={register} />
-      <RestaurantPosScreen
-        register={register}
-        parts={parts}
-        isFocused={isFocused}
-        lockedCannabisRoomType={lockedCannabisRoomType}
-        workspaceLabel={workspaceLabel}
-      />
+      <RestaurantPosScreen register={register} parts={parts} isFocused={isFocused} workspaceLabel={workspaceLabel} />
       <AdminPinGatePrompt gate={register.adminPinGate} />
       <SalePinPromptModal prompt={register.salePinPrompt} />
     </View>

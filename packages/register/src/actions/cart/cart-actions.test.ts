@@ -53,13 +53,25 @@ describe('quantity', () => {
   });
 });
 
+test('an order that its ticket has emptied is named until a new sale begins; a paid one never is', async () => {
+  const { actions, core, register, ticket } = await withLine({}, { ticket: { latestOrderId: 41 } });
+  const leftOrderId = () => register.getState().leftOrderId;
+  expect(leftOrderId()).toBeNull();
+  actions.onRemoveLine('a');
+  expect(leftOrderId()).toBe(41);
+  actions.onAddCustomProduct(5);
+  expect([leftOrderId(), ticket().latestOrderId]).toEqual([null, null]);
+  core.reactor.batch(() => core.stampTicket({ cart: [], latestOrderId: 42, checkoutStatus: 'completed' }));
+  expect(leftOrderId()).toBeNull();
+});
+
 test("a bundle's items keep its price until the bundle itself is gone", async () => {
   const box = { bundleId: 3, bundleGroupId: 'box' };
   const parent = lineWith({ ...box, lineId: 'p', lineType: 'bundle_parent' });
   const child = lineWith({ ...box, lineType: 'bundle_child', allocatedUnitPrice: 8 });
   const { actions, state, ticket } = await openRegister({ ticket: { cart: [parent, child] } });
   for (const change of [actions.onIncreaseLine, actions.onDecreaseLine, actions.onRemoveLine]) {
-    await change('a');
+    change('a');
     expect(state()).toMatchObject({
       message: 'Edit the bundle parent to change this item.',
       ticket: { cart: [parent, child] },

@@ -154,6 +154,16 @@ describe('a quick price', () => {
     expect(ticket().cart).toMatchObject([{ unitPrice }]);
   });
 
+  test('holds when the quantity changes, also where weights have prices', async () => {
+    const tier = { priceTierId: 5, priceTierModelList: [{ id: 5, oneGram: 10 }] };
+    const script = { 'GET product/1/pos-detail': { ...menuProduct(1, 'Flower', 12, 1), ...tier } };
+    const sold = { cannabisClassification: 'MERCHANDISE' };
+    const { actions, ticket } = await withProduct(sold, { businessType: 'cannabis', script });
+    await actions.onAddProductWithQuickPrice(1, 25, false);
+    await actions.onIncreaseLine(ticket().cart[0]?.lineId ?? '');
+    expect(ticket().cart).toMatchObject([{ quantity: 2, unitPrice: 25 }]);
+  });
+
   test('is charged although the product is on the ticket at another price', async () => {
     const { actions, ticket } = await openRegister();
     for (const price of [12, 15, 12]) await actions.onAddProductWithQuickPrice(1, price, false);

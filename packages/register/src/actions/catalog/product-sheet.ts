@@ -1,4 +1,4 @@
-import { waitAtMost } from '@brivel/api';
+import { waitAtMost, WAIT_MS } from '@brivel/api';
 import { catalogRepository, isCatalogProductOutOfStock } from '@brivel/catalog';
 import { repriceEmailOfferNativeEdit } from '@brivel/marketing';
 import type { CartLineItem, PosProduct, ProductDetail } from '@brivel/records';
@@ -10,12 +10,9 @@ import { offerCart } from '../cart-writes';
 import { createLinkedSpecials } from '../specials/linked-specials';
 import { findProduct, NOT_ON_PAGE } from './find-product';
 
-/** With a guest at the counter nobody waits longer. */
-const LONGEST_WAIT_MS = 20_000;
-
 async function detailOf(product: PosProduct, menuId: number | undefined): Promise<ProductDetail> {
   try {
-    const detail = await waitAtMost(LONGEST_WAIT_MS, catalogRepository.getProductById(product.id, menuId));
+    const detail = await waitAtMost(WAIT_MS.staff, catalogRepository.getProductById(product.id, menuId));
     return { ...detail, imageLink: detail.imageLink ?? product.imageUrl, menuId: detail.menuId ?? menuId };
   } catch {
     // The catalog knows enough to sell the product without its options, which beats not selling it.

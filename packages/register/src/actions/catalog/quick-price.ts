@@ -20,7 +20,10 @@ function withUnitOf(cart: CartLineItem[], product: PosProduct): CartLineItem[] {
   const hasOtherPrice = cart.some(
     (line) => line.productId === product.id && (line.originalUnitPrice ?? line.unitPrice) !== product.price,
   );
-  return hasOtherPrice ? [...cart, ...addProductToCart([], product)] : addProductToCart(cart, product);
+  const changed = hasOtherPrice ? [...cart, ...addProductToCart([], product)] : addProductToCart(cart, product);
+  const added = changed[cart.length];
+  // It belongs to no tier, or the next change of its quantity would put the price of that weight in place of the typed.
+  return added ? [...cart, { ...added, priceTierId: null }] : changed;
 }
 
 export async function addWithQuickPrice(

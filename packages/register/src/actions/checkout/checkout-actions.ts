@@ -14,6 +14,7 @@ import { reprintReceipt } from './sale-receipt';
 export function createRestaurantPosCheckoutActions(context: RestaurantPosActionContext): RestaurantPosCheckoutActions {
   return {
     onPreflightCharge: () => preflightCharge(context),
+    onChargeStep: context.setChargeStep,
     onApplyLoyaltyReward: (reward) => applyLoyaltyReward(context, reward),
     onPrepareCashCheckout: (tender) => prepareCashCheckout(context, tender),
     onDismissCashConfirmation: () => context.setCashConfirmation(null),

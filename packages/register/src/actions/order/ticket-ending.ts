@@ -17,6 +17,7 @@ type TicketHolder = Pick<
   RestaurantPosActionContext,
   | 'ticketRef'
   | 'setTicket'
+  | 'setChargeStep'
   | 'setGuestResults'
   | 'loadProductsForTicket'
   | 'resetKdsAutosendState'
@@ -24,7 +25,10 @@ type TicketHolder = Pick<
   | 'clearPersistedCartDraftForSnapshot'
 >;
 
-/** The old ticket's draft goes with it, so that a restart doesn't bring it back, and so does what was searched for. */
+/**
+ * The old ticket's draft goes with it, so that a restart doesn't bring it back, and so does what was searched for. So
+ * does the sheet that asked for its money, which would offer the empty ticket as a free order.
+ */
 export function replaceTicket(
   register: TicketHolder,
   snapshot: BootstrapSnapshot | null,
@@ -35,6 +39,7 @@ export function replaceTicket(
   register.flushPersistCartDraftTimer();
   void register.clearPersistedCartDraftForSnapshot(snapshot);
   register.setTicket(fresh);
+  register.setChargeStep(null);
   register.setGuestResults([]);
   // The shelf goes back to the tab's first page. One that can't be read stays as it is until the next tap on a tab.
   if (!isSamePage(previous, fresh)) register.loadProductsForTicket(fresh).catch(() => undefined);

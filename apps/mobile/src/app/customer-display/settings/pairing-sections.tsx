@@ -37,10 +37,12 @@ export function StationSection({ flow, state }: DisplaySettings) {
   );
 }
 
+/** A display is a page of the main app, so without that app's address there is no link. */
 function displayLink(tenant: string | null, storeId: number | null, stationId: number | null): string | null {
-  if (!tenant || !storeId || !stationId) return null;
+  const { webAppBaseUrl } = apiRuntimeConfig;
+  if (!webAppBaseUrl || !tenant || !storeId || !stationId) return null;
   const query = new URLSearchParams({ tenant, storeId: String(storeId), stationId: String(stationId) });
-  return `${apiRuntimeConfig.webAppBaseUrl}#/customer-display?${query.toString()}`;
+  return `${webAppBaseUrl}#/customer-display?${query.toString()}`;
 }
 
 function qrCodeOf(link: string | null): QrMatrix | null {
@@ -60,10 +62,15 @@ export function LinkSection({ stationId }: { readonly stationId: number | null }
       title="Display Link"
       subtitle="Open this on the customer-facing phone or tablet, then approve its code."
     >
-      {matrix ? (
-        <QrMatrixView matrix={matrix} />
-      ) : (
+      {matrix && <QrMatrixView matrix={matrix} />}
+      {!matrix && (apiRuntimeConfig.webAppBaseUrl || !stationId) && (
         <SettingsEmptyState title="Select a station to create a display link." />
+      )}
+      {!apiRuntimeConfig.webAppBaseUrl && stationId && (
+        <SettingsEmptyState
+          title="No phone or tablet can open a display from here."
+          detail="The main app address is not configured in this build."
+        />
       )}
       {link && (
         <Stack gap="none">

@@ -10,11 +10,7 @@ import type { Stop } from '@brivel/device';
 import { createReactor, type RestaurantPosActions, type RestaurantPosViewModel, type Run } from '@brivel/register';
 import { nativeCustomerDisplay } from '../screen/native-display';
 import { customerDisplayRepository } from '../service/display-repository';
-import {
-  buildCustomerDisplaySnapshot,
-  customerTipSelectionToPercent,
-  deriveCustomerDisplayPaymentStatus,
-} from './snapshot';
+import { buildCustomerDisplaySnapshot, customerTipSelectionToPercent } from './snapshot';
 
 interface DisplayedRegister extends ReadableStore<RestaurantPosViewModel> {
   readonly actions: Pick<RestaurantPosActions, 'onTipChange'>;
@@ -43,14 +39,9 @@ function snapshotInputs(view: RestaurantPosViewModel) {
   ];
 }
 
-/**
- * A card is asked for the total of its moment, and a finished sale is dropped by any change of the ticket. An empty
- * ticket is the next customer's, who has chosen nothing yet.
- */
-function takesTip(view: RestaurantPosViewModel): boolean {
-  const payment = deriveCustomerDisplayPaymentStatus(view);
-  return view.cartItemCount > 0 && view.status !== 'loading' && payment !== 'PROCESSING' && payment !== 'APPROVED';
-}
+/** An empty ticket is the next customer's, who has chosen nothing yet. */
+const takesTip = ({ cartItemCount, status, totalStands }: RestaurantPosViewModel): boolean =>
+  cartItemCount > 0 && status !== 'loading' && !totalStands;
 
 /** While nothing can be published, the service keeps the last customer's ticket with the tip that was chosen for it. */
 function isOfOtherTicket({ lines }: CustomerDisplaySnapshot, { ticketCart }: RestaurantPosViewModel): boolean {

@@ -26,14 +26,13 @@ export function createGramLimitPrompt({ register, payment, showPane, openOrder }
 
   function leaveFor(pane: PaneName): void {
     dismiss();
-    payment.closeChargeSheet();
+    payment.closeSheet();
     showPane(pane);
   }
 
   function closePaymentSheets(): void {
     const { manualCardPayment, terminalPayment, cashConfirmation } = register.getState();
-    payment.closeChargeSheet();
-    payment.closeCashTender();
+    payment.closeSheet();
     if (manualCardPayment) actions.onDismissManualCardPayment();
     if (terminalPayment) void actions.onDismissTerminalPayment();
     if (cashConfirmation) actions.onDismissCashConfirmation();
@@ -75,7 +74,7 @@ export function createGramLimitPrompt({ register, payment, showPane, openOrder }
 
     authorized({ orderId }: { readonly orderId: number }): void {
       dismiss();
-      payment.closeChargeSheet();
+      payment.closeSheet();
       openOrder(orderId);
     },
   };

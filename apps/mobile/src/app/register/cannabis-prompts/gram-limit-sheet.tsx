@@ -5,13 +5,12 @@ import type { OfSale } from '../sale-screen/sale-screen-flow';
 
 export function GramLimitSheet({ sale: { register, gramLimit } }: OfSale) {
   const error = useStore(gramLimit, (state) => state.error);
-  const view = useRegisterFields(register, 'latestOrderId', 'operatingStoreId', 'cannabisRoomType');
+  const view = useRegisterFields(register, 'latestOrderId', 'operatingStoreId');
   return (
     <CannabisGramLimitModal
       error={error}
       orderId={view.latestOrderId}
       storeId={view.operatingStoreId}
-      roomType={view.cannabisRoomType}
       onClose={gramLimit.close}
       onRemoveOrReplace={gramLimit.removeOrReplace}
       onDecreaseQuantity={gramLimit.decreaseQuantity}

@@ -121,6 +121,7 @@ const styles = StyleSheet.create({
   words: { flex: 1 },
   figuresInLine: { flexDirection: 'row-reverse', alignItems: 'baseline', gap: space.md },
   remark: { marginHorizontal: space.lg, marginBottom: space.xs },
-  controls: { flexDirection: 'row', flexWrap: 'wrap', paddingLeft: space.lg, paddingRight: space.sm },
+  // The last button's own padding brings its word to the margin.
+  controls: { flexDirection: 'row', flexWrap: 'wrap', paddingLeft: space.lg, paddingRight: space.lg - space.xs },
   stepper: { gap: 0, marginRight: 'auto' },
 });

@@ -1,4 +1,5 @@
 import { useStore } from '@brivel/core';
+import { COMMA_ADVICE, typedNumber } from '@brivel/sale-rules';
 import { Sheet, TextField } from '@brivel/ui';
 import { useState } from 'react';
 import type { OfSale } from '../sale-screen/sale-screen-flow';
@@ -31,13 +32,10 @@ export function CustomLineEditModal(props: CustomLineEditModalProps) {
 function OpenSheet({ lineId, name, unitPrice, onCancel, onConfirm }: CustomLineEditModalProps) {
   const [nameText, setNameText] = useState(name);
   const [priceText, setPriceText] = useState(String(unitPrice));
-  // The number would end at the comma, and "1,250" sell for 1.00.
-  const hasComma = priceText.includes(',');
 
   function confirm() {
-    const price = Number.parseFloat(priceText);
-    if (!hasComma && Number.isFinite(price) && price >= 0)
-      onConfirm(lineId, nameText.trim() || 'Custom Product', price);
+    const price = typedNumber(priceText);
+    if (price !== null && price >= 0) onConfirm(lineId, nameText.trim() || 'Custom Product', price);
   }
 
   return (
@@ -60,7 +58,7 @@ function OpenSheet({ lineId, name, unitPrice, onCancel, onConfirm }: CustomLineE
         returnKeyType="done"
         selectTextOnFocus
         value={priceText}
-        error={hasComma ? 'Use a point for cents, like 12.50.' : undefined}
+        error={priceText.includes(',') ? COMMA_ADVICE : undefined}
         onChangeText={setPriceText}
         onSubmit={confirm}
       />

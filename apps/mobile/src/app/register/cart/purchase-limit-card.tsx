@@ -1,7 +1,6 @@
-import type { CannabisRoomType } from '@brivel/records';
 import type { RegisterCannabisCompliance } from '@brivel/register';
 import { formatRldTimestamp, withoutNoise } from '@brivel/sale-rules';
-import { Button, Icon, Meter, Notice, PillButton, Row, space, Text } from '@brivel/ui';
+import { Button, Icon, Meter, Notice, Row, space, Text } from '@brivel/ui';
 import { StyleSheet, View } from 'react-native';
 import { FinePrint } from '../fine-print';
 import { MedicalUnitGuide } from './medical-unit-guide';
@@ -11,9 +10,6 @@ export interface PurchaseLimitCardProps {
   /** False where the warnings stand elsewhere. */
   readonly showPurchaseLimitNotices?: boolean;
   readonly onSwitchEntireCartToAdultUse?: () => void;
-  readonly cannabisRoomType?: CannabisRoomType;
-  readonly onCannabisRoomTypeChange?: (roomType: CannabisRoomType) => void;
-  readonly cannabisRoomSelectionLocked?: boolean;
 }
 
 type OfCompliance = Pick<PurchaseLimitCardProps, 'compliance'>;
@@ -31,7 +27,10 @@ export function PurchaseLimitCard({ compliance, showPurchaseLimitNotices = true,
             {compliance.providerLabel}
           </FinePrint>
         </Row>
-        <DispenseRoom {...props} />
+        <Row justify="space-between">
+          <FinePrint>Dispense room</FinePrint>
+          <FinePrint>Retail</FinePrint>
+        </Row>
       </View>
       {isMedical ? <MedicalBalance compliance={compliance} /> : <AdultUseLimits compliance={compliance} />}
       {showPurchaseLimitNotices &&
@@ -72,26 +71,6 @@ function confirmationOf({ gapSalesEnabled, mode }: RegisterCannabisCompliance): 
   return mode === 'MEDICAL'
     ? 'Gap fallback: live RLD medical eligibility and allotment are required before saving and payment. Reporting will be replayed.'
     : 'Gap fallback: local checks passed. Reporting will be replayed to RLD.';
-}
-
-function DispenseRoom(props: Omit<PurchaseLimitCardProps, 'compliance'>) {
-  const { cannabisRoomType: room = 'retail', onCannabisRoomTypeChange: choose } = props;
-  if (props.cannabisRoomSelectionLocked) {
-    return (
-      <Row justify="space-between">
-        <FinePrint>Dispense room</FinePrint>
-        <FinePrint>{room === 'consumption' ? 'Consumption Area' : 'Retail'}</FinePrint>
-      </Row>
-    );
-  }
-  if (!choose) return null;
-  return (
-    <Row wrap>
-      <FinePrint>Dispense room</FinePrint>
-      <PillButton label="Retail" active={room === 'retail'} onPress={() => choose('retail')} />
-      <PillButton label="Consumption" active={room === 'consumption'} onPress={() => choose('consumption')} />
-    </Row>
-  );
 }
 
 const ADULT_USE_BUCKETS = [

@@ -2,7 +2,7 @@ import { brivelApi } from '@brivel/api';
 import { createLatest, createStore } from '@brivel/core';
 import { asRecord } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
-import { pickSavedOrderLines } from '@brivel/sale-rules';
+import { chargedLines, pickSavedOrderLines } from '@brivel/sale-rules';
 import { historyOrderOf, readHistoryOrders, type CustomerHistoryOrder } from './history-orders';
 
 type Loaded<Value> = Value | 'loading' | 'failed';
@@ -32,7 +32,9 @@ export function createHistoryFlow(guestId: number) {
     store.setState({ selected: { id, order: 'loading' } });
     const reply = asRecord(await brivelApi.orders.getAdminOrder(id).catch(() => null));
     const isTheirs = Number(reply.id) === id && Number(reply.customerId) === guestId;
-    const order = isTheirs ? { ...historyOrderOf(reply), lines: pickSavedOrderLines(reply) } : 'failed';
+    const order = isTheirs
+      ? { ...historyOrderOf(reply), lines: chargedLines(reply, pickSavedOrderLines(reply)) }
+      : 'failed';
     if (isCurrent()) store.setState({ selected: { id, order } });
   }
 

@@ -1,6 +1,6 @@
 import { errorMessage } from '@brivel/core/values';
 import type { CartDiscount } from '@brivel/records';
-import { createTaxInclusiveDiscount } from '@brivel/sale-rules';
+import { applyPosDiscountToCheckout, cannabisPennySubtotalFloor, createTaxInclusiveDiscount } from '@brivel/sale-rules';
 import { plainMoney } from '@brivel/ui';
 import type { DiscountSheetProps } from './discount-sheet.types';
 
@@ -11,7 +11,10 @@ export interface DiscountEntry {
   readonly amountText: string;
 }
 
-type Ticket = Pick<DiscountSheetProps, 'subtotal' | 'checkoutDraft' | 'hasOtherDiscounts'>;
+type Ticket = Pick<
+  DiscountSheetProps,
+  'subtotal' | 'checkoutDraft' | 'hasOtherDiscounts' | 'cartLines' | 'minimumLineAmount'
+>;
 
 /** Whatever its name says. */
 export const HALF_ORDER_PERCENT = 20;
@@ -30,12 +33,16 @@ export function entryFor(current: CartDiscount | null): DiscountEntry {
 
 export type ReadDiscount = { readonly discount: CartDiscount } | { readonly refusal: string };
 
-function totalIncludingTax(total: number, { checkoutDraft, hasOtherDiscounts }: Ticket): ReadDiscount {
+function totalIncludingTax(total: number, ticket: Ticket): ReadDiscount {
+  const { checkoutDraft, hasOtherDiscounts, cartLines, minimumLineAmount } = ticket;
   const unavailable = 'Tax configuration is unavailable.';
   if (hasOtherDiscounts) return { refusal: 'Remove promo and loyalty discounts before setting a total including tax.' };
   if (!checkoutDraft) return { refusal: unavailable };
   try {
-    return { discount: createTaxInclusiveDiscount(checkoutDraft, total) };
+    const discount = createTaxInclusiveDiscount(checkoutDraft, total);
+    const minimumNetSubtotal = minimumLineAmount ? cannabisPennySubtotalFloor(cartLines) : 0;
+    const { taxInclusiveError } = applyPosDiscountToCheckout(checkoutDraft, discount, { minimumNetSubtotal });
+    return taxInclusiveError ? { refusal: taxInclusiveError } : { discount };
   } catch (failure) {
     return { refusal: errorMessage(failure, unavailable) };
   }

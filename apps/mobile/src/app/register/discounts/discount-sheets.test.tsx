@@ -5,6 +5,7 @@ import { setActiveCashierSession, unlockNativeRegister } from '@brivel/core';
 import { BARCODE_SCAN_EVENT, device } from '@brivel/device';
 import type { CartLineItem, DiscountQuote, PosPolicy } from '@brivel/records';
 import type { RestaurantPosViewModel } from '@brivel/register';
+import { calculateCheckoutDraft } from '@brivel/sale-rules';
 import { act, fireEvent, screen, within } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { button, press, shows, showSale } from '../testing/show-sale';
@@ -78,8 +79,21 @@ test.each([
   ['custom_percent', '', 10, 'Enter a percent greater than 0.'],
   ['inclusive', '9', 10, 'Tax configuration is unavailable.'],
 ] as const)('%s of "%s" on %d: %s', (choice, amountText, subtotal, refusal) => {
-  const read = readDiscount({ choice, amountText }, { subtotal, checkoutDraft: null, hasOtherDiscounts: false });
+  const read = readDiscount(
+    { choice, amountText },
+    { subtotal, checkoutDraft: null, hasOtherDiscounts: false, cartLines: [] },
+  );
   expect('refusal' in read ? read.refusal : null).toBe(refusal);
+});
+
+test('a dispensary takes no total that leaves an item less than a cent', () => {
+  const checkoutDraft = calculateCheckoutDraft([TACOS], 0, 0);
+  const ticket = { subtotal: 14.97, checkoutDraft, hasOtherDiscounts: false, minimumLineAmount: 0.01 };
+  const entry = { choice: 'inclusive', amountText: '0.01' } as const;
+  expect(readDiscount(entry, { ...ticket, cartLines: [TACOS] })).toMatchObject({ discount: { value: 14.96 } });
+  expect(readDiscount(entry, { ...ticket, cartLines: [TACOS, TACOS] })).toMatchObject({
+    refusal: 'Each item must cost at least $0.01. Enter a higher total.',
+  });
 });
 
 test('an equal discount made anew leaves the typed amount alone', async () => {

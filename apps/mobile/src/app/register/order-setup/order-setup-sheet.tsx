@@ -60,7 +60,7 @@ function SetupColumns({ sale, startsAt }: OfSale & { readonly startsAt: SetupPla
       </Stack>
       <Stack gap="md" grow={isSplit} onLayout={placeAtTicket}>
         <RevealDownTo value={revealDownTo}>
-          <TicketSetup sale={sale} startsAtForm={startsAt === 'form'} />
+          <TicketSetup sale={sale} startsAt={startsAt} />
         </RevealDownTo>
       </Stack>
     </ScrollView>

@@ -1,19 +1,20 @@
 import { useStore } from '@brivel/core';
+import { isCannabisBusiness } from '@brivel/sale-rules';
 import { Button } from '@brivel/ui';
-import { holdsPayment, showsTenderSheet } from '../payment/payment-flow';
+import { showsPaymentSheet } from '../payment/payment-flow';
 import { isLoading, useRegisterFields } from '../sale-register';
-import type { OfSale } from '../sale-screen/sale-screen-flow';
+import type { OfSale, SetupPlace } from '../sale-screen/sale-screen-flow';
 import { TicketContextPanel } from '../ticket-context/ticket-context-panel';
 import { OrderTypeSelector } from './order-type-selector';
 import { ServiceModeTabs } from './service-mode-tabs';
 import { TableSelector } from './table-selector';
 
 interface OfSetup extends OfSale {
-  readonly startsAtForm: boolean;
+  readonly startsAt: SetupPlace;
 }
 
 /** The half of the order setup that is about the open ticket. */
-export function TicketSetup({ sale, startsAtForm }: OfSetup) {
+export function TicketSetup({ sale, startsAt }: OfSetup) {
   const { actions } = sale.register;
   const view = useRegisterFields(
     sale.register,
@@ -35,12 +36,12 @@ export function TicketSetup({ sale, startsAtForm }: OfSetup) {
       <ServiceModeTabs value={view.serviceMode} onChange={actions.onServiceModeChange} />
       <TableSelector {...view} onSelect={actions.onTableSelect} />
       <OrderTypeSelector {...view} onSelect={actions.onOrderTypeSelect} />
-      <OrderDetails sale={sale} startsAtForm={startsAtForm} />
+      <OrderDetails sale={sale} startsAt={startsAt} />
     </>
   );
 }
 
-function OrderDetails({ sale, startsAtForm }: OfSetup) {
+function OrderDetails({ sale, startsAt }: OfSetup) {
   const { register } = sale;
   const { actions } = register;
   const { cashOnDelivery, anonymousGuestEnabled, ...view } = useRegisterFields(
@@ -54,13 +55,15 @@ function OrderDetails({ sale, startsAtForm }: OfSetup) {
     'anonymousGuestEnabled',
     'cashOnDelivery',
   );
-  const isRegisterBusy = useStore(register, (now) => isLoading(now) || holdsPayment(now));
+  const isRegisterBusy = useStore(register, (now) => isLoading(now) || showsPaymentSheet(now));
+  const needsGuest = useStore(register, (now) => isCannabisBusiness(now.session.businessType));
   const hasContext = useStore(register, (now) => now.posPolicy?.features.customerProfileEnhancements === true);
-  const isCharging = useStore(sale.payment, (state) => state.preflightRunning || showsTenderSheet(state));
+  const isCharging = useStore(sale.payment, (state) => state.preflightRunning);
   return (
     <TicketContextPanel
       {...view}
-      startsAtForm={startsAtForm}
+      startsAt={startsAt}
+      needsGuest={needsGuest}
       deliveryPaymentMode={cashOnDelivery ? 'CASH_ON_DELIVERY' : 'PREPAID'}
       disabled={isRegisterBusy || isCharging}
       onAddressBusyChange={sale.setAddressBusy}

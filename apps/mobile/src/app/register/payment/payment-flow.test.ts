@@ -3,9 +3,9 @@ import { testDevice } from '@brivel/device/testing';
 import { normalizeStripePaymentIssue } from '@brivel/payments';
 import type { TerminalPayment } from '@brivel/register';
 import { DEBIT_READER_CAPABILITY_ID } from '@brivel/sale-rules';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { stagedRegister } from '../testing/staged-register';
-import { createPaymentFlow } from './payment-flow';
+import { createPaymentFlow, declineOfOrder } from './payment-flow';
 
 const ISSUE = normalizeStripePaymentIssue(
   { code: 'card_declined', message: 'Your card was declined.' },
@@ -22,8 +22,10 @@ const AT_READER: TerminalPayment = {
   merchantDisplayName: 'Sol',
 };
 
+const KEYED = { publishableKey: 'pk', clientSecret: '', totalCents: 1080, orderId: 8 };
+
 function open(retryAllowed: boolean) {
-  const register = stagedRegister({ terminalPayment: AT_READER });
+  const register = stagedRegister({ terminalPayment: AT_READER, manualCardPayment: KEYED });
   register.actions.onTerminalPaymentDecline.mockImplementation(() => {
     register.setState({ terminalPayment: null });
     return { orderId: 8, retryAllowed };
@@ -45,7 +47,8 @@ test.each([
     expect(openOrder.mock.calls).toMatchObject([
       [{ orderId: 8, paymentDeclined: true, autoOpenCardReader, declineMessage }],
     ]);
-    expect(flow.getState().declinedNotice?.message).toBe(ISSUE.message);
+    const noticeFor = (orderId: number | null) => declineOfOrder(orderId)(flow.getState())?.message;
+    expect([noticeFor(8), noticeFor(9), noticeFor(null)]).toEqual([ISSUE.message, undefined, undefined]);
     void flow.payCash();
     expect(flow.getState().declinedNotice).toBeNull();
   },
@@ -59,17 +62,6 @@ test('without a connection no card is charged on the external debit reader', () 
     expect(flow.isOpen()).toBe(networkConnected);
   }
   expect(testDevice.dialogs).toMatchObject([{ message: 'Reconnect before recording a Debit Reader payment.' }]);
-});
-
-test('a ticket that was paid elsewhere takes the open sheet along, which would offer to finish a free order', () => {
-  const register = stagedRegister();
-  const flow = createPaymentFlow(register, vi.fn());
-  onTestFinished(flow.start());
-  flow.openCashTender();
-  register.setState({ tipPercent: 0 });
-  expect(flow.isOpen()).toBe(true);
-  register.setState({ ticketCart: [] });
-  expect(flow.isOpen()).toBe(false);
 });
 
 test.each([true, false])(

@@ -8,10 +8,13 @@ import type { SaleRegister } from '../sale-register';
 
 export interface PaymentFlowState {
   readonly preflightRunning: boolean;
-  readonly chargeSheetOpen: boolean;
-  readonly cashTenderOpen: boolean;
   /** Stays until the next try at paying. */
-  readonly declinedNotice: DeclinedPaymentNotice | null;
+  readonly declinedNotice: OrderDecline | null;
+}
+
+interface OrderDecline extends DeclinedPaymentNotice {
+  /** The next guest must not read of it. */
+  readonly orderId: number | undefined;
 }
 
 /** An order whose card was declined, to be finished on its own screen. */
@@ -27,40 +30,41 @@ const DECLINED = 'Card declined. No payment was taken.';
 const DECLINED_AND_VOIDED =
   'Card declined. Brivel initiated an NM RLD compensating void; start a new order after it is confirmed.';
 
-export function holdsPayment(view: RestaurantPosViewModel): boolean {
-  return Boolean(view.manualCardPayment ?? view.terminalPayment ?? view.cashConfirmation);
+/** From the charge sheet to "All done". */
+export function showsPaymentSheet(view: RestaurantPosViewModel): boolean {
+  return Boolean(view.chargeStep ?? view.manualCardPayment ?? view.terminalPayment ?? view.cashConfirmation);
 }
 
-export const showsTenderSheet = (state: PaymentFlowState): boolean => state.chargeSheetOpen || state.cashTenderOpen;
+/** Why this order's last card was not taken. */
+export const declineOfOrder =
+  (orderId: number | null) =>
+  ({ declinedNotice }: PaymentFlowState): DeclinedPaymentNotice | null =>
+    declinedNotice?.orderId === orderId ? declinedNotice : null;
 
 /** When each payment sheet opens and closes. What is charged, and what came of it, is the register's. */
 export function createPaymentFlow(register: SaleRegister, openDeclinedOrder: (order: DeclinedOrder) => void) {
   const { actions } = register;
-  const store = createStore<PaymentFlowState>({
-    preflightRunning: false,
-    chargeSheetOpen: false,
-    cashTenderOpen: false,
-    declinedNotice: null,
-  });
+  const store = createStore<PaymentFlowState>({ preflightRunning: false, declinedNotice: null });
+  const closeSheet = () => actions.onChargeStep(null);
   const preflight = createExclusive();
 
   async function charge(): Promise<void> {
     const release = preflight.take();
     if (!release) return;
-    store.setState({ chargeSheetOpen: false, preflightRunning: true });
-    let hasPassed = false;
+    closeSheet();
+    store.setState({ preflightRunning: true });
     try {
-      hasPassed = await actions.onPreflightCharge();
+      if (await actions.onPreflightCharge()) actions.onChargeStep('method');
     } finally {
       release();
-      store.setState({ chargeSheetOpen: hasPassed, preflightRunning: false });
+      store.setState({ preflightRunning: false });
     }
   }
 
   function openCashTender(): void {
     const isDebit = register.getState().selectedPaymentOptionId === DEBIT_READER_CAPABILITY_ID;
     // The register refuses it too, but only when the card has been charged on the external reader.
-    if (!isDebit || connectivityStore.isConnected()) return store.setState({ cashTenderOpen: true });
+    if (!isDebit || connectivityStore.isConnected()) return actions.onChargeStep('tender');
     void tell('You are offline', 'Reconnect before recording a Debit Reader payment.');
   }
 
@@ -72,9 +76,10 @@ export function createPaymentFlow(register: SaleRegister, openDeclinedOrder: (or
   }
 
   function stripeDeclined(issue: StripePaymentIssue, by: 'manualCardPayment' | 'terminalPayment'): void {
+    const { orderId, totalCents } = register.getState()[by] ?? {};
     const message = issue.message || DECLINED;
-    const detail = stripeDeclineAttemptLabel(issue, register.getState()[by]?.totalCents) || issue.detail;
-    store.setState({ declinedNotice: { message, detail } });
+    const detail = stripeDeclineAttemptLabel(issue, totalCents) || issue.detail;
+    store.setState({ declinedNotice: { message, detail, orderId } });
     const outcome = actions.onTerminalPaymentDecline();
     if (!outcome) return;
     const isReader = by === 'terminalPayment';
@@ -89,8 +94,8 @@ export function createPaymentFlow(register: SaleRegister, openDeclinedOrder: (or
 
   /** The order stays on the register, and the reader is made ready for another card at once. */
   async function squareDeclined({ message, detail }: DeclinedPaymentNotice): Promise<void> {
-    store.setState({ declinedNotice: { message, detail } });
-    const mode = register.getState().terminalPayment?.mode;
+    const { mode, orderId } = register.getState().terminalPayment ?? {};
+    store.setState({ declinedNotice: { message, detail, orderId } });
     if (!actions.onTerminalPaymentDecline({ preserveOrderForRetry: true })?.retryAllowed) return;
     await (mode === 'tap_to_pay' ? actions.onPrepareTapToPayCheckout() : actions.onPrepareCardPresentCheckout());
   }
@@ -98,11 +103,11 @@ export function createPaymentFlow(register: SaleRegister, openDeclinedOrder: (or
   return {
     getState: store.getState,
     subscribe: store.subscribe,
-    isOpen: () => showsTenderSheet(store.getState()) || holdsPayment(register.getState()),
+    isOpen: () => showsPaymentSheet(register.getState()),
     charge,
-    closeChargeSheet: () => store.setState({ chargeSheetOpen: false }),
+    /** The one that asks how, or with how much, the ticket is paid. */
+    closeSheet,
     openCashTender,
-    closeCashTender: () => store.setState({ cashTenderOpen: false }),
     payCash: forgettingDecline(actions.onPrepareCashCheckout),
     payByManualCard: forgettingDecline(actions.onPrepareManualCardCheckout),
     payByReader: forgettingDecline(actions.onPrepareCardPresentCheckout),
@@ -110,12 +115,8 @@ export function createPaymentFlow(register: SaleRegister, openDeclinedOrder: (or
     manualCardApproved: forgettingDecline(actions.onManualCardPaymentSuccess),
     readerApproved: forgettingDecline(actions.onTerminalPaymentSuccess),
 
-    /** A ticket that was paid at another station ends under an open sheet, which would then ask for $0.00. */
-    start: (): Stop =>
-      register.subscribe((now, before) => {
-        if (before.ticketCart.length > 0 && now.ticketCart.length === 0)
-          store.setState({ chargeSheetOpen: false, cashTenderOpen: false });
-      }),
+    /** The register outlives its screen, and would wait for a sheet that nobody sees. */
+    start: (): Stop => closeSheet,
 
     manualCardDeclined: (issue: StripePaymentIssue) => stripeDeclined(issue, 'manualCardPayment'),
     stripeReaderDeclined: (issue: StripePaymentIssue) => stripeDeclined(issue, 'terminalPayment'),

@@ -9,9 +9,11 @@ import {
   StripeCardReaderModal,
   StripeManualCardModal,
 } from '../../payments';
+import { guestNameOf } from '../order-setup/guest-summary';
 import { useRegisterFields } from '../sale-register';
 import type { OfSale } from '../sale-screen/sale-screen-flow';
 import { isDeliveryForm } from '../ticket-context/delivery-section';
+import { declineOfOrder } from './payment-flow';
 
 export interface PaymentSheetsProps extends OfSale {
   /** Opens the label sheet on the lines of the finished sale. */
@@ -20,13 +22,13 @@ export interface PaymentSheetsProps extends OfSale {
 
 /** Each sheet exists only while it is open, so a tap on the ticket draws none of them. */
 export function PaymentSheets({ sale, onPrintLabels }: PaymentSheetsProps) {
-  const { chargeSheetOpen, cashTenderOpen } = useStore(sale.payment, (state) => state);
+  const step = useStore(sale.register, (view) => view.chargeStep);
   return (
     <>
-      {chargeSheetOpen && <ChargeSheet sale={sale} />}
+      {step === 'method' && <ChargeSheet sale={sale} />}
       <ManualCard sale={sale} />
       <CardReader sale={sale} />
-      {cashTenderOpen && <CashTender sale={sale} />}
+      {step === 'tender' && <CashTender sale={sale} />}
       <Confirmation sale={sale} onPrintLabels={onPrintLabels} />
     </>
   );
@@ -35,8 +37,7 @@ export function PaymentSheets({ sale, onPrintLabels }: PaymentSheetsProps) {
 const ifAbout = (word: string, text: string | null) => (text?.toLowerCase().includes(word) ? text : null);
 
 function ChargeSheet({ sale: { register, payment } }: OfSale) {
-  const declinedNotice = useStore(payment, (state) => state.declinedNotice);
-  const { checkout, message, error, ...view } = useRegisterFields(
+  const { checkout, message, error, latestOrderId, anonymousGuest, selectedGuest, ...view } = useRegisterFields(
     register,
     'paymentOptions',
     'selectedPaymentOptionId',
@@ -47,16 +48,22 @@ function ChargeSheet({ sale: { register, payment } }: OfSale) {
     'checkout',
     'message',
     'error',
+    'latestOrderId',
+    'anonymousGuest',
+    'selectedGuest',
+    'testMode',
   );
+  const declinedNotice = useStore(payment, declineOfOrder(latestOrderId));
   return (
     <ChargeActionSheet
       {...view}
       visible
       checkoutSummary={checkout}
+      guestName={guestNameOf({ anonymousGuest, selectedGuest })}
       offlineNotice={ifAbout('offline', message)}
       termsNotice={ifAbout('terms', error)}
       declinedPaymentNotice={declinedNotice}
-      onClose={payment.closeChargeSheet}
+      onClose={payment.closeSheet}
       onTipPercentChange={register.actions.onTipChange}
       onPaymentOptionSelect={register.actions.onPaymentOptionSelect}
       onPrepareCashCheckout={() => void payment.payCash()}
@@ -75,7 +82,7 @@ function CashTender({ sale: { register, payment } }: OfSale) {
       visible
       debitReader={selectedPaymentOptionId === DEBIT_READER_CAPABILITY_ID}
       totalDue={checkout.total}
-      onClose={payment.closeCashTender}
+      onClose={payment.closeSheet}
       onConfirm={({ cashTendered, changeDue }) => void payment.payCash({ cashTendered, changeDue })}
     />
   );
@@ -98,6 +105,7 @@ function ManualCard({ sale: { register, payment } }: OfSale) {
 function CardReader({ sale: { register, payment } }: OfSale) {
   const charge = useStore(register, (view) => view.terminalPayment);
   const isDelivery = useStore(register, (view) => isDeliveryForm(view.checkoutFields));
+  const earlierDecline = useStore(payment, declineOfOrder(charge?.orderId ?? null));
   if (!charge) return null;
   if (charge.provider === 'square') {
     return (
@@ -111,6 +119,7 @@ function CardReader({ sale: { register, payment } }: OfSale) {
         paymentAttemptId={charge.paymentAttemptId ?? ''}
         referenceId={charge.referenceId ?? ''}
         requireOnline={isDelivery}
+        earlierDecline={earlierDecline}
         onClose={() => void register.actions.onDismissTerminalPayment()}
         onSuccess={payment.readerApproved}
         onDecline={(issue) => void payment.squareDeclined(issue)}
@@ -132,7 +141,7 @@ function CardReader({ sale: { register, payment } }: OfSale) {
 
 function Confirmation({ sale: { register }, onPrintLabels }: PaymentSheetsProps) {
   const { onPrintCashReceipt, onDismissCashConfirmation } = register.actions;
-  const confirmation = useStore(register, (view) => view.cashConfirmation);
+  const { cashConfirmation: confirmation, testMode } = useRegisterFields(register, 'cashConfirmation', 'testMode');
   if (!confirmation) return null;
   const { labelLines, ...outcome } = confirmation;
 
@@ -146,6 +155,7 @@ function Confirmation({ sale: { register }, onPrintLabels }: PaymentSheetsProps)
     <CashPaymentConfirmationModal
       {...outcome}
       visible
+      testMode={testMode}
       labelCount={labelLines.length}
       onPrintLabels={onPrintLabels && printLabels}
       onPrintReceipt={() => void onPrintCashReceipt()}

@@ -28,12 +28,14 @@ function useSharedInputs({ register, bundleSetup }: OfSale['sale']) {
     operatingStoreId: storeId,
     operatingMenuId,
     productDetailModal: sheet,
-  } = useRegisterFields(register, 'operatingStoreId', 'operatingMenuId', 'productDetailModal');
+    cannabisSaleMode: saleMode,
+  } = useRegisterFields(register, 'operatingStoreId', 'operatingMenuId', 'productDetailModal', 'cannabisSaleMode');
   const stationId = useCashierSession((session) => session.stationId);
   const setupError = useStore(bundleSetup, (state) => state.error);
   const offerError = useStore(register, (view) => (view.productDetailModal.marketingOfferPending ? view.error : null));
   return {
     recommendationMenuId: operatingMenuId,
+    saleMode,
     editingLineId: sheet.editingLineId,
     editingLine: sheet.editingLine,
     scaleContext: useMemo(() => ({ storeId, stationId }), [storeId, stationId]),

@@ -11,6 +11,7 @@ import type { CheckoutPanelProps, CheckoutRoom } from '../checkout/checkout.type
 import { useSpecialLines } from '../email-offers/use-special-lines';
 import { useRegisterFields } from '../sale-register';
 import { ChargeHint } from './charge-hint';
+import { LeftOrderHint } from './left-order-hint';
 import type { OfSale, SaleScreenFlow } from './sale-screen-flow';
 
 const LABELLING_BUSINESSES = ['restaurant', 'cannabis', 'retail'];
@@ -26,14 +27,7 @@ function roomIn(height: number): CheckoutRoom {
 export const CartPane = memo(function CartPane({ sale }: OfSale) {
   const { register, offerLookup } = sale;
   const { actions } = register;
-  const view = useRegisterFields(
-    register,
-    'session',
-    'cart',
-    'cartItemCount',
-    'cannabisCompliance',
-    'cannabisRoomType',
-  );
+  const view = useRegisterFields(register, 'session', 'cart', 'cartItemCount', 'cannabisCompliance');
   const specialLines = useSpecialLines(sale);
   const { businessType } = view.session;
   const [height, setHeight] = useState(Number.POSITIVE_INFINITY);
@@ -58,9 +52,6 @@ export const CartPane = memo(function CartPane({ sale }: OfSale) {
         cannabisCompliance={view.cannabisCompliance}
         onSwitchEntireCartToAdultUse={sale.switchToAdultUse}
         showPurchaseLimitNotices={false}
-        cannabisRoomType={view.cannabisRoomType}
-        onCannabisRoomTypeChange={actions.onCannabisRoomTypeChange}
-        cannabisRoomSelectionLocked={sale.workspace.lockedCannabisRoomType !== undefined}
       >
         <CheckoutOptions {...checkout}>
           {selectedGuest && operatingStoreId !== null && (
@@ -69,6 +60,7 @@ export const CartPane = memo(function CartPane({ sale }: OfSale) {
         </CheckoutOptions>
       </CartPanel>
       <CheckoutPanel {...checkout}>
+        <LeftOrderHint sale={sale} />
         <ChargeHint sale={sale} />
       </CheckoutPanel>
     </View>

@@ -111,13 +111,13 @@ test.each([
   expect(tips).toEqual(expected);
 });
 
-test.each<Partial<RestaurantPosViewModel>>([{ status: 'loading' }, { canSendToKitchen: true }])(
+test.each<Partial<RestaurantPosViewModel>>([{ status: 'loading' }, { totalStands: true }])(
   'a tip waits while the register has %o',
   async (busy) => {
     const { register, tips } = await open(withTip({ mode: 'percent', percent: 15 }), busy);
     await wait(4000);
     expect(tips).toEqual([]);
-    register.setState({ status: 'ready', canSendToKitchen: false });
+    register.setState({ status: 'ready', totalStands: false });
     await wait(1800);
     expect(tips).toEqual([[15]]);
   },

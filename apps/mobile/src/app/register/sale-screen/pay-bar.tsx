@@ -6,6 +6,7 @@ import { SendToKitchenButton } from '../checkout/checkout-panel';
 import { FinePrint } from '../fine-print';
 import { itemCountText } from '../item-count';
 import { ChargeHint } from './charge-hint';
+import { LeftOrderHint } from './left-order-hint';
 import type { OfSale } from './sale-screen-flow';
 
 /** Keeps the total and the way to pay in sight while a phone shows the products, and then the kitchen's order. */
@@ -14,12 +15,14 @@ export function PayBar({ sale }: OfSale) {
   const { total, taxInclusiveError } = useStore(sale.register, (view) => view.checkout);
   const isReady = useStore(sale.register, mayCharge);
   const addressBusy = useStore(sale, (state) => state.addressBusy);
+  const hasLeftOrder = useStore(sale, (state) => state.leftOrderId !== null);
   const mayCallKitchen = useStore(sale.register, (view) => view.canSendToKitchen && view.tokenConfigured);
   if (count === 0) {
     return (
-      mayCallKitchen && (
+      (mayCallKitchen || hasLeftOrder) && (
         <Footer style={styles.bar}>
-          <SendToKitchenButton onPress={sale.register.actions.onSendToKitchen} />
+          <LeftOrderHint sale={sale} />
+          {mayCallKitchen && <SendToKitchenButton onPress={sale.register.actions.onSendToKitchen} />}
         </Footer>
       )
     );
@@ -27,6 +30,7 @@ export function PayBar({ sale }: OfSale) {
   return (
     <Footer style={styles.bar}>
       <Notice kind="error" message={taxInclusiveError} />
+      <LeftOrderHint sale={sale} />
       <ChargeHint sale={sale} />
       <Row>
         <Touchable accessibilityHint="Shows the cart" onPress={() => sale.showPane('side')} style={styles.total}>

@@ -5,7 +5,7 @@ import { POS_VIRTUAL_CATEGORY_KEYPAD, POS_VIRTUAL_CATEGORY_PACK_DEALS } from '@b
 import { act, fireEvent, screen, within } from '@testing-library/react';
 import { beforeEach, expect, test } from 'vitest';
 import { button, isDisabled, PHONE, press, setWindowWidth, shows, showSale, TABLET } from '../testing/show-sale';
-import { complianceView, registerView, sessionView } from '../testing/views';
+import { complianceView, guestView, registerView, sessionView } from '../testing/views';
 
 beforeEach(async () => {
   resetCoreState();
@@ -15,6 +15,17 @@ beforeEach(async () => {
 
 const tab = (name: string) => screen.getByRole('tab', { name });
 const { checkout } = registerView();
+const SOLD: CashConfirmation = {
+  orderId: 8,
+  method: 'cash',
+  totalDue: 10.8,
+  cashTendered: 20,
+  changeDue: 9.2,
+  canPrintReceipt: true,
+  printingReceipt: false,
+  receiptStatusMessage: null,
+  labelLines: [],
+};
 
 test('a half-typed amount outlasts a change of pane and a turn of the device', async () => {
   const { actions } = await showSale({ selectedCategoryId: POS_VIRTUAL_CATEGORY_KEYPAD }, PHONE);
@@ -86,21 +97,49 @@ test('a phone tells beside Charge what is missing, and returns to the products a
   await press(tab('Cart (1)'));
   button('Car is required.');
 
-  const sold: CashConfirmation = {
-    orderId: 8,
-    method: 'cash',
-    totalDue: 10.8,
-    cashTendered: 20,
-    changeDue: 9.2,
-    canPrintReceipt: true,
-    printingReceipt: false,
-    receiptStatusMessage: null,
-    labelLines: [],
-  };
-  await change({ ticketCart: [], cart: [], cartItemCount: 0, canSendToKitchen: true, cashConfirmation: sold });
+  await change({ ticketCart: [], cart: [], cartItemCount: 0, canSendToKitchen: true, cashConfirmation: SOLD });
   await change({ cashConfirmation: null });
   expect(tab('Products').getAttribute('aria-selected')).toBe('true');
   button('Send to kitchen');
+});
+
+test('an order that was left behind is named through the next sale, with the way to it', async () => {
+  const { ticketCart, cart } = registerView();
+  const empty = { ticketCart: [], cart: [], cartItemCount: 0 };
+  const { change, parts } = await showSale({ latestOrderId: 41 }, PHONE);
+  const hint = 'Order #41 stays open under Orders.';
+  await change({ ...empty, leftOrderId: 41 });
+  button(hint);
+  await change({ ticketCart, cart, cartItemCount: 1, latestOrderId: null, leftOrderId: null });
+  await press(button(hint));
+  expect(parts.openOrder).toHaveBeenCalledWith(41);
+  expect(shows(hint)).toBe(false);
+  await change({ ...empty, leftOrderId: 42 });
+  await change({ ticketCart, cart, cartItemCount: 1, leftOrderId: null });
+  await change(empty);
+  expect(shows(/stays open/)).toBe(false);
+});
+
+test('a dispensary always says whom it sells to, and one tap leads to the search for a guest', async () => {
+  const session = { ...registerView().session, businessType: 'cannabis' };
+  const { change } = await showSale({ session, cannabisCompliance: complianceView() }, PHONE);
+  await press(button(/Choose a guest/));
+  screen.getByRole('searchbox', { name: 'Search guest by name or phone' });
+  await press(button('Close order setup'));
+  await change({ selectedGuest: guestView({ displayName: 'Ana Ruiz' }), chargeStep: 'method' });
+  expect(screen.getByRole('dialog').textContent).toContain('Sale for Ana Ruiz');
+  await change({ chargeStep: null });
+  button(/Sale for.*Ana Ruiz.*Adult use/);
+});
+
+test('Test Mode is marked on the register, the charge sheet and the confirmation', async () => {
+  const { change } = await showSale({ testMode: true });
+  const marks = () => screen.getAllByText('TEST MODE').length;
+  expect(marks()).toBe(1);
+  await change({ chargeStep: 'method' });
+  expect(marks()).toBe(2);
+  await change({ chargeStep: null, cashConfirmation: SOLD });
+  expect(marks()).toBe(2);
 });
 
 test('the setup opens when the session is lost, and stays closed once it was closed', async () => {

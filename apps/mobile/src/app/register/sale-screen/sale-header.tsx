@@ -1,8 +1,9 @@
 import { useStore } from '@brivel/core';
 import { isCannabisBusiness, POS_VIRTUAL_CATEGORY_KEYPAD, POS_VIRTUAL_CATEGORY_PACK_DEALS } from '@brivel/sale-rules';
-import { Row, space, Text, useLayout } from '@brivel/ui';
+import { Badge, Row, space, Text, useLayout } from '@brivel/ui';
 import { StyleSheet, View } from 'react-native';
 import { FinePrint } from '../fine-print';
+import { GuestSummary } from '../order-setup/guest-summary';
 import { RestaurantCheckSummary } from '../order-setup/restaurant-check-summary';
 import { useRegisterFields } from '../sale-register';
 import { useShortWindow } from '../use-short-window';
@@ -10,20 +11,27 @@ import { HeaderButton } from './header-button';
 import type { OfSale } from './sale-screen-flow';
 import { StatusLines } from './status-lines';
 
-/** From here on the open check fits between the title and the buttons, and the products gain its line. */
+/** From here on the open check or the guest fits between the title and the buttons, and the products gain its line. */
 const CHECK_IN_HEADER_MIN_WIDTH = 1120;
 
 export function SaleHeader({ sale }: OfSale) {
   const { register, workspace } = sale;
   const { isSplit, width } = useLayout();
   const isLow = useShortWindow() && isSplit;
-  const { session, selectedCategoryId } = useRegisterFields(register, 'session', 'selectedCategoryId');
+  const { session, selectedCategoryId, testMode } = useRegisterFields(
+    register,
+    'session',
+    'selectedCategoryId',
+    'testMode',
+  );
   const { bulkMode, setupAt } = useStore(sale, (state) => state);
   const showsProducts =
     selectedCategoryId !== POS_VIRTUAL_CATEGORY_KEYPAD && selectedCategoryId !== POS_VIRTUAL_CATEGORY_PACK_DEALS;
 
   const isRestaurant = session.businessType.toLowerCase() === 'restaurant';
-  const hasRoomForCheck = isRestaurant && width >= CHECK_IN_HEADER_MIN_WIDTH;
+  const isDispensary = isCannabisBusiness(session.businessType);
+  const hasSummary = isRestaurant || isDispensary;
+  const hasRoomForCheck = hasSummary && width >= CHECK_IN_HEADER_MIN_WIDTH;
   // A phone on its side has no room for the device's status, which "Device work" shows too.
   const breakIsBelow = isLow && isRestaurant && !hasRoomForCheck;
 
@@ -42,15 +50,19 @@ export function SaleHeader({ sale }: OfSale) {
           <Text variant="heading" role="heading" aria-level={1} numberOfLines={1}>
             {workspace.workspaceLabel ?? 'Register'}
           </Text>
-          <FinePrint numberOfLines={1}>{session.storeName || session.restaurantName}</FinePrint>
+          {testMode ? (
+            <Badge tone="warning" icon="warning" label="TEST MODE" />
+          ) : (
+            <FinePrint numberOfLines={1}>{session.storeName || session.restaurantName}</FinePrint>
+          )}
         </View>
         {hasRoomForCheck && (
           <View style={styles.titles}>
-            <CheckSummary sale={sale} />
+            {isDispensary ? <GuestSummary sale={sale} /> : <CheckSummary sale={sale} />}
           </View>
         )}
         {/* First, so that the other two stand still when it comes and goes. */}
-        {isCannabisBusiness(session.businessType) && showsProducts && (
+        {isDispensary && showsProducts && (
           <HeaderButton icon="layers" label="Bulk Options" selected={bulkMode} onPress={beginBulk} />
         )}
         <HeaderButton icon="sliders" label="Setup" aria-label="Order setup" onPress={openSetup} />
@@ -60,9 +72,14 @@ export function SaleHeader({ sale }: OfSale) {
         <View style={styles.lines}>
           <StatusLines sale={sale} silent={setupAt !== null} dense={isLow} />
         </View>
-        {hasRoomForCheck && <View style={styles.besideLines}>{sale.deviceStatus}</View>}
+        {hasRoomForCheck && isRestaurant && <View style={styles.besideLines}>{sale.deviceStatus}</View>}
         {isSplit && !breakIsBelow && sale.breakStatus}
       </Row>
+      {isDispensary && !hasRoomForCheck && (
+        <View style={styles.strip}>
+          <GuestSummary sale={sale} />
+        </View>
+      )}
       {isRestaurant && !hasRoomForCheck && (
         <View style={[styles.strip, isSplit && styles.sideBySide]}>
           <View style={isSplit && styles.check}>

@@ -1,6 +1,5 @@
 import { createStore, getActiveCashierSession, getNativeRegisterAccess, tell } from '@brivel/core';
 import type { Stop } from '@brivel/device';
-import type { CannabisRoomType } from '@brivel/records';
 import type { PaneName } from '@brivel/ui';
 import type { ReactNode } from 'react';
 import { createCustomerDisplaySync } from '../../customer-display';
@@ -19,7 +18,6 @@ import { isLoading, type SaleRegister } from '../sale-register';
 import { createScanFlow } from '../scans/scan-flow';
 
 export interface SaleWorkspace {
-  readonly lockedCannabisRoomType?: CannabisRoomType;
   /** Stands in the place of "Register". */
   readonly workspaceLabel?: string;
 }
@@ -36,8 +34,8 @@ export interface SaleParts {
   readonly openDeclinedOrder: (order: DeclinedOrder) => void;
 }
 
-/** Where the order setup opens. "form" is the first field that has to be filled in. */
-export type SetupPlace = 'top' | 'ticket' | 'form';
+/** Where the order setup opens. "guest" is the search for one, "form" the first field that has to be filled in. */
+export type SetupPlace = 'top' | 'ticket' | 'guest' | 'form';
 
 interface SaleScreenState {
   /** What a phone shows: the products are the main pane, the cart is the side. */
@@ -50,6 +48,8 @@ interface SaleScreenState {
   readonly isFocused: boolean;
   /** Stood there when a refusal came. From then on "Recording cash payment..." would read as if it still went on. */
   readonly overtakenMessage: string | null;
+  /** Told until the next sale is over: the next line comes quickly, and would take the news along. */
+  readonly leftOrderId: number | null;
 }
 
 /** What the screen holds beside the register: which pane, which sheet, and the flows that span several sheets. */
@@ -61,6 +61,7 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
     addressBusy: false,
     isFocused: true,
     overtakenMessage: null,
+    leftOrderId: null,
   });
   const payment = createPaymentFlow(register, parts.openDeclinedOrder);
   const bundleSetup = createBundleSetupFlow(register, parts.bundleProductNeedsSetup);
@@ -77,12 +78,12 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
   const scans = createScanFlow({ register, offerLookup, discounts, takesScans });
   const display = createCustomerDisplaySync(register);
 
-  /** Equal while the same person sells from the same menu and room. It holds the token: only ever compare it. */
+  /** Equal while the same person sells from the same menu. It holds the token: only ever compare it. */
   function identityKey(): string {
     const { tenantName, bearerToken, cashierId, profileId, stationId } = getActiveCashierSession();
-    const { operatingStoreId, operatingMenuId, cannabisRoomType } = register.getState();
-    const place = [operatingStoreId, operatingMenuId, workspace.lockedCannabisRoomType, cannabisRoomType];
-    return JSON.stringify([tenantName, bearerToken, cashierId, profileId, stationId, ...place]);
+    const { operatingStoreId, operatingMenuId } = register.getState();
+    const seller = [tenantName, bearerToken, cashierId, profileId, stationId];
+    return JSON.stringify([...seller, operatingStoreId, operatingMenuId]);
   }
 
   /** Something is under way that counts on the ticket staying as it is. */
@@ -105,6 +106,7 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
     customer.closeContext();
     customer.closeHistory();
     store.setState({ setupAt: null });
+    if (orderId === store.getState().leftOrderId) store.setState({ leftOrderId: null });
     parts.openOrder(orderId);
   }
 
@@ -126,6 +128,14 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
     register.subscribe((now, before) => {
       if (now.message !== before.message) store.setState({ overtakenMessage: null });
       else if (now.error && now.error !== before.error) store.setState({ overtakenMessage: now.message });
+    });
+
+  const followLeftOrders = (): Stop =>
+    register.subscribe((now, before) => {
+      const { leftOrderId, ticketCart } = now;
+      const isLeftNow = leftOrderId !== null && leftOrderId !== before.leftOrderId;
+      const hasSaleEnded = leftOrderId === null && before.ticketCart.length > 0 && ticketCart.length === 0;
+      if (isLeftNow || hasSaleEnded) store.setState({ leftOrderId });
     });
 
   return {
@@ -162,7 +172,7 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
     /** All that runs for as long as the screen is shown. */
     start(): Stop {
       const flows = [payment, offerLookup, bundleSetup, discounts, customer, categoryPrompt, gramLimit, scans, display];
-      const ownStops = [askForSignIn(), showProductsAfterSale(), followRefusals(), reorder.cancel];
+      const ownStops = [askForSignIn(), showProductsAfterSale(), followRefusals(), followLeftOrders(), reorder.cancel];
       const stops = [...ownStops, ...flows.map((flow) => flow.start())];
       return () => stops.forEach((stop) => stop());
     },

@@ -9,7 +9,7 @@ import { DiscountSheets } from '../discounts/discount-sheets';
 import { EmailOfferSheets } from '../email-offers/email-offer-sheets';
 import { LabelSheets } from '../labels/label-sheets';
 import { OrderSetupSheet } from '../order-setup/order-setup-sheet';
-import { holdsPayment, showsTenderSheet } from '../payment/payment-flow';
+import { showsPaymentSheet } from '../payment/payment-flow';
 import { PaymentSheets } from '../payment/payment-sheets';
 import { ProductSheets } from '../product-setup/product-sheets';
 import { isLoading, useRegisterFields } from '../sale-register';
@@ -52,16 +52,16 @@ const WAITS = {
 function Wait({ sale }: OfSale) {
   const businessType = useStore(sale.register, (view) => view.session.businessType);
   const isWaiting = useStore(sale.register, isLoading);
-  const hasPayment = useStore(sale.register, holdsPayment);
-  const payment = useStore(sale.payment, (state) => state);
+  const isPaying = useStore(sale.register, showsPaymentSheet);
+  const preflightRunning = useStore(sale.payment, (state) => state.preflightRunning);
   const reordering = useStore(sale.reorder, (state) => state.preparing);
   const organizing = useStore(sale.categoryPrompt, (state) => state.organizing);
   // A payment under way is never covered.
-  const isBusy = (payment.preflightRunning || isWaiting) && !hasPayment && !showsTenderSheet(payment);
+  const isBusy = (preflightRunning || isWaiting) && !isPaying;
   function words() {
     if (reordering) return WAITS.reordering;
     if (organizing) return WAITS.organizing;
-    return payment.preflightRunning ? WAITS.calculating : WAITS.saving;
+    return preflightRunning ? WAITS.calculating : WAITS.saving;
   }
   return <SavingOverlay visible={reordering || organizing || isBusy} businessType={businessType} {...words()} />;
 }

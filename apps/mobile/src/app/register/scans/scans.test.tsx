@@ -41,7 +41,7 @@ test.each<[string, (opened: Awaited<ReturnType<typeof open>>) => unknown]>([
   expect(actions.onSelectProduct).not.toHaveBeenCalled();
 
   unlockNativeRegister('test', null);
-  sale.payment.closeCashTender();
+  sale.payment.closeSheet();
   await opened.change({ status: 'ready', productDetailModal: registerView().productDetailModal });
   await sale.scans.handleScan('7001');
   expect(actions.onSelectProduct).toHaveBeenCalledOnce();

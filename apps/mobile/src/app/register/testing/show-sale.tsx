@@ -48,6 +48,7 @@ export async function showSale(fields: Partial<RestaurantPosViewModel> = {}, wid
   await act(settle);
   return {
     actions: register.actions,
+    parts,
     async change(next: Partial<RestaurantPosViewModel>): Promise<void> {
       act(() => register.setState(next));
       await act(settle);

@@ -5,9 +5,15 @@ import { registerView } from './views';
 
 type SpiedActions = { readonly [Name in keyof RestaurantPosActions]: Mock<RestaurantPosActions[Name]> };
 
-/** A register that shows whatever a test sets, and whose every action is a spy, made when it is first asked for. */
+/**
+ * A register that shows whatever a test sets, and whose every action is a spy, made when it is first asked for. Only the
+ * charge sheet and the cash sheet open by themselves.
+ */
 export function stagedRegister(fields: Partial<RestaurantPosViewModel> = {}) {
-  const spies: Record<string | symbol, Mock> = {};
+  const store = createStore(registerView(fields));
+  const spies: Record<string | symbol, Mock> = {
+    onChargeStep: vi.fn((chargeStep: RestaurantPosViewModel['chargeStep']) => store.setState({ chargeStep })),
+  };
   const actions = new Proxy(spies, { get: (_, name) => (spies[name] ??= vi.fn()) }) as SpiedActions;
-  return { ...createStore(registerView(fields)), actions };
+  return { ...store, actions };
 }

@@ -25,10 +25,29 @@ interface LoyaltyPhone {
   readonly onPhoneChange: (text: string) => void;
 }
 
-export function GuestSection({ phone, onPhoneChange, ...props }: GuestSectionProps & LoyaltyPhone) {
+interface SearchedGuest extends GuestSectionProps, LoyaltyPhone {
+  /** The search is what the cashier came for. */
+  readonly isSought: boolean;
+}
+
+export function GuestSection({ phone, onPhoneChange, isSought, ...props }: SearchedGuest) {
   const { disabled, selectedGuest, anonymousGuest, guestResults, onGuestAnonymous } = props;
   const attach = () => disabled || props.onGuestPhoneAttach(phone);
   const search = () => disabled || props.onGuestSearch();
+  const searchRow = (
+    <Row>
+      <SearchField
+        label="Search guest by name or phone"
+        icon={undefined}
+        editable={!disabled}
+        value={props.guestSearchQuery}
+        onChangeText={props.onGuestSearchChange}
+        onSubmit={search}
+        style={styles.grows}
+      />
+      <Button variant="secondary" label="Search" disabled={disabled} onPress={search} style={styles.search} />
+    </Row>
+  );
   return (
     <>
       <InsetBox>
@@ -53,18 +72,7 @@ export function GuestSection({ phone, onPhoneChange, ...props }: GuestSectionPro
           <Button variant="secondary" label="Add phone" disabled={disabled} onPress={attach} />
         </Row>
       </InsetBox>
-      <Row>
-        <SearchField
-          label="Search guest by name or phone"
-          icon={undefined}
-          editable={!disabled}
-          value={props.guestSearchQuery}
-          onChangeText={props.onGuestSearchChange}
-          onSubmit={search}
-          style={styles.grows}
-        />
-        <Button variant="secondary" label="Search" disabled={disabled} onPress={search} style={styles.search} />
-      </Row>
+      {isSought ? <Revealed>{searchRow}</Revealed> : searchRow}
       {anonymousGuest ? (
         <InsetBox>
           <Row>

@@ -2,34 +2,45 @@ import { Icon, ListRow, ListSection, Panel, sizes, Text, Touchable, useLayout } 
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { Revealed } from '../revealed';
+import type { SetupPlace } from '../sale-screen/sale-screen-flow';
 import { CheckoutFieldEntry } from './checkout-field-entry';
 import { DeliverySection, isDeliveryForm, type DeliverySectionProps } from './delivery-section';
 import { GuestSection, type GuestSectionProps } from './guest-section';
 
 export interface TicketContextPanelProps extends GuestSectionProps, DeliverySectionProps {
-  /** Opens unfolded, with the first empty field that has to be filled in in sight, else with the form's beginning. */
-  readonly startsAtForm?: boolean;
+  /**
+   * "guest" and "form" open it unfolded. The first shows the search for a guest, the second the first empty field that
+   * has to be filled in, else the form's beginning.
+   */
+  readonly startsAt?: SetupPlace;
+  /** Nothing can be sold without one. */
+  readonly needsGuest?: boolean;
 }
 
 /** Everything about the open ticket that is not a line: its guest, its form, and how a delivery is paid. */
 export function TicketContextPanel(props: TicketContextPanelProps) {
-  const { checkoutFields, selectedGuest: guest, disabled = false, startsAtForm = false, onOpenOrderHistory } = props;
+  const { checkoutFields, selectedGuest: guest, disabled = false, startsAt, onOpenOrderHistory } = props;
   const { isSplit } = useLayout();
-  const [isExpanded, setExpanded] = useState(startsAtForm);
+  const [isExpanded, setExpanded] = useState(startsAt === 'guest' || startsAt === 'form');
   // Held here, so that it outlasts folding the details away.
   const [phone, setPhone] = useState('');
   const isDelivery = isDeliveryForm(checkoutFields);
   const fields = checkoutFields.filter(({ fieldName }) => fieldName.trim().toLowerCase() !== 'payment mode');
   // Only at first: the form must not scroll on under the typing.
   const [revealed] = useState(() => {
-    return startsAtForm ? (fields.find(({ required, value }) => required && !value.trim()) ?? fields[0]) : undefined;
+    return startsAt === 'form'
+      ? (fields.find(({ required, value }) => required && !value.trim()) ?? fields[0])
+      : undefined;
   });
 
+  function subtitle(): string {
+    if (guest?.displayName) return guest.displayName;
+    if (isDelivery) return 'Delivery contact and guest';
+    return props.needsGuest ? 'Every sale needs a guest' : 'Guest and loyalty are optional';
+  }
+
   return (
-    <Panel
-      title="Order details"
-      subtitle={guest?.displayName || (isDelivery ? 'Delivery contact and guest' : 'Guest and loyalty are optional')}
-    >
+    <Panel title="Order details" subtitle={subtitle()}>
       {guest && !props.anonymousGuest && onOpenOrderHistory && (
         <ListSection>
           <ListRow
@@ -58,7 +69,7 @@ export function TicketContextPanel(props: TicketContextPanelProps) {
       )}
       {(isSplit || isExpanded || isDelivery) && (
         <>
-          <GuestSection {...props} phone={phone} onPhoneChange={setPhone} />
+          <GuestSection {...props} isSought={startsAt === 'guest'} phone={phone} onPhoneChange={setPhone} />
           {isDelivery && <DeliverySection {...props} />}
           {checkoutFields.length === 0 && (
             <Text variant="caption" tone="muted">

@@ -1,0 +1,35 @@
+import type { RestaurantPosViewModel } from '@brivel/register';
+import { useRegisterFields } from '../sale-register';
+import type { OfSale } from '../sale-screen/sale-screen-flow';
+import { SummaryStrip } from './summary-strip';
+
+/** Null while nobody was chosen. */
+export function guestNameOf(view: Pick<RestaurantPosViewModel, 'anonymousGuest' | 'selectedGuest'>): string | null {
+  return view.anonymousGuest ? 'Anonymous guest' : (view.selectedGuest?.displayName ?? null);
+}
+
+/** A dispensary's limits, prices and report to the state all depend on whom it sells to. */
+export function GuestSummary({ sale }: OfSale) {
+  const { cartItemCount, cannabisCompliance, ...guest } = useRegisterFields(
+    sale.register,
+    'anonymousGuest',
+    'selectedGuest',
+    'cartItemCount',
+    'cannabisCompliance',
+  );
+  const name = guestNameOf(guest);
+  const badge =
+    cannabisCompliance?.mode === 'MEDICAL'
+      ? ({ label: 'Medical', tone: 'success' } as const)
+      : ({ label: 'Adult use', tone: 'muted' } as const);
+  return (
+    <SummaryStrip
+      accessibilityHint="Opens the search for a guest"
+      title="Sale for"
+      main={name ?? 'Choose a guest'}
+      badge={name ? badge : undefined}
+      isWanting={name === null && cartItemCount > 0}
+      onPress={() => sale.openSetup('guest')}
+    />
+  );
+}
