@@ -114,7 +114,7 @@ function orderOf(business: Business): DemoOrder {
 }
 
 async function openOrder(business: Business) {
-  const { createOrderFlow } = await import('./app/orders/one-order/order-flow');
+  const { createOrderFlow } = await import('./app/orders/order-actions/order-flow');
   const { shown } = await import('@brivel/api/testing');
   const host = { goBack: vi.fn(), openSplit: vi.fn(), onReaderAutoOpened: vi.fn(), ensureAdminPin: async () => true };
   const flow = await shown(createOrderFlow({ orderId: orderOf(business).id, ...host }));
@@ -158,7 +158,7 @@ const SCREENS: Record<string, Screen> = {
     request: /^PUT order-details\/\d+\/add/,
     async open(business) {
       const { flow } = await openOrder(business);
-      const { buildOrderItemPayload } = await import('./app/orders/saved-order');
+      const { buildOrderItemPayload } = await import('./app/orders/load-and-save');
       return () => succeeds(flow.handleAddItem(buildOrderItemPayload({ id: 2, name: 'Lime', basePrice: 1 }, 2)));
     },
     holds: (business) =>
@@ -212,7 +212,7 @@ const SCREENS: Record<string, Screen> = {
     async open(business) {
       const { flow } = await openOrder(business);
       return () => {
-        flow.chooseCouponProduct({ couponCode: 'TACO' });
+        if (!flow.getState().productCoupon) flow.chooseCouponProduct({ couponCode: 'TACO' });
         return flow.handleCouponProductConfirm([LINE]);
       };
     },

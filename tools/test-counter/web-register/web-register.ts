@@ -26,7 +26,7 @@ export async function startWebRegister(
     return {
       tenant,
       email,
-      orderId: orders[0]?.id,
+      orderId: orders.find(({ paid }) => !paid)?.id,
       line: { productId: dish?.id, categoryId: dish?.categoryId, name: dish?.name, qty: 1, unitPrice: dish?.price },
       scale: addressOf(devices.scale),
       receiptPrinter: addressOf(devices.receiptPrinter),

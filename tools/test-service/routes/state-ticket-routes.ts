@@ -1,13 +1,38 @@
 import { asList, asRecord, isRecord, numberOr, trimmedText } from '@brivel/core/values';
-import { route } from '@brivel/demo';
+import { type DemoOrder, type LocalDemoState, route } from '@brivel/demo';
 import { roundPlainCurrency, sumOf } from '@brivel/sale-rules';
-import type { StaffRequest, StaffRoute } from '../demo-bridge';
+import { askDemo, type StaffRequest, type StaffRoute } from '../demo-bridge';
 import { orderOf } from './order-edit-routes';
 
-// The service's sales are tracked in the store alone. A test says that the state holds one by giving the order a
-// `stateRecord`, such as { retailDispenseTicketId: 501 }, which is laid over the order's compliance status.
+// An order that the state holds has a `stateRecord`, such as { retailDispenseTicketId: 501 }, which is laid over its
+// compliance status. A test may give it one, or have the state give one to every sale (`givesTickets`).
 
 const ORDER = 'cannabis-compliance/orders/{n}';
+
+/** What the state counts: it has never heard of a lighter. */
+export function regulatedUnits({ products }: LocalDemoState, { orderDetails }: DemoOrder): number {
+  const regulated = new Set(products.filter((product) => product.productCannabisModel).map(({ id }) => id));
+  return sumOf(orderDetails, ({ productId, quantity }) => (regulated.has(Number(productId)) ? quantity : 0));
+}
+
+/** One quote is one sale, however often it is sent. Another quote is another sale, also for the same order. */
+export function reportToState(request: StaffRequest, order: DemoOrder, quoteId: unknown): void {
+  const { givesTickets, tickets } = request.business.regulator.of(request.storeId);
+  if (!givesTickets) return;
+  const held = tickets.find(
+    (ticket) => ticket.orderId === order.id && ticket.quoteId === quoteId && ticket.status === 'COMPLETE',
+  );
+  if (held) return;
+  const ticket = { retailDispenseTicketId: request.state.nextId++, orderId: order.id, quoteId, status: 'COMPLETE' };
+  order.stateRecord = { ...ticket, units: regulatedUnits(request.state, order) };
+  tickets.push(asRecord(order.stateRecord));
+}
+
+function dispense(request: StaffRequest, orderId: string) {
+  const record = asRecord(askDemo(request));
+  reportToState(request, orderOf(request, orderId), record.purchaseLimitQuoteId);
+  return stateRecordOf(request, orderId) ?? record;
+}
 
 function ticketedOrder(request: StaffRequest, orderId: string) {
   const order = orderOf(request, orderId);
@@ -21,11 +46,21 @@ export function stateRecordOf(request: StaffRequest, orderId: string) {
   return { orderId: id, status: 'COMPLETE', captureMode: 'RLD', grandTotalAmount: totalAmount, ...stateRecord };
 }
 
+/** A sale without a ticket is only in the store's own records. */
 function voidTicket(request: StaffRequest, orderId: string) {
+  if (!stateRecordOf(request, orderId)) return askDemo(request);
   const { record } = ticketedOrder(request, orderId);
   const voidReason = trimmedText(request.body.voidReason);
   if (voidReason.length < 50) throw new Error('A void needs a reason of at least 50 characters.');
   Object.assign(record, { status: 'VOIDED', voidReason });
+  return stateRecordOf(request, orderId);
+}
+
+/** Asked for by a register whose payment was refused after the dispense. */
+function compensate(request: StaffRequest, orderId: string) {
+  const { order, record } = ticketedOrder(request, orderId);
+  if (order.paid) throw new Error('The order is paid.');
+  record.status = 'VOIDED';
   return stateRecordOf(request, orderId);
 }
 
@@ -61,9 +96,12 @@ function correct(request: StaffRequest, orderId: string) {
   return order.correction;
 }
 
-/** What can be done to a sale that the state holds. The state accepts everything at once, so nothing stays pending. */
+/** A sale's way to the state, and what can be done to one that it holds. The state accepts everything at once, so nothing stays pending. */
 export const stateTicketRoutes: readonly StaffRoute[] = [
   route('GET', `${ORDER}/actions`, (request, id) => asList(asRecord(stateRecordOf(request, id)).attempts)),
+  route('POST', `${ORDER}/dispense`, dispense),
+  route('POST', `${ORDER}/reconcile`, (request, id) => stateRecordOf(request, id)),
+  route('POST', `${ORDER}/compensate-payment-failure`, compensate),
   route('POST', `${ORDER}/void`, voidTicket),
   route('GET', `${ORDER}/price-correction`, (request, id) => orderOf(request, id).correction ?? null),
   route('POST', `${ORDER}/price-correction/preview`, previewCorrection),

@@ -22,4 +22,6 @@ export const complianceStore = sideTable(() => ({
   quotePatients: new Map<string, number>(),
   /** The medical units dispensed to each patient. */
   medicalUsage: new Map<number, number>(),
+  /** The purchase-limit categories that were chosen here, by product type. */
+  limitCategories: new Map<string, string>(),
 }));

@@ -95,6 +95,11 @@ describe('dispensing', () => {
     expect(ask(VERIFY, card)).toMatchObject({ usedLast90Days: 2 });
     expect(() => checkout(tooMuch)).toThrow(REVALIDATE);
     expect(checkout(OPEN_ORDER)).toMatchObject({ status: 'COMPLETE' });
+
+    expect(ask(`POST cannabis-compliance/orders/${Number(order)}/void`)).toMatchObject({ status: 'VOIDED' });
+    expect(ask(VERIFY, card)).toMatchObject({ usedLast90Days: 0 });
+    expect(checkout(order)).toMatchObject({ status: 'COMPLETE' });
+    expect(ask(VERIFY, card)).toMatchObject({ usedLast90Days: 2 });
   });
 });
 
@@ -126,6 +131,19 @@ test('inventory that has arrived becomes sellable only once it is described and 
     inventoryCount: 16,
     pendingSetup: [14, 15, 16].map((productId) => ({ productId, setupStatus: 'PENDING_SETUP' })),
   });
+});
+
+test('a chosen purchase-limit category stands in place of the built-in one', () => {
+  const { ask } = demoBusiness('cannabis');
+  const path = `${ADMIN}/rld/compliance-type-mappings`;
+  const mapped = (complianceCategory: string, mappingSource: string) => ({
+    mappings: expect.arrayContaining([
+      expect.objectContaining({ productType: 'Cannabis Packaged', complianceCategory, mappingSource }),
+    ]),
+  });
+  expect(ask(`GET ${path}`)).toEqual(mapped('FLOWER', 'BUILT_IN'));
+  ask(`PUT ${path}`, { productType: 'Cannabis Packaged', complianceCategory: 'CONCENTRATE' });
+  expect(ask(`GET ${path}`)).toEqual(mapped('CONCENTRATE', 'ADMIN'));
 });
 
 describe('purchase cost', () => {

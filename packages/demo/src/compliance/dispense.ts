@@ -49,10 +49,18 @@ function dispensedRecord(state: LocalDemoState, order: DemoOrder, quote: DemoLim
   };
 }
 
+function countUnits(state: LocalDemoState, quoteId: string, direction: 1 | -1): void {
+  const { quotes, quotePatients, medicalUsage } = complianceStore(state);
+  const patientId = quotePatients.get(quoteId);
+  const units = Number(quotes.get(quoteId)?.totals.medicalUnits ?? 0);
+  if (patientId !== undefined) medicalUsage.set(patientId, (medicalUsage.get(patientId) ?? 0) + direction * units);
+}
+
 function dispense(request: RouteRequest, order: DemoOrder): UnknownRecord {
   const { state, body } = request;
-  const { quotes, orders, quotePatients, medicalUsage } = complianceStore(state);
-  const earlier = orders.get(order.id);
+  const { quotes, orders } = complianceStore(state);
+  const known = orders.get(order.id);
+  const earlier = known?.status === 'VOIDED' ? undefined : known;
   // The register names the quote of its cart; a saved order is judged as it stands.
   const isSavedOrder = body.quoteId == null && body.cartHash == null;
   if (isSavedOrder && earlier) return earlier;
@@ -70,12 +78,18 @@ function dispense(request: RouteRequest, order: DemoOrder): UnknownRecord {
 
   const record = dispensedRecord(state, order, quote);
   orders.set(order.id, record);
-  const patientId = quotePatients.get(quote.quoteId);
-  if (patientId !== undefined) {
-    medicalUsage.set(patientId, (medicalUsage.get(patientId) ?? 0) + Number(quote.totals.medicalUnits));
-  }
+  countUnits(state, quote.quoteId, 1);
   order.biotrackDispensePending = false;
   order.biotrackDispensedAt = record.completedAt;
+  return record;
+}
+
+/** Gives the patient's allotment back. */
+export function voidDispense({ state }: RouteRequest, orderId: string): UnknownRecord {
+  const record = complianceStore(state).orders.get(Number(orderId));
+  if (record?.status !== 'COMPLETE') throw new Error('There is no dispense to void.');
+  record.status = 'VOIDED';
+  countUnits(state, textOf(record.purchaseLimitQuoteId), -1);
   return record;
 }
 

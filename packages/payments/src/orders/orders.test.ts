@@ -139,7 +139,14 @@ describe('an order that the ticket already has', () => {
     await pay();
     service.script[ORDER] = withFlan;
     await pay();
-    expect(service.sent().filter((sent) => sent === SAVE)).toHaveLength(3);
+    // The service may name the product in a record of its own.
+    const inRecord = withFlan.orderDetailsModelList.map(({ productId, productName, ...line }) => ({
+      ...line,
+      productModel: { id: productId, name: productName },
+    }));
+    service.script[ORDER] = { ...withFlan, orderDetailsModelList: inRecord };
+    await pay();
+    expect(service.sent().filter((sent) => sent === SAVE)).toHaveLength(4);
     expect(await createSentLines().isOurs(SALE.clientOrderKey, withFlan)).toBe(true);
   });
 });

@@ -59,8 +59,12 @@ function optionTokens(line: UnknownRecord, names: OptionNames): string[] | null 
   });
 }
 
+/** Null for a custom line. */
+export const productIdOf = (line: UnknownRecord): number | null =>
+  positiveIdOf(line.productId ?? asRecord(line.productModel).id);
+
 function signatureOf(line: UnknownRecord): string | null {
-  const productId = positiveIdOf(line.productId ?? asRecord(line.productModel).id);
+  const productId = productIdOf(line);
   const quantity = statedNumber(line.quantity) ?? 0;
   const price = statedNumber(line.basePrice ?? line.unitPrice ?? line.price);
   const variants = optionTokens(line, VARIANTS);

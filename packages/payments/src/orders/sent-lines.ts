@@ -2,7 +2,7 @@ import { createWriteChain, getActiveOfflineRuntimeScope, offlineStorage, sha256N
 import { asList, isRecord, numberOr, textOf, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { plainCentsOf } from '@brivel/sale-rules';
-import { ADD_ONS, linesIn, optionIds, VARIANTS } from './same-lines';
+import { ADD_ONS, linesIn, optionIds, productIdOf, VARIANTS } from './same-lines';
 
 interface SentTicket {
   readonly clientOrderKey: string;
@@ -22,7 +22,7 @@ function lineText(line: UnknownRecord): string {
   const price = plainCentsOf(line.basePrice ?? line.unitPrice ?? line.price);
   const reduced = line.priceAfterCoupon ?? line.discountedPrice;
   return JSON.stringify([
-    numberOr(line.productId, 0) || textOf(line.productName ?? line.name),
+    productIdOf(line) ?? textOf(line.productName ?? line.name),
     price,
     reduced == null ? price : plainCentsOf(reduced),
     textOf(line.productMessage ?? line.notes),

@@ -1,5 +1,5 @@
 import type { PaymentList } from './payment-list';
-import { cardMoves, type StripeOfflinePayment, type TakenCardPayment } from './card-record';
+import { cardMoves, type StripeOfflinePayment, type TakenCardPayment, wasApproved } from './card-record';
 
 /** What a card's answer says. After "unknown" Stripe may have the money all the same. */
 export interface CardAnswered {
@@ -21,11 +21,12 @@ export function createCardAtSheet({ list, ownerKey, newCard, recordFromQueue }: 
   let handingOver = Promise.resolve();
 
   /** A resumed card may be known already, also as another cashier's. */
-  async function cardOf(payment: TakenCardPayment): Promise<StripeOfflinePayment> {
+  async function findKnown({ localPaymentIntentId }: TakenCardPayment): Promise<StripeOfflinePayment | undefined> {
     await list.load();
-    const isSame = (one: StripeOfflinePayment) => one.localPaymentIntentId === payment.localPaymentIntentId;
-    return list.all().find(isSame) ?? list.add(newCard(payment, ownerKey));
+    return list.all().find((one) => one.localPaymentIntentId === localPaymentIntentId);
   }
+  const cardOf = async (payment: TakenCardPayment) =>
+    (await findKnown(payment)) ?? list.add(newCard(payment, ownerKey));
 
   async function forget(paymentIntentId: string): Promise<void> {
     list.keepOnly((other) => other.localPaymentIntentId !== paymentIntentId);
@@ -82,6 +83,17 @@ export function createCardAtSheet({ list, ownerKey, newCard, recordFromQueue }: 
 
     /** For a card that is found approved. */
     approve: async (payment: TakenCardPayment): Promise<void> => keep(await cardOf(payment)),
+
+    /**
+     * True for a card that was approved at an earlier showing of its sheet, which a lock takes away. Asked for again, it
+     * would be refused as paid, and forgotten as if nobody had charged it.
+     */
+    async resume(payment: TakenCardPayment): Promise<boolean> {
+      const known = await findKnown(payment);
+      if (!known || !wasApproved(known)) return false;
+      await keep(known);
+      return true;
+    },
 
     /** `record` has the payment put on its order, or answers false to leave that to the queue. A failed one is called again. */
     handOver(record: () => unknown): Promise<void> {

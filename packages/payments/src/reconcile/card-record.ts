@@ -92,6 +92,10 @@ export function isUnrecorded({ status, storedAt }: StripeOfflinePayment): boolea
   return status === 'forwarded' || status === 'failed';
 }
 
+/** Stripe has its money, whatever its order knows. */
+export const wasApproved = ({ status }: StripeOfflinePayment): boolean =>
+  status === 'forwarded' || status === 'failed' || status === 'reconciled';
+
 /** Its order may have it. */
 export const isInDoubt = ({ status, reason }: StripeOfflinePayment): boolean => status === 'failed' && !reason;
 

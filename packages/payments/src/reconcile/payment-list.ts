@@ -23,6 +23,8 @@ function storeOf(ownerKey: string): string {
 const isStored = ({ status, metadata }: StripeOfflinePayment) =>
   status !== 'asked' || metadata.brivel_terminal_mode !== 'manual_card';
 
+const unreadable = () => new Error("This device can't read its card payments now. Try again in a moment.");
+
 /** The card records of one account at one store, of every cashier. Once loaded, the list in memory is the one that counts. */
 export function createPaymentList(scope: OfflineRuntimeScope) {
   const key = scope.key === 'production' ? `brivel_${NAME}` : scopedOfflineStorageKey(NAME, scope);
@@ -50,6 +52,11 @@ export function createPaymentList(scope: OfflineRuntimeScope) {
       return warn(error);
     }));
 
+  /** Fails when storage can't tell: unknown is not none. */
+  async function loadWhole(): Promise<void> {
+    if (!(await load())) throw unreadable();
+  }
+
   const storedText = () =>
     JSON.stringify(entries.filter(isStored), (name, value: unknown) => (name === 'inHandOf' ? undefined : value));
 
@@ -72,11 +79,13 @@ export function createPaymentList(scope: OfflineRuntimeScope) {
     load,
     all: (): readonly StripeOfflinePayment[] => entries,
 
-    /** Every account at this store charges the same orders. Fails when storage can't tell: unknown is not none. */
+    loadWhole,
+
+    /** Every account at this store charges the same orders. */
     async ofOrder(orderId: number): Promise<readonly StripeOfflinePayment[]> {
-      const isWhole = await load();
-      const others = isWhole ? await cardsOfOtherAccounts().catch(warn) : false;
-      if (!others) throw new Error("This device can't read its card payments now. Try again in a moment.");
+      await loadWhole();
+      const others = await cardsOfOtherAccounts().catch(warn);
+      if (!others) throw unreadable();
       const cards = [...entries, ...others].filter((card) => card.orderId === orderId);
       const isOnOrder = ({ localPaymentIntentId }: StripeOfflinePayment) =>
         cards.some((card) => card.status === 'reconciled' && card.localPaymentIntentId === localPaymentIntentId);

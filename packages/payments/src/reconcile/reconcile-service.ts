@@ -257,7 +257,7 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
 
     /** The next account would know of none of these. What the reader holds reaches its order whoever is signed in. */
     async findLeftBehind(): Promise<readonly StripeOfflinePayment[]> {
-      await list.load();
+      await list.loadWhole();
       if (connectivityStore.isConnected()) {
         await waitAtMost(LONGEST_LAST_TRY_MS, flushPendingReconciles()).catch(() => undefined);
       }

@@ -310,9 +310,11 @@ test('a card whose answer never came bars its order for a day at most', async ()
 test('waiting payments outlast one failed read of their list', async () => {
   await createReconcileServices()().enqueue(taken('earlier'));
   const reconcile = createReconcileServices()();
-  vi.spyOn(device.storage, 'getItem').mockRejectedValueOnce(new Error('The storage is busy.'));
-  // Nor is an order free whose cards can't be read.
+  const busy = new Error('The storage is busy.');
+  vi.spyOn(device.storage, 'getItem').mockRejectedValueOnce(busy).mockRejectedValueOnce(busy);
+  // Nor is an order free, or an account done here, whose cards can't be read.
   await expect(reconcile.findUnrecordedCard(44)).rejects.toThrow("can't read its card payments");
+  await expect(reconcile.findLeftBehind()).rejects.toThrow("can't read its card payments");
   await reconcile.enqueue(taken('later'));
   expect(reconcile.getPending().map((entry) => entry.localPaymentIntentId)).toEqual(['earlier', 'later']);
 });

@@ -1,4 +1,4 @@
-import { heldReply, scriptAppService, settle, shown } from '@brivel/api/testing';
+import { failure, heldReply, scriptAppService, settle, shown } from '@brivel/api/testing';
 import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { createFakeKeyedCard, DECLINED_CARD, testDevice } from '@brivel/device/testing';
@@ -40,4 +40,22 @@ test.each([
   const toOrder = service.requests.filter(({ path }) => path.startsWith('order/'));
   expect(toOrder.map(({ method, path }) => `${method} ${path}`)).toEqual(sent);
   if (sent.length > 0) expect(toOrder[0]?.body).toMatchObject({ amount: 10.8, paymentIntentId: 'pi_7' });
+});
+
+test('a card that was approved before its sheet was taken away is recorded when it is back, and not asked for again', async () => {
+  const form = (testDevice.keyedCard = createFakeKeyedCard());
+  scriptAppService({ [RECORDED[0] ?? '']: failure(400, 'No.') });
+  const reconcile = createReconcileServices();
+  reconcile().setSubmitFn(buildReconcileSubmitFn());
+  const onSuccess = vi.fn<() => Promise<void>>().mockRejectedValueOnce(new Error('No.')).mockResolvedValue();
+  const inputs = { publishableKey: 'pk', clientSecret: 'pi_7_secret_x', totalCents: 1080, orderId: 44, onSuccess };
+  const flow = await shown(createManualCardFlow(() => inputs, reconcile));
+  await flow.pay();
+  flow.leave();
+  await settle();
+
+  form.presentAnswer = { error: { code: 'Failed', message: 'It was paid before.' } };
+  const again = await shown(createManualCardFlow(() => inputs, reconcile));
+  await again.pay();
+  expect([form.presented, onSuccess.mock.calls]).toEqual([1, [['pi_7'], ['pi_7']]]);
 });

@@ -90,6 +90,7 @@ export function createManualCardFlow(
     const { storeId } = authStore.getState();
     const payment = takenPayment({ mode: 'manual_card', orderId, storeId, totalCents }, paymentIntentId ?? '');
     card = reconcileService().openCard();
+    if (await card.resume(payment)) return store.setState({ approvedIntentId: paymentIntentId });
     const { error } = await card.ask(payment, presentForm, ({ error: failure }) => ({
       outcome: failure || !paymentIntentId ? 'turned down' : 'approved',
     }));

@@ -24,8 +24,8 @@ import {
   type SplitTender,
   sumOf,
 } from '@brivel/sale-rules';
-import { getOrderTip } from './one-order/order-money';
-import { fetchSavedOrder, orderManagementRepository, type OrderItemPayload } from './saved-order';
+import { getOrderTip } from './order-actions/order-money';
+import { fetchSavedOrder, orderManagementRepository, type OrderItemPayload } from './load-and-save';
 
 // What is asked of a saved order, and counts once however often it has to be sent. `order` is always as the person who
 // asks sees it: a request that is in there already is not sent again, so the next one is meant.

@@ -7,7 +7,7 @@ import {
   type ScreenTable,
   type TransactionRoutes,
 } from '../common';
-import { OrderDetailsScreen } from './details/order-details-screen';
+import { OrderDetailsScreen } from './order-screen/order-details-screen';
 import { TransactionsListScreen } from './list/transactions-list-screen';
 import { SplitByAmountScreen, SplitByItemScreen } from './split-checks';
 

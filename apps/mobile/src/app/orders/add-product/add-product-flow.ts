@@ -3,7 +3,7 @@ import { createLatest, createStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import type { CartLineItem, ProductDetail } from '@brivel/records';
-import { type OrderItemPayload, orderItemPayloadOf, orderManagementRepository as repository } from '../saved-order';
+import { type OrderItemPayload, orderItemPayloadOf, orderManagementRepository as repository } from '../load-and-save';
 
 export interface AddProductToOrderModalProps {
   readonly visible: boolean;

@@ -2,7 +2,7 @@ import { heldReply, scriptAppService, settle } from '@brivel/api/testing';
 import { signInForTest } from '@brivel/core/testing';
 import type { CartLineItem } from '@brivel/records';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { orderManagementRepository } from '../saved-order';
+import { orderManagementRepository } from '../load-and-save';
 import { type AddProductToOrderModalProps, createAddProductFlow } from './add-product-flow';
 
 const LINE: CartLineItem = {

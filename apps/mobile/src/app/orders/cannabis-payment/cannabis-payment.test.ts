@@ -78,12 +78,14 @@ test.each<[string, Script, string]>([
   expect(service.sent().filter((request) => request.includes('paid'))).toEqual([]);
 });
 
-test('cash pays what the service says is left, under a key that a repetition shares', async () => {
-  const shown = normalizeMobileSavedOrder(ORDER);
+test('cash pays what is left and was shown, under a key that a repetition shares', async () => {
   const partlyPaid = { ...ORDER, orderPaymentModelList: [{ amount: 20, tipAmount: 2 }] };
+  const shown = normalizeMobileSavedOrder(partlyPaid);
   const service = dispensary({ 'GET order/admin/9': partlyPaid, [STATUS]: SOLD });
+  const before = normalizeMobileSavedOrder(ORDER);
+  await expect(recordSavedCannabisCashPayment(before, { cashTendered: 50 }, {})).rejects.toThrow('has changed');
   await expect(recordSavedCannabisCashPayment(shown, { cashTendered: 29.99 }, {})).rejects.toThrow('enough cash');
-  expect(service.sent()).toEqual(['GET order/admin/9']);
+  expect(service.sent()).toEqual(['GET order/admin/9', 'GET order/admin/9']);
 
   await recordSavedCannabisCashPayment(shown, { cashTendered: 40 }, { cashierId: 3 });
   expect(service.requests.slice(-2)).toMatchObject([

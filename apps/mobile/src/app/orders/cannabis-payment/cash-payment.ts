@@ -1,20 +1,14 @@
 import { brivelApi, cashierApi } from '@brivel/api';
 import type { ActiveCashierSession } from '@brivel/core';
 import { isFiniteNumber, numberOr, withoutAbsent } from '@brivel/core/values';
-import { getOrderPaymentSummary } from '@brivel/payments';
+import { assertAsShown, getOrderPaymentSummary } from '@brivel/payments';
 import type { SavedOrder } from '@brivel/records';
-import { normalizeMobileSavedOrder, plainCents, roundPlainCurrency, sumOf } from '@brivel/sale-rules';
+import { plainCents, roundPlainCurrency, sumOf } from '@brivel/sale-rules';
 import { maxTipRefundable } from '../refund/refund-limits';
+import { fetchSavedOrder } from '../load-and-save/fetch-saved-order';
 import { preflightSavedCannabisOrderPayment } from './preflight';
 
 type Cashier = Partial<Pick<ActiveCashierSession, 'cashierId' | 'cashierName'>>;
-
-/** Another register may have taken a payment while the keypad was open. */
-async function readAgain(shown: SavedOrder): Promise<SavedOrder> {
-  const fresh = await brivelApi.orders.getAdminOrder(shown.id);
-  const orderPayments = fresh.orderPayments ?? fresh.orderPaymentModelList ?? shown.orderPayments;
-  return normalizeMobileSavedOrder({ ...shown, ...fresh, orderPayments });
-}
 
 function cashPaymentOf(order: SavedOrder, due: number, cashTendered: number, cashier: Cashier) {
   const total = numberOr(order.totalAmount, 0);
@@ -45,10 +39,12 @@ export async function recordSavedCannabisCashPayment(
   { cashTendered }: { readonly cashTendered: number },
   cashier: Cashier,
 ): Promise<{ alreadyPaid: boolean }> {
-  const order = await readAgain(shown);
+  const order = await fetchSavedOrder(shown.id);
   const summary = getOrderPaymentSummary({ ...order, orderPaymentModelList: order.orderPayments });
   const due = summary.remainingAmount;
   if (order.paid || due === 0) return { alreadyPaid: true };
+  // The keypad asked for what was owed when it opened.
+  assertAsShown(shown, order);
   if (!isFiniteNumber(cashTendered) || cashTendered < due) {
     throw new Error('Confirm enough cash for the remaining order balance.');
   }

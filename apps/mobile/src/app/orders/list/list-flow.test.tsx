@@ -16,6 +16,8 @@ const dayRequest = () => `GET order/cashier/order-range/summary?${range()}&store
 async function open(script: Script = {}) {
   const service = scriptAppService({
     [dayRequest()]: ORDERS,
+    'GET order/admin/15': { id: 15 },
+    'GET order/admin/16': { id: 16 },
     [`GET order/cashier/order-range/deleted/summary?storeId=3&${range()}`]: [{ id: 3 }],
     ...script,
   });
@@ -92,6 +94,27 @@ test('after a deletion that failed halfway, only what is left stays selected', a
   await settle();
   expect(testDevice.dialogs[0]?.title).toBe('Delete failed.');
   expect(flow.getState().selected).toEqual([16]);
+});
+
+test.each([
+  ['mergeSelected', 'Merge'],
+  ['deleteSelected', 'Delete'],
+] as const)('%s leaves all as they are when another register has changed one, and shows it', async (action, answer) => {
+  const { flow, service, selectSaved } = await open();
+  selectSaved();
+  const changed = { id: 16, totalAmount: 20 };
+  Object.assign(service.script, { 'GET order/admin/16': changed, [dayRequest()]: [{ id: 15 }, changed] });
+  const press = () => {
+    const pressing = flow[action]();
+    return settle().then(() => (testDevice.dialogs.at(-1)?.press(answer), settle()).then(() => pressing));
+  };
+  void press();
+  await vi.waitFor(() => expect(testDevice.dialogs.at(-1)?.message).toMatch(/^Order #16 has changed\./));
+  const writes = () => service.requests.filter(({ method }) => method !== 'GET').length;
+  expect([writes(), flow.getState().orders.saved?.map(({ totalAmount }) => totalAmount)]).toEqual([0, [0, 20]]);
+  testDevice.dialogs.length = 0;
+  await press();
+  expect(writes()).toBeGreaterThan(0);
 });
 
 test('a note of blanks is sent as none', async () => {

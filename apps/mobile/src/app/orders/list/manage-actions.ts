@@ -1,9 +1,10 @@
 import { cashierApi, UnansweredRequestError } from '@brivel/api';
 import { askToConfirm, createExclusive, finishAll, sessionMayDeleteOrders, type Store, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
+import { OrderChangedError } from '@brivel/payments';
 import type { ListRights, ListState } from './list-state';
 import type { ListedOrder } from './listed-order';
-import { type ListedRange, mergeOrders } from './order-merge';
+import { assertAllChangeable, type ListedRange, mergeOrders } from './order-merge';
 
 type Guard = () => boolean;
 
@@ -32,7 +33,7 @@ export function manageActions({ store: { getState, setState }, rights, capture, 
     } catch (error) {
       if (!holds()) return;
       if (error instanceof UnansweredRequestError) void tell('Not confirmed', error.message);
-      else void tell(failure);
+      else void tell(failure, error instanceof OrderChangedError ? error.message : undefined);
       // Some orders may be gone, and every retry would fail on those.
       await refresh();
     } finally {
@@ -40,9 +41,14 @@ export function manageActions({ store: { getState, setState }, rights, capture, 
     }
   }
 
+  function selectedOrders(): ListedOrder[] {
+    const { orders, selected } = getState();
+    return selected.flatMap((id) => orders.saved?.find((order) => order.id === id) ?? []);
+  }
+
   async function mergeSelected(): Promise<void> {
     const holds = capture(0);
-    const { selected } = getState();
+    const selected = selectedOrders();
     const listed = range();
     if (!listed || selected.length < 2) return tell('Select at least two saved orders to merge.');
     if (!rights.mayMerge) return tell('Sign in as a cashier to merge saved orders.');
@@ -53,13 +59,16 @@ export function manageActions({ store: { getState, setState }, rights, capture, 
 
   async function deleteSelected(): Promise<void> {
     const holds = capture(0);
-    const { selected } = getState();
+    const selected = selectedOrders();
     if (selected.length === 0) return tell('Select at least one saved order to delete.');
     if (!rights.mayDelete) return tell('Only an active manager, owner, or admin can delete orders.');
     if (!sessionMayDeleteOrders()) return;
     const message = `Delete ${selected.length} saved order(s)?`;
     if (!(await askToConfirm({ title: 'Delete orders?', message, confirm: 'Delete', destructive: true }))) return;
-    const send = () => finishAll(selected.map((id) => cashierApi.orderManagement.delete(id)));
+    const send = async () => {
+      await assertAllChangeable(selected);
+      await finishAll(selected.map(({ id }) => cashierApi.orderManagement.delete(id)));
+    };
     await changeSelection(holds, send, 'Delete failed.');
   }
 

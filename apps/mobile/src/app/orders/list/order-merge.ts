@@ -1,6 +1,8 @@
 import { brivelApi, cashierApi, createRequestKeeper } from '@brivel/api';
 import { recordsIn } from '@brivel/core/values';
-import { readListedOrder } from './listed-order';
+import { plainCentsOf } from '@brivel/sale-rules';
+import { assertChangeable } from '../order-actions/state-hold';
+import { type ListedOrder, readListedOrder } from './listed-order';
 
 /** A store's day, as the list shows it. */
 export interface ListedRange {
@@ -27,9 +29,19 @@ const merges = createRequestKeeper<AskedMerge, number>({
   isDone: (_asked, _before, now) => now <= 1,
 });
 
+/** Nothing is done with any of them when one was paid, deleted or changed since it was listed, or is held by the state. */
+export async function assertAllChangeable(orders: readonly ListedOrder[]): Promise<void> {
+  const hasSameTotal = (listed: ListedOrder, { totalAmount }: { readonly totalAmount?: unknown }) =>
+    plainCentsOf(listed.totalAmount) === plainCentsOf(totalAmount);
+  await Promise.all(orders.map((order) => assertChangeable(order, hasSameTotal)));
+}
+
 /** Two orders that were merged are gone from the list but for one, so a repetition would be refused. */
-export async function mergeOrders(range: ListedRange, orderIds: readonly number[]): Promise<void> {
-  await merges.send({ range, orderIds }, orderIds.length, (idempotencyKey) =>
+export async function mergeOrders(range: ListedRange, orders: readonly ListedOrder[]): Promise<void> {
+  const asked = { range, orderIds: orders.map(({ id }) => id) };
+  if (await merges.isCarriedOut(asked, orders.length)) return;
+  await assertAllChangeable(orders);
+  await merges.send(asked, orders.length, (idempotencyKey, { orderIds }) =>
     cashierApi.orderManagement.merge(orderIds, idempotencyKey),
   );
 }

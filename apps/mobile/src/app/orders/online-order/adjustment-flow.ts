@@ -2,7 +2,7 @@ import { createLatest, createStore } from '@brivel/core';
 import { errorMessage, positiveIdOf } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import type { CartLineItem, SavedOrder, SavedOrderLine } from '@brivel/records';
-import { orderItemPayloadOf, orderManagementRepository, type OrderItemPayload } from '../saved-order';
+import { orderItemPayloadOf, orderManagementRepository, type OrderItemPayload } from '../load-and-save';
 import { canFinalize, canPreview, NO_ADJUSTMENT, type AdjustmentState } from './adjustment-state';
 import {
   commitOrderAmendment,
@@ -14,7 +14,7 @@ import {
   type FinalizeAction,
 } from './online-calls';
 import type { OrderAmendmentChange } from './online-state';
-import { paymentWarnings } from './payment-warnings';
+import { finalizeTries, paymentWarnings } from './order-memory';
 import { cartLine } from './saved-cart-line';
 
 export interface OnlineOrderAdjustmentPanelProps {
@@ -32,13 +32,11 @@ const PAYMENT_INCOMPLETE = 'Final payment is incomplete. Keep the order until pa
 export function createAdjustmentFlow(host: () => OnlineOrderAdjustmentPanelProps) {
   const { getState, setState, subscribe } = createStore(NO_ADJUSTMENT);
   const records = createLatest();
-  let lastFinalize: { action: FinalizeAction; revision: number; operationId: string } | null = null;
 
   /** Call it for every order record that the card is given. */
   function start(): Stop {
     const { id } = host().order;
     const isCurrent = records.begin();
-    lastFinalize = null;
     setState({ ...NO_ADJUSTMENT, message: paymentWarnings.of(id) });
     fetchOnlineOrderState(id).then(
       (online) => isCurrent() && setState({ online }),
@@ -119,12 +117,11 @@ export function createAdjustmentFlow(host: () => OnlineOrderAdjustmentPanelProps
   async function finalize(action: FinalizeAction): Promise<void> {
     const revision = getState().online?.revision;
     if (revision === undefined || !canFinalize(getState())) return;
-    // A try whose answer was lost may have charged the card, so its repetition must be known as one.
-    if (lastFinalize?.action !== action || lastFinalize.revision !== revision) {
-      lastFinalize = { action, revision, operationId: newOnlineOperationId() };
-    }
-    const { operationId } = lastFinalize;
     await act(async (id, show) => {
+      const last = finalizeTries.of(id);
+      const isSame = last?.action === action && last.revision === revision;
+      const operationId = isSame ? last.operationId : newOnlineOperationId();
+      finalizeTries.keep(id, { action, revision, operationId });
       const online = await finalizeOnlineOrder(id, revision, operationId, action);
       if (!online.handoffReady) paymentWarnings.keep(id, online.paymentMessage ?? PAYMENT_INCOMPLETE);
       show({ online, message: paymentWarnings.of(id) });

@@ -63,7 +63,13 @@ test('what is committed is what was previewed, under the same key when it is tri
     expectedRevision: 2,
     reason: 'Out of salsa',
     operationId: second?.headers['x-idempotency-key'],
-    changes: [{ action: 'UPDATE', orderDetailId: 5, item: { orderDetailsAddOnModelList: [{ addonPrice: 1.5 }] } }],
+    changes: [
+      {
+        action: 'UPDATE',
+        orderDetailId: 5,
+        item: { orderDetailsAddOnModelList: [{ addonName: 'Lime x3', addonPrice: 1.5 }] },
+      },
+    ],
   });
   expect([first?.body, second?.body]).toEqual([previewed?.body, previewed?.body]);
   expect(flow.getState()).toMatchObject({ changes: [], preview: null, message: null, busy: false });
@@ -71,8 +77,10 @@ test('what is committed is what was previewed, under the same key when it is tri
 
 test('finalizing again repeats the operation, and an unpaid order’s warning outlasts the reload', async () => {
   const service = online({ 'POST order/9/finalize': inTurn(failure(409), failure(409), { status: 'PAYMENT_FAILED' }) });
+  // Coming back into view builds the card anew.
+  await (await panel()).finalize('PREPARED');
   const flow = await panel();
-  for (const action of ['PREPARED', 'PREPARED', 'PICKUP'] as const) await flow.finalize(action);
+  for (const action of ['PREPARED', 'PICKUP'] as const) await flow.finalize(action);
   const keys = service.requests.flatMap(({ headers }) => headers['x-idempotency-key'] ?? []);
   expect([keys.length, keys[0] === keys[1], keys[1] === keys[2]]).toEqual([3, true, false]);
 

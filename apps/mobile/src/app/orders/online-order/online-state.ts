@@ -1,6 +1,6 @@
 import { trimmedText } from '@brivel/core/values';
 import type { SavedOrder } from '@brivel/records';
-import type { OrderItemPayload } from '../saved-order';
+import type { OrderItemPayload } from '../load-and-save';
 
 /** Where the payment of an order that was placed online stands. */
 export interface OnlineOrderState {

@@ -2,6 +2,7 @@ import { createStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { dollarText } from '@brivel/payments';
 import type { SavedOrderPayment } from '@brivel/records';
+import { COMMA_ADVICE, typedNumber } from '@brivel/sale-rules';
 import type { PaymentRefundRequest } from '../order-requests';
 import { exceedsLimit, maxRefundable, maxTipRefundable, refundablePayments } from './refund-limits';
 
@@ -28,17 +29,14 @@ export interface RefundForm {
 
 const NOTHING_TYPED = { amountText: '', tipText: '', amountTouched: false, error: null };
 
-// "12,50" would be read as 12.
-const COMMA = 'Use a point for cents, like 12.50.';
-
 function amountIssueOf(text: string, amount: number, most: number): string | null {
-  if (text.includes(',')) return COMMA;
+  if (text.includes(',')) return COMMA_ADVICE;
   if (exceedsLimit(amount, most)) return `Cannot exceed ${dollarText(most)}`;
   return amount > 0 ? null : 'Enter an amount greater than $0.00';
 }
 
 function tipIssueOf(text: string, tip: number, amount: number, most: number): string | null {
-  if (text.includes(',')) return COMMA;
+  if (text.includes(',')) return COMMA_ADVICE;
   return tip < 0 || exceedsLimit(tip, most) || exceedsLimit(tip, amount) ? `Cannot exceed ${dollarText(most)}` : null;
 }
 
@@ -46,11 +44,11 @@ function tipIssueOf(text: string, tip: number, amount: number, most: number): st
 export function refundOf(form: RefundForm, payments: readonly SavedOrderPayment[]) {
   const payment = refundablePayments(payments).find(({ id }) => id === form.paymentId);
   if (!payment) return null;
-  const amount = Number.parseFloat(form.amountText) || 0;
-  const tip = Number.parseFloat(form.tipText) || 0;
+  const amount = typedNumber(form.amountText) ?? 0;
+  const tip = typedNumber(form.tipText) ?? 0;
   const amountIssue = amountIssueOf(form.amountText, amount, maxRefundable(payment));
   const tipIssue = form.tipText === '' ? null : tipIssueOf(form.tipText, tip, amount, maxTipRefundable(payment));
-  const shownAmountIssue = form.amountTouched || amountIssue === COMMA ? amountIssue : null;
+  const shownAmountIssue = form.amountTouched || amountIssue === COMMA_ADVICE ? amountIssue : null;
   return { payment, amount, tip, amountIssue, shownAmountIssue, tipIssue, isValid: !amountIssue && !tipIssue };
 }
 

@@ -3,6 +3,7 @@ import { createStore } from '@brivel/core';
 import { errorMessage, positiveIdOf } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import {
+  chargesSplitCards,
   collectSplitSquareTerminalPayment,
   refuseIfCardApproved,
   type SplitChargeRequest,
@@ -10,7 +11,7 @@ import {
 } from '@brivel/payments';
 import { normalizeMobileSavedOrder, type SplitOrder } from '@brivel/sale-rules';
 import { preflightSavedCannabisOrderPayment } from '../cannabis-payment';
-import { isCannabisOrder } from '../one-order/order-kind';
+import { isCannabisOrder } from '../order-actions/order-kind';
 import { isPartRecorded, type PartPayment, recordPartPayment } from '../order-requests';
 import { assertSplitOrderUnchanged } from '../split-guards';
 
@@ -21,6 +22,10 @@ export interface SplitChargerState {
   /** There while a Square Terminal asks for the card. */
   readonly readerStop: (() => void) | null;
   readonly stopping: boolean;
+  /** "Card" charges no card here: another terminal does, and its payment is recorded. */
+  readonly recordsCards: boolean;
+  /** The last payment was such a card's. */
+  readonly hasRecordedCard: boolean;
 }
 
 interface PartToPay extends PartPayment {
@@ -31,6 +36,8 @@ interface PartToPay extends PartPayment {
 
 export const failureTitle = (isInDoubt: boolean) => (isInDoubt ? 'Payment not confirmed' : 'Payment failed');
 
+export const CARD_HINT = '“Card” charges no card here. It records one that was charged on another terminal.';
+
 export type SplitCharger = ReturnType<typeof createSplitCharger>;
 
 /** Takes the money of one part of an order, for either way of splitting it. */
@@ -40,11 +47,13 @@ export function createSplitCharger(orderId: number) {
     isInDoubt: false,
     readerStop: null,
     stopping: false,
+    recordsCards: false,
+    hasRecordedCard: false,
   });
   const onReaderActive = (stop?: () => void) => store.setState({ readerStop: stop ?? null, stopping: false });
 
-  function paid(): 'paid' {
-    store.setState({ paymentError: null });
+  function paid(hasRecordedCard: boolean): 'paid' {
+    store.setState({ paymentError: null, hasRecordedCard });
     return 'paid';
   }
 
@@ -52,10 +61,19 @@ export function createSplitCharger(orderId: number) {
     getState: store.getState,
     subscribe: store.subscribe,
 
+    /** For whoever shows the order that was just read. */
+    async readTenders(order: SplitOrder): Promise<void> {
+      const storeId = positiveIdOf(order.storeId);
+      if (storeId === null) return;
+      // The charge asks again, and says what is wrong.
+      const chargesCards = await chargesSplitCards(storeId).catch(() => true);
+      store.setState({ recordsCards: !chargesCards });
+    },
+
     async collect({ order, onTerminal, ...part }: PartToPay): Promise<'paid' | 'canceled'> {
       const shown = normalizeMobileSavedOrder(order);
       // Below it would pass for the payment of another register.
-      if (await isPartRecorded(shown, part)) return paid();
+      if (await isPartRecorded(shown, part)) return paid(part.tender === 'card');
       const fresh = await splitRepository.readOrder(orderId);
       assertSplitOrderUnchanged(order, fresh);
       await refuseIfCardApproved(orderId);
@@ -68,7 +86,7 @@ export function createSplitCharger(orderId: number) {
       const result = tender === 'card' ? await collectSplitSquareTerminalPayment(charge) : 'not-square';
       if (result === 'canceled') return 'canceled';
       if (result === 'not-square') await recordPartPayment(shown, part);
-      return paid();
+      return paid(tender === 'card' && result === 'not-square');
     },
 
     showFailure(error: unknown): void {

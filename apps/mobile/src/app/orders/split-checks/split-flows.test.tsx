@@ -8,7 +8,7 @@ import {
   type SentRequest,
   settle,
 } from '@brivel/api/testing';
-import { connectivityStore } from '@brivel/core';
+import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { asList } from '@brivel/core/values';
 import { testDevice } from '@brivel/device/testing';
@@ -271,6 +271,24 @@ test('money that was taken is no failed payment, though the order can’t be rea
     message: { text: expect.stringMatching(/^Check 1 charged successfully/) },
   });
   for (const { flow } of [amount, item]) expect(flow.charger.getState().paymentError).toBeNull();
+});
+
+test.each([
+  ['no method', [], true],
+  [
+    'a Square Terminal',
+    [{ id: 2, name: 'Square Terminal', title: 'Square Terminal', type: 'CARD', active: true }],
+    false,
+  ],
+])('a store with %s: whether "Card" is said to charge no card', async (_, methods, recordsCards) => {
+  setActiveCashierSession({ cashierId: 2, stationId: 5 });
+  const { flow } = await byAmount({ 'GET payment-gateway/client/3/cashier': methods });
+  await vi.waitFor(() => expect(flow.charger.getState().recordsCards).toBe(recordsCards));
+  for (const tender of ['card', 'cash'] as const) {
+    flow.setAmountText('10');
+    await flow.handleCharge(tender);
+    expect(flow.charger.getState().hasRecordedCard).toBe(recordsCards && tender === 'card');
+  }
 });
 
 test('the reader dialog stays through Escape and a stop, until the terminal has answered', async () => {

@@ -1,7 +1,7 @@
 import { useStore } from '@brivel/core';
 import { Button, EmptyState, Notice, Row, Sheet, Spinner, Text } from '@brivel/ui';
 import { StyleSheet } from 'react-native';
-import { failureTitle, type SplitCharger } from './split-charger';
+import { CARD_HINT, failureTitle, type SplitCharger } from './split-charger';
 
 interface ChargerProps {
   readonly charger: SplitCharger;
@@ -51,6 +51,29 @@ export function PaymentFailure({ charger }: ChargerProps) {
   );
 }
 
+/** Beside "Card". */
+export function CardHint({ charger }: ChargerProps) {
+  const recordsCards = useStore(charger, (state) => state.recordsCards);
+  if (!recordsCards) return null;
+  return (
+    <Text variant="caption" tone="muted">
+      {CARD_HINT}
+    </Text>
+  );
+}
+
+/** Beside the result. */
+export function RecordedCardNotice({ charger }: ChargerProps) {
+  const hasRecordedCard = useStore(charger, (state) => state.hasRecordedCard);
+  if (!hasRecordedCard) return null;
+  return (
+    <Notice
+      kind="warning"
+      message="The card payment was recorded, not charged. Make sure that another terminal has charged the card."
+    />
+  );
+}
+
 interface ReloadButtonProps {
   readonly disabled: boolean;
   readonly onPress: () => Promise<void>;
@@ -61,9 +84,15 @@ export const ReloadButton = ({ disabled, onPress }: ReloadButtonProps) => (
   <Button variant="secondary" icon="sync" label="Reload" disabled={disabled} onPress={() => void onPress()} />
 );
 
-export function SplitComplete({ title, onDone }: { readonly title: string; readonly onDone: () => void }) {
+interface SplitCompleteProps extends ChargerProps {
+  readonly title: string;
+  readonly onDone: () => void;
+}
+
+export function SplitComplete({ charger, title, onDone }: SplitCompleteProps) {
   return (
     <EmptyState icon="check" tone="success" title={title}>
+      <RecordedCardNotice charger={charger} />
       <Button label="Done" variant="primary" large onPress={onDone} style={styles.done} />
     </EmptyState>
   );

@@ -9,6 +9,8 @@ test.each([
   ['it was paid', { paid: true }],
   ['a tip was added', { tips: 0.01 }],
   ['another register took a payment', { orderPaymentModelList: [{ amount: 5 }, { amount: 1 }] }],
+  ['it got another product', { orderDetailsModelList: [{ productId: 2, quantity: 1 }] }],
+  ['it moved to another table', { tableNumber: 5 }],
   ['a payment was refunded', { orderPaymentModelList: [{ amount: 5, refundAmount: 2 }] }],
 ])('a split is not charged after %s', (_, change) => {
   expect(() => assertSplitOrderUnchanged(ORDER, { ...ORDER, tax: '1.50', tips: null })).not.toThrow();

@@ -1,19 +1,10 @@
-import { recordsIn, statedNumber } from '@brivel/core/values';
-import { reportMobilePaymentMismatch } from '@brivel/payments';
-import { plainCentsOf, sumOf, type SplitCheck, type SplitOrder } from '@brivel/sale-rules';
-
-const COMPARED_AMOUNTS = ['totalAmount', 'tax', 'tips', 'discount', 'exciseTax'];
-
-const netPaidCents = (order: SplitOrder) =>
-  sumOf(
-    recordsIn(order.orderPaymentModelList),
-    (payment) => plainCentsOf(payment.amount) - plainCentsOf(payment.refundAmount),
-  );
+import { statedNumber } from '@brivel/core/values';
+import { isSameOrder, reportMobilePaymentMismatch } from '@brivel/payments';
+import { plainCentsOf, type SplitCheck, type SplitOrder } from '@brivel/sale-rules';
 
 /** Stops a charge when another register has paid, refunded or changed the order since the split was loaded. */
 export function assertSplitOrderUnchanged(loaded: SplitOrder, fresh: SplitOrder): void {
-  const sameAmounts = COMPARED_AMOUNTS.every((name) => plainCentsOf(loaded[name]) === plainCentsOf(fresh[name]));
-  if (!fresh.paid && sameAmounts && netPaidCents(loaded) === netPaidCents(fresh)) return;
+  if (!fresh.paid && !fresh.deleted && isSameOrder(loaded, fresh)) return;
 
   const [quoted, saved] = [plainCentsOf(loaded.totalAmount), plainCentsOf(fresh.totalAmount)];
   if (quoted !== saved) reportMobilePaymentMismatch(statedNumber(fresh.id), quoted, saved);

@@ -3,7 +3,7 @@ import { Card, ChoiceGroup, Notice, Row, Sheet, Spinner, Stack, Text, TextField,
 import { useLayoutEffect } from 'react';
 import { StyleSheet } from 'react-native';
 import { SheetButtons } from '../../payments';
-import type { TipOwnerAuditEntry } from '../saved-order';
+import type { TipOwnerAuditEntry } from '../load-and-save';
 import { useHostedFlow } from '../use-hosted-flow';
 import { createTipOwnerFlow, tipOwnerChangeOf, type ReassignTipOwnerModalProps } from './tip-owner-flow';
 

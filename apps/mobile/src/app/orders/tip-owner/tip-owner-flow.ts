@@ -1,6 +1,10 @@
 import { createLatest, createStore } from '@brivel/core';
 import { errorMessage, numberOr } from '@brivel/core/values';
-import { orderManagementRepository as repository, type TipOwnerAuditEntry, type TipOwnerChange } from '../saved-order';
+import {
+  orderManagementRepository as repository,
+  type TipOwnerAuditEntry,
+  type TipOwnerChange,
+} from '../load-and-save';
 import { normalizeTipOwnerCandidates, type TipOwnerCandidate } from './tip-owner-candidates';
 
 export interface ReassignTipOwnerModalProps {

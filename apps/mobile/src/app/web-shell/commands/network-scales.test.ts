@@ -47,6 +47,8 @@ test('a scale that falls silent is called disconnected, or its last weight would
   );
   const payload = { sessionId: 's', host: 'scale', port: 9761 };
   await scales.start({ type: 'START_NATIVE_SCALE_SESSION', requestId: 'a', payload });
+  // A late word about an earlier session leaves this one running.
+  await scales.stop({ type: 'STOP_NATIVE_SCALE_SESSION', requestId: 'b', payload: { sessionId: 'r' } });
   type('12.5 g\r\n');
   await vi.advanceTimersByTimeAsync(2900);
   type('Overload\r\n');

@@ -5,8 +5,9 @@ import { dollarText } from '@brivel/payments';
 import { buildAmountCheckPayload, type SplitOrder, type SplitTender } from '@brivel/sale-rules';
 import { settleRequests } from '../../order-requests';
 import { canSplit } from '../../split-guards';
+import { balanceOf, isComplete, isCovered } from '../split-balance';
 import { createSplitCharger } from '../split-charger';
-import { amountFigures, balanceOf, isComplete, isCovered } from './amount-figures';
+import { amountFigures } from './amount-figures';
 
 export interface AmountSplitState {
   readonly order: SplitOrder | null;
@@ -39,7 +40,10 @@ export function createAmountSplitFlow(orderId: number, leave: () => void) {
     const order = await splitRepository.readOrder(orderId).catch(() => null);
     if (!isCurrent()) return;
     store.setState({ order, loading: false });
-    if (order) return void settleRequests(order);
+    if (order) {
+      void settleRequests(order);
+      return charger.readTenders(order);
+    }
     const buttons = [{ text: 'Go Back', answer: 'back' }];
     await device.dialogs.show({ title: 'Error', message: 'Failed to load order.', buttons });
     if (isCurrent()) leave();

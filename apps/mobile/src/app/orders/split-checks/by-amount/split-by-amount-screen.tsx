@@ -27,8 +27,16 @@ import {
   useRunningFlow,
 } from '../../../common';
 import { paymentLabel } from '../../order-names';
-import { PaymentFailure, ReaderDialog, ReloadButton, SplitComplete } from '../split-views';
-import { amountFigures, isComplete } from './amount-figures';
+import { isComplete } from '../split-balance';
+import {
+  CardHint,
+  PaymentFailure,
+  ReaderDialog,
+  RecordedCardNotice,
+  ReloadButton,
+  SplitComplete,
+} from '../split-views';
+import { amountFigures } from './amount-figures';
 import { type AmountSplitFlow, type AmountSplitState, createAmountSplitFlow } from './amount-split-flow';
 
 interface PaymentProps {
@@ -69,7 +77,7 @@ function AmountSplit({ orderId }: { readonly orderId: number }) {
       <Screen {...frame} width={WIDTH} centered>
         <PaymentFailure charger={flow.charger} />
         {/* After the last payment the order is still to be marked as paid. */}
-        {charging ? <BusyState /> : <SplitComplete title="Payment Complete!" onDone={leave} />}
+        {charging ? <BusyState /> : <SplitComplete charger={flow.charger} title="Payment Complete!" onDone={leave} />}
       </Screen>
     );
   }
@@ -82,6 +90,7 @@ function AmountSplit({ orderId }: { readonly orderId: number }) {
     >
       <AmountEntry flow={flow} state={state} order={order} />
       <Notice kind="success" message={state.message} />
+      <RecordedCardNotice charger={flow.charger} />
       <PaymentHistory order={order} />
       <ReaderDialog charger={flow.charger} />
     </Screen>
@@ -173,6 +182,7 @@ function ChargeButtons({ flow, state: { amountText, charging }, order }: Payment
   return (
     <>
       <PaymentFailure charger={flow.charger} />
+      <CardHint charger={flow.charger} />
       <Grid columns={2}>
         {button('cash', 'Cash')}
         {button('card', 'Card')}

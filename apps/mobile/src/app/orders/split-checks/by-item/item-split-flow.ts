@@ -27,8 +27,8 @@ import {
 } from '@brivel/sale-rules';
 import { settleRequests } from '../../order-requests';
 import { canSplit } from '../../split-guards';
-import { balanceOf, excessRefusal } from '../by-amount/amount-figures';
-import { createSplitCharger } from '../split-charger';
+import { balanceOf, excessRefusal } from '../split-balance';
+import { CARD_HINT, createSplitCharger } from '../split-charger';
 import { createDraftSaves } from './draft-saves';
 
 type Checks = readonly SplitCheck[];
@@ -54,10 +54,11 @@ export interface ItemSplitState {
 /** A line that moved during a charge would have the payment booked on other items. */
 export const isEditable = ({ busy, leaving }: ItemSplitState): boolean => !leaving && busy?.kind !== 'charge';
 
-function askForTender({ label, totalAmount }: SplitCheck): Promise<SplitTender | 'cancel'> {
+function askForTender({ label, totalAmount }: SplitCheck, recordsCards: boolean): Promise<SplitTender | 'cancel'> {
+  const question = `Charge ${label} for ${dollarText(totalAmount)}?`;
   return device.dialogs.show({
     title: 'Charge Check',
-    message: `Charge ${label} for ${dollarText(totalAmount)}?`,
+    message: recordsCards ? `${question}\n\n${CARD_HINT}` : question,
     buttons: [
       { text: 'Cancel', answer: 'cancel', style: 'cancel' },
       { text: 'Cash', answer: 'cash' },
@@ -123,6 +124,7 @@ export function createItemSplitFlow(orderId: number) {
       if (!isCurrent()) return;
       adopt(order, summary);
       store.setState({ complete: Boolean(order.paid) });
+      void charger.readTenders(order);
     } catch (error) {
       if (!isCurrent()) return;
       // A lost connection takes no arrangement away. A refusal does, or an order that is gone could never be left.
@@ -193,7 +195,7 @@ export function createItemSplitFlow(orderId: number) {
     if (check.paid) return;
     const excess = excessRefusal(check.totalAmount, owed);
     if (excess) return void tell(excess.title, `${excess.message} Use Split by Amount for the rest.`);
-    const tender = await askForTender(check);
+    const tender = await askForTender(check, charger.getState().recordsCards);
     if (tender === 'cancel' || getState().checks[position]?.itemList !== check.itemList || !canSplit()) return;
     store.setState({ busy: { kind: 'charge', position } });
     try {

@@ -8,7 +8,7 @@ import {
   useAppNavigation,
   useRunningFlow,
 } from '../../../common';
-import { PaymentFailure, ReaderDialog, ReloadButton, SplitComplete } from '../split-views';
+import { PaymentFailure, ReaderDialog, RecordedCardNotice, ReloadButton, SplitComplete } from '../split-views';
 import { SplitByItemSubOrderCard } from './check-card';
 import { createItemSplitFlow, isEditable, type ItemSplitFlow, type ItemSplitState } from './item-split-flow';
 
@@ -40,7 +40,7 @@ function ItemSplit({ orderId }: { readonly orderId: number }) {
             <Button label="Retry" variant="primary" onPress={() => void flow.load()} />
           </EmptyState>
         )}
-        {order && <SplitComplete title="Order Complete!" onDone={leave} />}
+        {order && <SplitComplete charger={flow.charger} title="Order Complete!" onDone={leave} />}
       </Screen>
     );
   }
@@ -50,6 +50,7 @@ function ItemSplit({ orderId }: { readonly orderId: number }) {
     <>
       <PaymentFailure charger={flow.charger} />
       <Notice kind={message?.kind} message={message?.text} />
+      <RecordedCardNotice charger={flow.charger} />
       <AmountRow plain emphasis="total" label="Grand Total" amount={computeGrandTotal(checks)} />
     </>
   );

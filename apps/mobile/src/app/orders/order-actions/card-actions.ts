@@ -1,0 +1,130 @@
+import { cashierApi, paymentRepository } from '@brivel/api';
+import { connectivityStore } from '@brivel/core';
+import { asRecord, numberOr, textOf } from '@brivel/core/values';
+import {
+  findReusableStripeTerminalAttempt,
+  getStripeOfflineReconcileService,
+  recordSavedOrderCard,
+  refuseIfCardApproved,
+  saveStripeTerminalAttempt,
+  stripeDeclineAttemptLabel,
+  type StripePaymentIssue,
+} from '@brivel/payments';
+import type { ActionContext } from './action-context';
+import { remainingChargeCents } from './order-money';
+import type { PreparedReaderCharge } from './order-state';
+
+const LEAST_CARD_CENTS = 50;
+
+/** An earlier try for the same balance is resumed: its card may have been charged already. */
+async function prepareReaderCharge(
+  orderId: number,
+  storeId: number,
+  totalCents: number,
+): Promise<PreparedReaderCharge> {
+  const charge = { orderId, storeId, totalCents };
+  const [attempt, locationId] = await Promise.all([
+    findReusableStripeTerminalAttempt(orderId, storeId, totalCents),
+    paymentRepository.getDefaultStripeLocationId(storeId),
+  ]);
+  await refuseIfCardApproved(orderId, attempt?.paymentIntentId);
+  const clientSecret = attempt?.clientSecret ?? (await paymentRepository.createTerminalClientSecret(charge));
+  if (!attempt) await saveStripeTerminalAttempt({ ...charge, clientSecret });
+  return { ...charge, clientSecret, locationId, merchantDisplayName: 'Brivel' };
+}
+
+export function cardActions(context: ActionContext) {
+  const { getState, setState, run, say, refuse, finish } = context;
+
+  function cardFacts() {
+    const facts = context.idleFacts();
+    return facts?.cardPaymentsAllowed ? facts : null;
+  }
+
+  async function handleRetryCardReader(): Promise<void> {
+    const order = cardFacts()?.order;
+    if (!order) return;
+    const storeId = numberOr(order.storeId, 0);
+    const totalCents = remainingChargeCents(order);
+    if (!storeId) return refuse('Store context is required before retrying card reader payment.');
+    if (totalCents < LEAST_CARD_CENTS) return refuse('Remaining card reader charge must be at least $0.50.');
+    await run('Failed to prepare card reader payment.', async () => {
+      setState({ gramLimit: null });
+      await context.stopUnlessAsShown();
+      setState({ readerCharge: await prepareReaderCharge(order.id, storeId, totalCents) });
+    });
+  }
+
+  /** When this fails the sheet stays, and offers to record the same card again. */
+  async function handleOrderDetailsReaderSuccess(paymentIntentId: string, storedOffline = false): Promise<void> {
+    const facts = cardFacts();
+    const { readerCharge } = getState();
+    if (!facts || !readerCharge) throw new Error('The approved card payment is not ready to be recorded.');
+    if (storedOffline && !connectivityStore.isConnected()) {
+      // The sheet has put it into the queue that is sent after the reconnect.
+      setState({ readerCharge: null, decline: null });
+      return say('Card payment stored offline on reader. It will sync when connectivity returns.');
+    }
+
+    const { order, tip } = facts;
+    await context.whileBusy(async () => {
+      try {
+        await recordSavedOrderCard({ ...readerCharge, mode: 'card_present' }, paymentIntentId, {
+          amount: readerCharge.totalCents / 100,
+          paymentType: 'card',
+          tipAmount: order.orderPayments.length === 0 ? tip : 0,
+          tipSource: 'card',
+          processingFee: 0,
+        });
+      } catch (error) {
+        context.report('Failed to record card reader payment.')(error);
+        throw error;
+      }
+      setState({ readerCharge: null, decline: null });
+      await finish('Card reader payment recorded.');
+    });
+  }
+
+  function handleOrderDetailsReaderDecline(issue: StripePaymentIssue): void {
+    const detail = stripeDeclineAttemptLabel(issue, getState().readerCharge?.totalCents) || issue.detail || null;
+    setState({ decline: { message: issue.message || 'Card declined. No payment was taken.', detail } });
+  }
+
+  async function handleSendPaymentLink(): Promise<void> {
+    const order = cardFacts()?.order;
+    if (!order) return;
+    await run('Failed to send payment link.', async () => {
+      await context.stopUnlessAsShown();
+      await cashierApi.orderManagement.sendPaymentLink(order.id);
+      say('Payment link sent or generated.');
+    });
+  }
+
+  async function handleConfirmCardReaderPayment(): Promise<void> {
+    const order = cardFacts()?.order;
+    if (!order || !(await context.ensureAdminPin())) return;
+    await run('Card reader reconciliation failed.', async () => {
+      const { status, message } = asRecord(await cashierApi.orderManagement.reconcileCardReader(order.id));
+      if (status === 'reconciled') {
+        await getStripeOfflineReconcileService().settleOrder(order.id);
+        say('Card reader payment confirmed.');
+        // Offered again only if the service knows of another one.
+        setState({ reconciliation: null });
+      } else {
+        refuse(textOf(message) || 'Could not reconcile this order.');
+      }
+      await context.reload();
+    });
+  }
+
+  return {
+    handleRetryCardReader,
+    handleOrderDetailsReaderSuccess,
+    handleOrderDetailsReaderDecline,
+    handleSendPaymentLink,
+    handleConfirmCardReaderPayment,
+    closeCardReader: () => setState({ readerCharge: null }),
+  };
+}
+
+export type CardActions = ReturnType<typeof cardActions>;

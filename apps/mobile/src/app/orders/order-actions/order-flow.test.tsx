@@ -1,0 +1,403 @@
+import { heldReply, inTurn, scriptAppService, settle, shown, type Script } from '@brivel/api/testing';
+import { cashierApi } from '@brivel/api';
+import { connectivityStore, setActiveCashierSession } from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { testDevice } from '@brivel/device/testing';
+import { answeringDialogs, resetOfflineState } from '@brivel/offline/testing';
+import { getStripeOfflineReconcileService, saveStripeTerminalAttempt } from '@brivel/payments';
+import { prepareStore } from '@brivel/register/testing';
+import { createTaxInclusiveDiscount, normalizeMobileSavedOrder } from '@brivel/sale-rules';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { orderDiscountDraft, spreadOverLines } from './order-discount';
+import { orderFacts } from './order-facts';
+import { createOrderFlow, type OrderFlow } from './order-flow';
+import type { OrderState } from './order-state';
+
+const READ = 'GET order/admin/9';
+const RECORD = 'POST order/payment/paid/card-reader/9/pi_1';
+const POLICY = 'GET pos/policy?deviceId=&storeId=3';
+const LINES = [
+  { id: 1, productName: 'Taco', productId: 5, basePrice: 10, quantity: 1 },
+  { id: 2, productName: 'Burrito', productId: 6, basePrice: 20.01, quantity: 1 },
+];
+const ORDER = { id: 9, storeId: 3, totalAmount: 32.01, tips: 2, orderDetails: LINES };
+const refusal = (message: string, status = 400) => Response.json({ message }, { status });
+
+async function show() {
+  const parts = { goBack: vi.fn(), openSplit: vi.fn(), onReaderAutoOpened: vi.fn(), ensureAdminPin: async () => true };
+  const flow = await shown(createOrderFlow({ orderId: 9, ...parts }));
+  onTestFinished(flow.leave);
+  await settle();
+  return { ...parts, flow };
+}
+
+async function open(order: object = {}, script: Script = {}) {
+  const service = scriptAppService({
+    [READ]: { ...ORDER, ...order },
+    'GET payment-gateway/client/stripe/location/3': [{ locationId: 'tml_1' }],
+    ...script,
+  });
+  const { flow, ...parts } = await show();
+  return {
+    ...parts,
+    flow,
+    service,
+    message: () => flow.getState().message?.text,
+    writes: () => service.sent().filter((request) => !request.startsWith('GET') && request.includes('order')),
+    facts: () => orderFacts(flow.getState().order ?? normalizeMobileSavedOrder({}), flow.getState()),
+  };
+}
+
+async function openAtReader(script: Script = {}, totalCents = 3201) {
+  await saveStripeTerminalAttempt({ orderId: 9, storeId: 3, totalCents, clientSecret: 'pi_1_secret_a' });
+  const opened = await open({}, script);
+  await answeringDialogs(opened.flow.handleCharge(), 'Card reader');
+  expect(opened.flow.getState().readerCharge).toMatchObject({ clientSecret: 'pi_1_secret_a', totalCents });
+  return opened;
+}
+
+beforeEach(async () => {
+  resetCoreState();
+  await resetOfflineState();
+  await signInForTest();
+  setActiveCashierSession({ bearerToken: 'test-token', profileRole: 'OWNER', cashierId: 4, cashierRole: 'MANAGER' });
+  // It outlives a test.
+  await getStripeOfflineReconcileService().clear();
+});
+
+test('an order that its payments cover is marked paid once and, when that fails, again at each refresh', async () => {
+  const { flow, writes } = await open({ orderPayments: [{ amount: 32.01 }] }, { 'PATCH order/paid/9': refusal('No') });
+  await flow.loadOrder();
+  expect(writes()).toEqual(['PATCH order/paid/9']);
+  expect(flow.getState()).toMatchObject({ loadError: null, order: { id: 9 } });
+  await flow.refresh();
+  expect(writes()).toHaveLength(2);
+});
+
+test('an answer that is no order is a failed load', async () => {
+  const { flow } = await open({}, { [READ]: {} });
+  expect(flow.getState()).toMatchObject({ order: null, loadError: 'Failed to load order details.' });
+});
+
+test('a load that was overtaken changes nothing', async () => {
+  const { flow, service } = await open();
+  const slow = heldReply();
+  service.script[READ] = slow.reply;
+  void flow.loadOrder();
+  await settle();
+  flow.leave();
+  await slow.release({ ...ORDER, paid: true });
+  expect(flow.getState().order?.paid).toBeUndefined();
+});
+
+test.each([
+  ['a part is paid', { orderPayments: [{ amount: 10 }] }, { showForcePay: true, showCardReaderRecovery: false }],
+  [
+    'a reader took all but a cent',
+    { orderPayments: [{ amount: 32, paymentType: 'Card Reader' }] },
+    { showForcePay: false, showCardReaderRecovery: true, showPaymentSummary: true },
+  ],
+  ['too much is paid', { paid: true, orderPayments: [{ amount: 33.01 }] }, { overCollectedAmount: 1 }],
+  ['it is rejected', { status: 'Rejected' }, { canChargeOrder: false, canEditOrder: false, canChangeTip: true }],
+  ['it is free', { totalAmount: 0, paid: false }, { canCompleteFreeOrder: true, canChargeOrder: true }],
+  [
+    'free cannabis',
+    { totalAmount: 0, paid: false, businessType: 'Cannabis' },
+    { canChargeOrder: false, cardPaymentsAllowed: false },
+  ],
+])('what is offered when %s', async (_, order, offered) => {
+  expect((await open(order)).facts()).toMatchObject(offered);
+});
+
+test('a balance that another register has paid meanwhile is not charged to a card', async () => {
+  const { flow, service, facts, message } = await open();
+  service.script[READ] = { ...ORDER, paid: true, orderPayments: [{ amount: 32.01 }] };
+  await answeringDialogs(flow.handleCharge(), 'Card reader');
+  expect(flow.getState()).toMatchObject({ readerCharge: null, order: { paid: true } });
+  expect([message(), facts().awaitsPayment]).toEqual(['Order #9 was already paid.', false]);
+});
+
+test.each([
+  ['has no record of', refusal('None', 404), true],
+  ['can’t be asked about', refusal('Down'), false],
+])('a cashier and the refund of a cannabis sale that the state %s', async (_, reply, canRefund) => {
+  setActiveCashierSession({ cashierRole: 'CASHIER' });
+  const status = 'GET cannabis-compliance/orders/9/status';
+  const { facts } = await open({ paid: true, businessType: 'cannabis' }, { [status]: reply });
+  expect(facts().canRefund).toBe(canRefund);
+});
+
+test.each([
+  ['an online order', 'WEBSITE', refusal('Down'), false],
+  ['an online order that has no payment state', 'WEBSITE', refusal('None', 404), true],
+  ['an order of the register', 'CASHIER', refusal('Down'), true],
+])('whether %s can be charged when its payment state is not answered', async (_, orderSource, reply, isOffered) => {
+  const { facts } = await open({ orderSource }, { 'GET order/9/online-state': reply });
+  expect(facts().awaitsPayment).toBe(isOffered);
+});
+
+test.each([
+  [true, 'Paid'],
+  [false, 'Payment status unknown'],
+])('an online order (paid: %s) without an answer about its payment reads "%s"', async (paid, label) => {
+  const { facts } = await open({ orderSource: 'WEBSITE', paid }, { 'GET order/9/online-state': refusal('Down') });
+  expect(facts().orderStatusLabel).toBe(label);
+});
+
+test('a card whose recording was applied but failed is recorded under the same key', async () => {
+  const { flow, service, message } = await openAtReader({ [RECORD]: refusal('Timed out', 408) });
+  const recordings = () => service.requests.filter(({ path }) => RECORD.endsWith(path));
+  await expect(flow.handleOrderDetailsReaderSuccess('pi_1')).rejects.toThrow('Timed out');
+  expect(recordings()).toMatchObject([{ body: { amount: 32.01, tipAmount: 2 } }]);
+
+  service.script[READ] = { ...ORDER, paid: true, orderPaymentModelList: [{ amount: 32.01, paymentType: 'card' }] };
+  await flow.handleOrderDetailsReaderSuccess('pi_1');
+  expect(new Set(recordings().map(({ headers }) => headers['x-idempotency-key'])).size).toBe(1);
+  expect(message()).toBe('Card reader payment recorded.');
+  expect(flow.getState()).toMatchObject({ readerCharge: null, busy: false, order: { paid: true } });
+});
+
+test("the order's tip goes with its first payment only", async () => {
+  const order = { ...ORDER, orderPaymentModelList: [{ amount: 10, paymentType: 'cash' }] };
+  const { flow, service } = await openAtReader({ [READ]: order, [RECORD]: {} }, 2201);
+  await flow.handleOrderDetailsReaderSuccess('pi_1');
+  const recorded = service.requests.filter(({ path }) => RECORD.endsWith(path));
+  expect(recorded).toMatchObject([{ body: { amount: 22.01, tipAmount: 0 } }]);
+});
+
+test('an approved card keeps its order from another charge until the service has matched it', async () => {
+  const queue = getStripeOfflineReconcileService();
+  const metadata = { brivel_order_id: '9', brivel_store_id: '3', brivel_terminal_mode: 'card_present' } as const;
+  const card = { orderId: 9, localPaymentIntentId: 'pi_1', amountCents: 2000, currency: 'usd', metadata };
+  await queue.createPendingPaymentWriter()(card, true);
+  const { flow, message } = await open(
+    {},
+    {
+      'POST payment-gateway/client/stripe/client_secret/3': { clientSecret: 'pi_2_secret_b' },
+      'POST order/payment/reconcile/card-reader/9': { status: 'reconciled' },
+    },
+  );
+  await answeringDialogs(flow.handleCharge(), 'Card reader');
+  expect([flow.getState().readerCharge, message()]).toEqual([null, expect.stringContaining('already approved')]);
+
+  // Of another amount, so that the balance is still owed.
+  await flow.handleConfirmCardReaderPayment();
+  await answeringDialogs(flow.handleCharge(), 'Card reader');
+  expect(flow.getState().readerCharge).toMatchObject({ clientSecret: 'pi_2_secret_b' });
+});
+
+test('a receipt without a printer says where to set one up', async () => {
+  await prepareStore({ script: { [READ]: ORDER } });
+  const { flow } = await show();
+  await flow.handlePrint();
+  expect(flow.getState().message?.text).toMatch(/^Nothing was sent\. In Settings → Printers/);
+});
+
+test('a card that the reader stored offline is left to the queue', async () => {
+  const { flow, writes, message } = await openAtReader();
+  connectivityStore.setNetworkConnected(false);
+  onTestFinished(() => connectivityStore.setNetworkConnected(true));
+  await flow.handleOrderDetailsReaderSuccess('pi_1', true);
+  expect(writes()).toEqual([]);
+  expect(message()).toMatch(/^Card payment stored offline/);
+});
+
+test('the balance is read again on the way back from a split or the register', async () => {
+  const { flow, service, facts } = await open();
+  flow.focus()();
+  service.script[READ] = { ...ORDER, orderPayments: [{ amount: 12.01 }] };
+  onTestFinished(flow.focus());
+  await settle();
+  expect(facts().summary.remainingAmount).toBe(20);
+});
+
+test('a change of cashier stops a question, and leaves a running action the screen unlocked and fresh', async () => {
+  const removal = heldReply();
+  const { flow, service, writes, message } = await open({}, { 'DELETE order-details/9/1': removal.reply });
+  const remove = () => flow.handleRemoveItem(normalizeMobileSavedOrder(ORDER).items[0]!);
+  await answeringDialogs(remove(), () => (setActiveCashierSession({ cashierId: 5 }), 'Remove'));
+  expect(writes()).toEqual([]);
+
+  void remove();
+  await settle();
+  testDevice.dialogs[0]?.press('Remove');
+  await settle();
+  expect(flow.getState().busy).toBe(true);
+  setActiveCashierSession({ cashierId: 6 });
+  service.script[READ] = { ...ORDER, orderDetails: LINES.slice(1) };
+  await removal.release();
+  expect(flow.getState()).toMatchObject({ busy: false, order: { items: [{ name: 'Burrito' }] } });
+  expect(message()).toBeUndefined();
+});
+
+test.each([
+  ['a coupon is applied', 'PATCH order/9/coupon/8/5', (flow: OrderFlow) => flow.handleApplyPromo('SAVE')],
+  ['it is deleted', 'DELETE order/9', (flow: OrderFlow) => answeringDialogs(flow.handleDelete(), 'Delete')],
+])('an order is not charged while %s', async (_, request, act) => {
+  vi.spyOn(cashierApi.coupons, 'getByCode').mockResolvedValue({ id: 8, discountType: 'FIXED', couponValue: 5 });
+  const reply = heldReply();
+  const { flow, service } = await open({}, { [request]: reply.reply });
+  const acting = act(flow);
+  await vi.waitFor(() => expect(service.sent()).toContain(request));
+  flow.closeDiscountSheets();
+  await flow.handleCharge();
+  await flow.handleRetryCardReader();
+  expect([testDevice.dialogs, flow.getState().readerCharge]).toEqual([[], null]);
+  await reply.release();
+  await acting;
+  expect(flow.getState().busy).toBe(false);
+});
+
+test('removing the last line deletes the order', async () => {
+  const { flow, writes, goBack, facts } = await open({ orderDetails: LINES.slice(1) });
+  await answeringDialogs(flow.handleRemoveItem(facts().order.items[0]!), 'Delete order');
+  expect(writes()).toEqual(['DELETE order/9']);
+  expect(goBack).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['the policy allows it', { userPrivileges: { discountsWithoutManagerPin: true } }, false],
+  ['the policy forbids it', { userPrivileges: { discountsWithoutManagerPin: false } }, true],
+  ['the policy is unknown', refusal('No'), true],
+])('a cashier and discounts: %s', async (_, policy, needsManager) => {
+  setActiveCashierSession({ cashierRole: 'CASHIER' });
+  expect((await open({}, { [POLICY]: policy })).facts().discountNeedsManagerApproval).toBe(needsManager);
+});
+
+test('an order discount replaces the coupon, and is spread over the lines to the cent', async () => {
+  const { flow, service, writes } = await open({ discount: 3 });
+  await flow.handleOrderDiscount({ label: 'Custom Percent', mode: 'percent', value: 10 });
+  expect(writes()[0]).toBe('PATCH order/9/remove-coupon');
+  expect(service.requests.filter(({ method }) => method === 'PUT').map(({ body }) => body)).toMatchObject([
+    { id: 1, priceAfterCoupon: 9 },
+    { id: 2, priceAfterCoupon: 18.01 },
+  ]);
+});
+
+test('a total including tax is not worked out without the store’s taxes', async () => {
+  const { flow, facts } = await open({ tips: 3, totalAmount: 36.01, tax: 3 });
+  const discountOf = (taxRates: OrderState['taxRates']) =>
+    createTaxInclusiveDiscount(orderDiscountDraft(facts(), { ...flow.getState(), taxRates }), 25);
+  expect(discountOf({ salesRate: 0.1, exciseRate: 0, taxIncluded: false }).value).toBe(10.01);
+  expect(() => discountOf(null)).toThrow('Tax configuration is unavailable');
+});
+
+test.each([
+  ['takes its value off', {}, 5, ['PATCH order/9/coupon/8/5']],
+  ['leaves cannabis a cent a line', { businessType: 'cannabis' }, 50, ['PATCH order/9/coupon/8/29.99']],
+])('a typed coupon %s', async (_, order, couponValue, sent) => {
+  vi.setSystemTime(0);
+  onTestFinished(() => void vi.useRealTimers());
+  const { flow, writes, message } = await open(order, {
+    'GET promo-code/cashier/3/SAVE?currDate=1970-01-01T00%3A00%3A00.000Z': {
+      id: 8,
+      discountType: 'FIXED',
+      couponValue,
+    },
+  });
+  flow.setPromoCode(' SAVE ');
+  await Promise.all([flow.handleApplyPromo(), flow.handleApplyPromo()]);
+  expect(message()).toBe('Promo applied to order #9.');
+  expect(writes()).toEqual(sent);
+});
+
+test('a discount that fails half-way is tried again from the same prices, and its old total is not charged', async () => {
+  const update = inTurn({}, refusal('No'), {}, refusal('No'));
+  const { flow, service, facts } = await open({}, { 'PUT order-details/9/update': update });
+  flow.openDiscountSheet();
+  service.script[READ] = inTurn(ORDER, { ...ORDER, totalAmount: 31.01 });
+  for (const _ of ['first', 'again']) {
+    await flow.handleOrderDiscount({ label: 'Custom Percent', mode: 'percent', value: 10 });
+    expect(flow.getState()).toMatchObject({ sheets: { discount: true }, order: { totalAmount: 32.01 } });
+  }
+  const prices = service.requests.filter(({ method }) => method === 'PUT').map(({ body }) => body);
+  expect(prices).toMatchObject([9, 18.01, 9, 18.01].map((priceAfterCoupon) => ({ priceAfterCoupon })));
+  flow.closeDiscountSheets();
+  await settle();
+  expect(facts().summary.remainingAmount).toBe(31.01);
+});
+
+test('the sheet that a manager left open gives the next cashier no discount', async () => {
+  const { flow, writes } = await open({}, { [POLICY]: { userPrivileges: { discountsWithoutManagerPin: false } } });
+  flow.openDiscountSheet();
+  setActiveCashierSession({ cashierId: 5, cashierRole: 'CASHIER' });
+  await flow.handleOrderDiscount({ label: 'Half Order', mode: 'percent', value: 50 });
+  expect(testDevice.dialogs[0]?.title).toBe('Manager approval required');
+  expect(writes()).toEqual([]);
+});
+
+test('a line over the gram limit is reduced at its new price, or its sheet is told why not', async () => {
+  const { flow, service, message } = await open(
+    { businessType: 'cannabis', orderDetails: [{ ...LINES[0], quantity: 3 }, LINES[1]] },
+    { 'GET product/5/pos-detail': { id: 5, basePrice: 12 }, 'DELETE order-details/9/2': refusal('Locked.') },
+  );
+  await expect(flow.decreaseAffectedSavedOrderQuantity(2)).rejects.toThrow('cannot be reduced further');
+  await expect(answeringDialogs(flow.handleRemoveOrReplaceAffected(2), 'Remove item')).rejects.toThrow('Locked.');
+  await flow.decreaseAffectedSavedOrderQuantity(1);
+  expect(service.requests.find(({ method }) => method === 'PUT')?.body).toMatchObject({ quantity: 2, basePrice: 12 });
+  expect(message()).toMatch(/^Taco quantity reduced/);
+});
+
+test('no discount makes cannabis free', async () => {
+  const { flow, service, facts } = await open({ businessType: 'cannabis' });
+  flow.openLineDiscount(facts().order.items[0]!);
+  await flow.handleItemDiscount({ label: 'Custom Amount', mode: 'fixed', value: 50 });
+  expect(service.requests.find(({ method }) => method === 'PUT')?.body).toMatchObject({ priceAfterCoupon: 0.01 });
+
+  const { items } = normalizeMobileSavedOrder({ items: [{ basePrice: 10, quantity: 3 }] });
+  expect(spreadOverLines(items, { target: 0.01, label: 'Custom Amount', cannabis: true })).toMatchObject([
+    { discount: { value: 9.99 } },
+  ]);
+});
+
+test.each([
+  ['5.555', ['PATCH order/9/tip/5.56']],
+  ['2,50', []],
+  ['-1', []],
+  ['Infinity', []],
+])('a tip of "%s"', async (text, sent) => {
+  const { flow, writes, message } = await open();
+  flow.setTipText(text);
+  await Promise.all([flow.handleConfirmTip(), flow.handleConfirmTip()]);
+  expect(writes()).toEqual(sent);
+  expect(message()).toBe(sent.length > 0 ? 'Tip updated.' : 'Enter a valid tip amount.');
+});
+
+test('a refund without an answer is offered again whenever its order is opened, until the order shows it', async () => {
+  const paid = { paid: true, orderPayments: [{ id: 7, amount: 32.01 }] };
+  const { flow, service } = await open(paid, { 'POST order/payment/refund': refusal('Timed out', 408) });
+  const refund = { orderPaymentId: 7, amount: 3 };
+  await expect(flow.handleRefund(refund)).rejects.toThrow('does not show it yet');
+  flow.leave();
+
+  const later = (await show()).flow;
+  expect(later.getState().unansweredRefunds).toEqual([refund]);
+  service.script['POST order/payment/refund'] = {};
+  service.script[READ] = inTurn(
+    { ...ORDER, ...paid },
+    { ...ORDER, paid: true, orderPayments: [{ id: 7, refundAmount: 3 }] },
+  );
+  await later.repeatRefund(refund);
+  const keys = service.requests
+    .filter(({ method }) => method === 'POST')
+    .map(({ headers }) => headers['x-idempotency-key']);
+  expect([keys.length, new Set(keys).size]).toEqual([2, 1]);
+  await settle();
+  expect(later.getState()).toMatchObject({ unansweredRefunds: [], message: { text: 'Refund of $3.00 recorded.' } });
+});
+
+test('a void that the state has not confirmed fails, and offers to reconcile', async () => {
+  const sold = { orderId: 9, status: 'COMPLETE', retailDispenseTicketId: 7 };
+  const failed = { ...sold, status: 'VOID_FAILED' };
+  const { flow, facts } = await open(
+    { paid: true, businessType: 'cannabis' },
+    {
+      'GET cannabis-compliance/stores/3/capabilities': { effectiveProvider: 'RLD' },
+      'GET cannabis-compliance/orders/9/status': inTurn(sold, failed),
+      'POST cannabis-compliance/orders/9/void': failed,
+    },
+  );
+  expect(facts().canVoidRldSale).toBe(true);
+  await expect(flow.submitRldVoid({ reason: 'Wrong guest' })).rejects.toThrow('RLD has not confirmed the void.');
+  expect(facts()).toMatchObject({ canVoidRldSale: false, canReconcileRld: true });
+});

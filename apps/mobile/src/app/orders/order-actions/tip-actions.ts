@@ -1,0 +1,41 @@
+import { tell } from '@brivel/core';
+import { roundCurrency, typedNumber } from '@brivel/sale-rules';
+import { changeTip } from '../order-requests';
+import type { ActionContext } from './action-context';
+
+function readTip(text: string): number | null {
+  const tip = typedNumber(text);
+  return tip !== null && tip >= 0 ? roundCurrency(tip) : null;
+}
+
+export function tipActions(context: ActionContext) {
+  const { getState, setState, refuse } = context;
+
+  function handleAddTip(): void {
+    if (getState().delivery) {
+      return void tell(
+        'Confirmed delivery total',
+        'This delivery total is fixed. Refresh unconfirmed details, or cancel and reorder to change its amount.',
+      );
+    }
+    setState({ tipText: String(context.facts()?.tip ?? 0), message: null });
+    context.openSheet('tip');
+  }
+
+  async function handleConfirmTip(): Promise<void> {
+    const order = context.idleFacts()?.order;
+    if (!order) return;
+    const { delivery, tipText } = getState();
+    if (delivery) return refuse('This confirmed delivery total is fixed. Cancel and reorder to change tip amounts.');
+    const tip = readTip(tipText);
+    if (tip === null) return refuse('Enter a valid tip amount.');
+    await context.run('Failed to update tip.', async () => {
+      await context.stopUnlessAsShown();
+      await changeTip(order, tip);
+      context.closeSheet('tip');
+      await context.finish('Tip updated.');
+    });
+  }
+
+  return { handleAddTip, handleConfirmTip, setTipText: (tipText: string) => setState({ tipText }) };
+}
