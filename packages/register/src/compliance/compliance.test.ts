@@ -131,10 +131,7 @@ test.each<[string, Script, boolean]>([
 
 test.each([
   ['', {}],
-  [
-    ', also when the menu can’t be read',
-    { 'GET cannabis-compliance/inventory?storeId=3&roomType=retail': failure(400) },
-  ],
+  [', also when the menu can’t be read', { 'GET category/getAll/7': failure(400) }],
 ])('unread capabilities stop the sale until a refresh reads them%s; offline the device decides', async (_, failing) => {
   const { ring, wait, shown, count, service, actions } = await open({ [CAPABILITIES]: failure(400) });
   await ring(1);
@@ -265,6 +262,24 @@ test('a cart stays locked after a refresh and a restart, until the state is know
   service.script[DISPENSE_STATUS] = failure(404);
   await wait(15_000);
   expect(next.quantityAfter(2)).toBe(2);
+});
+
+test('a locked cart opens once its dispense is refused, however often the cashier presses', async () => {
+  // Its order was made under a quote that has run out since.
+  const order = { id: 44, cannabisQuoteId: 'q1', cannabisCartHash: 'h', totalAmount: 10.8 };
+  const { core, ticket, actions, ring, wait } = await open({
+    [CAPABILITIES]: { effectiveProvider: 'RLD' },
+    'GET order/admin/44': order,
+    'POST order/kiosk/save': { id: 44 },
+    [DISPENSE_STATUS]: { orderId: 44, status: 'NOT_STARTED' },
+    [DISPENSE]: failure(400, 'The purchase-limit quote has run out.'),
+  });
+  core.stampTicket({ latestOrderId: 44, rldCheckoutLockedOrderId: 44 });
+  core.setState({ quote: null });
+  core.setTicket({ ...ticket(), cart: eighths(1), selectedGuest: adultGuest(), selectedTipPercent: 0 });
+  await Promise.all([actions.onPrepareCashCheckout(), wait(1000)]);
+  await ring(2);
+  expect(ticket()).toMatchObject({ rldCheckoutLockedOrderId: null, cart: [{ quantity: 2 }] });
 });
 
 test('a kill while the state is asked leaves the cart locked', async () => {

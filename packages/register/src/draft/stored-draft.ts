@@ -60,7 +60,11 @@ export async function readRestaurantPosDraft(tenantSlug: string, storeId: number
 
 /** Null too for a draft that can't be read: it must not keep the register from opening. */
 export function loadRestaurantPosDraft(tenantSlug: string, storeId: number): Promise<RestaurantPosDraft | null> {
-  return readRestaurantPosDraft(tenantSlug, storeId).catch(() => null);
+  const read = () => readRestaurantPosDraft(tenantSlug, storeId);
+  // Taken for none at once, the ticket would be lost: the empty one soon takes its place.
+  return read()
+    .catch(read)
+    .catch(() => null);
 }
 
 export async function saveRestaurantPosDraft(

@@ -67,16 +67,26 @@ function isAnswer(failure: unknown): boolean {
   return wasRefusedWithCode(failure instanceof ApiHttpError ? failure : asRecord(failure).cause);
 }
 
+const refused = (failure: object) => Object.assign(failure, { isDispenseRefused: true });
+
+/** The state's system has refused the sale, so it holds nothing of it. Also when the failure got other words since. */
+export function wasDispenseRefused(failure: unknown): boolean {
+  const { isDispenseRefused, cause } = asRecord(failure);
+  return isDispenseRefused === true || (cause != null && wasDispenseRefused(cause));
+}
+
 const readStatus = (orderId: number): Promise<Status> =>
   brivelApi.cannabisCompliance.status(orderId).catch(outcomeOpen);
 
 async function dispense(orderId: number, request: CannabisDispenseRequest): Promise<CannabisComplianceStatus> {
   const reply = await brivelApi.cannabisCompliance
     .dispense(orderId, request)
-    .catch((error: unknown) => (isAnswer(error) ? Promise.reject(error) : outcomeOpen(error)));
+    .catch((error: unknown) => (isAnswer(error) ? Promise.reject(refused(asRecord(error))) : outcomeOpen(error)));
   if (reply?.status === 'COMPLETE') return reply;
   // Only a definite failure carries its code. A pending dispense may yet go through, so it must never become a gap sale.
-  throw reply?.status === 'FAILED' ? Object.assign(statusError(reply), { code: reply.errorCode }) : statusError(reply);
+  throw reply?.status === 'FAILED'
+    ? refused(Object.assign(statusError(reply), { code: reply.errorCode }))
+    : statusError(reply);
 }
 
 /** A completed reply counts only when the service's own record of the order says the same. */

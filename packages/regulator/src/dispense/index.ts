@@ -2,6 +2,7 @@ export {
   RLD_DISPENSE_UNCONFIRMED,
   submitCannabisComplianceAfterPayment,
   submitCannabisComplianceBeforePayment,
+  wasDispenseRefused,
   type CannabisComplianceSubmission,
   type CannabisDispenseOutcome,
 } from './dispense';

@@ -8,6 +8,7 @@ import { device } from '@brivel/device';
 import { isNativeOfflineCardId } from '@brivel/offline';
 import { rldCheckoutLockedOrderId, savedMobileCheckoutOrderId } from '@brivel/payments';
 import type { CartLineItem, RestaurantPosTicket } from '@brivel/records';
+import { wasDispenseRefused } from '@brivel/regulator';
 import { getDisplayError } from '../../display-error';
 import type { TicketPatch } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
@@ -41,7 +42,9 @@ export interface PaymentAttempt {
 function keepSavedOrder({ ticketRef, stampTicket }: RestaurantPosActionContext, error: unknown): void {
   const latestOrderId = savedMobileCheckoutOrderId(error);
   if (latestOrderId === null) return;
-  const lockedOrderId = rldCheckoutLockedOrderId(error) ?? ticketRef.current.rldCheckoutLockedOrderId;
+  // Refused for good, an earlier dispense can't be on its way either.
+  const earlierLock = wasDispenseRefused(error) ? null : ticketRef.current.rldCheckoutLockedOrderId;
+  const lockedOrderId = rldCheckoutLockedOrderId(error) ?? earlierLock;
   stampTicket({ latestOrderId, rldCheckoutLockedOrderId: lockedOrderId });
 }
 

@@ -1,7 +1,7 @@
 import { ordersRepository } from '@brivel/api';
 import { askToConfirm, sessionMayDeleteOrders } from '@brivel/core';
 import { isPositiveId } from '@brivel/core/values';
-import { confirmOrderDeletion } from '@brivel/payments';
+import { confirmOrderDeletion, refuseIfCardApproved } from '@brivel/payments';
 import { getDisplayError } from '../../display-error';
 import { createPostClearCartTicket, resolveOrderIdForClearCart } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
@@ -50,6 +50,8 @@ export async function clearCart(context: RestaurantPosActionContext): Promise<vo
           'Reconnect to clear a ticket that is already saved to the server. Offline deletion is not supported yet.',
         );
       }
+      // Its payment would have no order to go to.
+      await refuseIfCardApproved(orderId);
       const mayDelete = await confirmOrderDeletion(orderId, ticket.clientOrderKey);
       if (!isOpen()) return;
       if (mayDelete) await ordersRepository.deleteOrder(orderId);

@@ -2,9 +2,10 @@ import { failure, heldReply, settle } from '@brivel/api/testing';
 import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { testDevice } from '@brivel/device/testing';
 import { answeringDialogs } from '@brivel/offline/testing';
+import { getStripeOfflineReconcileService, takenPayment } from '@brivel/payments';
 import { saveRoledPrinters } from '@brivel/printing';
 import type { RestaurantPosTicket } from '@brivel/records';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test } from 'vitest';
 import { openSale, SAVE_ORDER } from '../../testing/selling';
 
 const OFFLINE_CARD_ID = -1_000_000_001;
@@ -33,6 +34,17 @@ describe('clear', () => {
     await answeringDialogs(actions.onClearCart());
     expect(state().error).toMatch(/^Order #44 is still being checked/);
     expect(ticket().cart).toHaveLength(1);
+  });
+
+  test('an order whose card is approved and not recorded yet is not deleted', async () => {
+    const { actions, service, state } = await openSale({ ticket: { latestOrderId: 44 } });
+    const queue = getStripeOfflineReconcileService();
+    onTestFinished(queue.clear);
+    const card = takenPayment({ mode: 'card_present', orderId: 44, storeId: 3, totalCents: 1080 }, 'pi_1');
+    await queue.createPendingPaymentWriter()(card, true);
+    await answeringDialogs(actions.onClearCart(), 'Clear cart');
+    expect(state().error).toMatch(/^A card was already approved for order #44/);
+    expect(service.sent()).not.toContain('DELETE order/44');
   });
 
   test('a cashier is asked for an admin PIN first', async () => {
