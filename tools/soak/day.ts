@@ -1,12 +1,13 @@
 import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { settingsOf } from '@brivel/demo';
-import type { ReaderPaymentIntent } from '@brivel/device';
+import { isDeepStrictEqual } from 'node:util';
+import { type DemoOrder, settingsOf } from '@brivel/demo';
+import { sumOf } from '@brivel/sale-rules';
 import { paperOf } from '../test-counter/paper';
-import { type BusinessKind, startTestService, testAccount } from '../test-service';
+import { type BusinessKind, regulatedUnits, startTestService, testAccount } from '../test-service';
 import { createBadLine } from './bad-line';
-import type { DayRecord, Visit } from './books';
+import type { Charge, DayRecord, Visit } from './books';
 import { type Chance, createChance } from './chance';
 import { runLife } from './life';
 import { type Kill, type Life, type Request, SERVICE_URL, type Shop, type WaitingWork } from './protocol';
@@ -51,7 +52,7 @@ export async function runDay({ program, seed, store, kills, clock, trace }: DayP
   const dataFolder = mkdtempSync(join(existsSync(IN_MEMORY) ? IN_MEMORY : tmpdir(), 'brivel-soak-'));
   const earlierOrders = new Set(business.demo().orders.map(({ id }) => id));
   const visits: Visit[] = [];
-  const storedOnReader: ReaderPaymentIntent[] = [];
+  const storedOnReader: Charge[] = [];
   const counts = { kills: 0, requests: 0, faults: 0 };
   let waiting: readonly WaitingWork[] = [];
 
@@ -69,8 +70,10 @@ export async function runDay({ program, seed, store, kills, clock, trace }: DayP
     },
     customer(customer) {
       const visit = (visits[customer.number - 1] ??= { customer, papers: [], cardCharges: [] });
+      const known = new Map<string, unknown>(Object.entries(visit.customer));
+      const news = Object.entries(customer).filter(([name, value]) => !isDeepStrictEqual(value, known.get(name)));
       visit.customer = customer;
-      trace(`customer ${JSON.stringify({ ...customer, failures: undefined })}`);
+      if (news.length > 0) trace(`customer ${customer.number}: ${JSON.stringify(Object.fromEntries(news))}`);
     },
     paper(base64) {
       const { text } = paperOf(Buffer.from(base64, 'base64'), 'escpos', false);
@@ -80,17 +83,21 @@ export async function runDay({ program, seed, store, kills, clock, trace }: DayP
     findIntent(clientSecret) {
       const issued = service.issuedIntent(clientSecret);
       if (!issued) return null;
-      const charged = visits.flatMap(({ cardCharges }) => cardCharges).some(({ id }) => id === issued.id);
+      // The processor hears of a stored payment only at its upload.
+      const charged = visits
+        .flatMap(({ cardCharges }) => cardCharges)
+        .some((charge) => charge.isApproved && charge.id === issued.id && !storedOnReader.includes(charge));
       return { id: issued.id, amount: issued.amountCents, status: charged ? 'succeeded' : 'requiresPaymentMethod' };
     },
     cardCharged(intent) {
-      visits.at(-1)?.cardCharges.push(intent);
-      if (intent.offlineDetails?.requiresUpload) storedOnReader.push(intent);
+      const charge = { intent, id: intent.id ?? null, isApproved: true };
+      visits.at(-1)?.cardCharges.push(charge);
+      if (intent.offlineDetails?.requiresUpload) storedOnReader.push(charge);
       trace(`the reader ${intent.offlineDetails?.requiresUpload ? 'stores' : 'charges'} ${intent.amount} cents`);
     },
-    cardForwarded() {
-      storedOnReader.shift();
-      trace('the reader uploads a stored payment');
+    cardForwarded(id, isApproved) {
+      Object.assign(storedOnReader.shift() ?? {}, { id, isApproved });
+      trace(`the reader uploads a stored payment${isApproved ? '' : ', which is declined'}`);
     },
     killMe(step) {
       counts.kills += 1;
@@ -119,17 +126,32 @@ export async function runDay({ program, seed, store, kills, clock, trace }: DayP
       startsAt: clock.now + chance.between(2000, 40_000),
       kill: task === 'sell' ? drawKill(chance) : null,
       lastCustomer: visits.at(-1)?.customer ?? null,
-      storedOnReader,
+      storedOnReader: storedOnReader.map(({ intent }) => intent),
     };
     await runLife(program, shopFor(life), setTime);
   }
 
+  const { tickets } = business.regulator.of();
+  const unitsAtState = (order: DemoOrder) => ({
+    held: sumOf(tickets, ({ orderId, status, units }) =>
+      orderId === order.id && status === 'COMPLETE' ? Number(units) : 0,
+    ),
+    sold: regulatedUnits(business.demo(), order),
+  });
+
   try {
+    business.regulator.of().givesTickets = true;
     if (store.sendsToKitchen) settingsOf(business.demo()).configurations.unshift(SEND_TO_KITCHEN);
     await live('set up');
     while (counts.kills < kills) await live('sell');
     await live('close');
-    return { ...counts, visits, waiting, orders: business.demo().orders.filter(({ id }) => !earlierOrders.has(id)) };
+    return {
+      ...counts,
+      visits,
+      waiting,
+      orders: business.demo().orders.filter(({ id }) => !earlierOrders.has(id)),
+      unitsAtState: store.kind === 'dispensary' ? unitsAtState : null,
+    };
   } finally {
     await service.close();
     rmSync(dataFolder, { recursive: true, force: true });

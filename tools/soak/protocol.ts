@@ -6,14 +6,34 @@ import type { BusinessKind } from '../test-service';
 /** The app's address for the service. The shop passes the requests on. */
 export const SERVICE_URL = 'https://service.invalid/app/v2/';
 
+/** What is done under Orders once the ticket has left the register. */
+export interface Errand {
+  /** "reader" charges the card with all that is owed. Null for an order that was paid at the register. */
+  readonly pays: 'reader' | 'cash' | 'by amount' | 'by item' | null;
+  /** One more product, which the customer thinks of before paying. */
+  wantsMore: boolean;
+  /** Asks for a part of the money back. */
+  wantsRefund: boolean;
+  /** Money that the cashier holds until the order shows it. */
+  part: { readonly cents: number; readonly paidBefore: number } | null;
+}
+
 /** What the cashier knows of one customer. */
 export interface Customer {
   readonly number: number;
-  /** "tab" has the ticket saved, to pay another day. */
-  readonly wants: 'cash' | 'card' | 'tab';
+  /** "tab" has the ticket saved, to pay later. */
+  readonly wants: 'cash' | 'card' | 'typed card' | 'tab';
+  errand: Errand | null;
   /** Of every ticket that was rung up for them. */
   readonly ticketKeys: string[];
+  /** As the register has named it. */
+  orderId: number | null;
   totalCents: number | null;
+  /** How many products they take with them. */
+  units: number;
+  /** All but what a card reader or a typed card has charged. */
+  handedCents: number;
+  refundedCents: number;
   /** The cashier has pressed the button that ends the ticket. */
   isTendered: boolean;
   /** The cashier has the cash that the offline register asked for. */
@@ -78,7 +98,7 @@ export interface Calls {
   paper(base64: string): void;
   findIntent(clientSecret: string): ReaderPaymentIntent | null;
   cardCharged(intent: ReaderPaymentIntent): void;
-  cardForwarded(): void;
+  cardForwarded(id: string, isApproved: boolean): void;
   trace(line: string): void;
   /** Never answered: the shop kills the process that waits. */
   killMe(step: string): void;

@@ -34,18 +34,22 @@ function daysOf(kills: number) {
     .map((store, index) => ({ number: index + 1, store, kills: Math.ceil((kills - index) / count) }));
 }
 
-const isFault = ({ fate, paperFault }: Verdict) => fate === 'lost' || fate === 'doubled' || paperFault !== null;
+const isFault = ({ fate, paperFault, stateFault }: Verdict) =>
+  fate === 'lost' || fate === 'doubled' || paperFault !== null || stateFault !== null;
 
-function describe({ visit: { customer }, fate, why, unpaidCopies, paperFault }: Verdict): string {
+function describe({ visit: { customer }, fate, why, unpaidCopies, paperFault, stateFault }: Verdict): string {
   const copy = unpaidCopies > 0 ? '; with an unpaid copy' : '';
   const receipt = paperFault ? `; receipt ${paperFault}` : '';
-  return `  customer ${customer.number} (${customer.wants}): ${fate}${why && `: ${why}`}${copy}${receipt}`;
+  const atState = stateFault ? `; ${stateFault}` : '';
+  return `  customer ${customer.number} (${customer.wants}): ${fate}${why && `: ${why}`}${copy}${receipt}${atState}`;
 }
 
 function wayOf({ visit: { customer, cardCharges } }: Verdict): string {
-  if (customer.wants === 'tab') return 'saved tickets';
-  if (customer.wants === 'cash') return customer.gaveCash ? 'cash, offline' : 'cash';
-  return cardCharges.some(({ offlineDetails }) => offlineDetails?.requiresUpload) ? 'card, offline' : 'card';
+  const { wants, gaveCash, errand, orderId } = customer;
+  if (errand?.pays && orderId) return `under Orders, ${errand.pays === 'reader' ? 'by reader' : errand.pays}`;
+  if (wants === 'tab') return 'saved tickets';
+  if (wants === 'cash') return gaveCash ? 'cash, offline' : 'cash';
+  return cardCharges.some(({ intent }) => intent.offlineDetails?.requiresUpload) ? 'card, offline' : wants;
 }
 
 function row(name: string, verdicts: readonly Verdict[], splitBy?: (verdict: Verdict) => string): void {
@@ -60,6 +64,9 @@ function row(name: string, verdicts: readonly Verdict[], splitBy?: (verdict: Ver
 function printFigures(verdicts: readonly Verdict[]): void {
   const confirmed = verdicts.filter(({ visit }) => visit.customer.isConfirmed);
   const copied = verdicts.filter(({ unpaidCopies }) => unpaidCopies > 0);
+  const refunded = verdicts.filter(({ visit }) => visit.customer.refundedCents > 0);
+  const dispensed = verdicts.filter(({ unitsAtState }) => unitsAtState > 0);
+  const atOdds = verdicts.filter(({ stateFault }) => stateFault);
   const printed = verdicts.filter(({ visit }) => visit.papers.length > 0);
   const misprinted = verdicts.filter(({ paperFault }) => paperFault);
 
@@ -70,6 +77,9 @@ function printFigures(verdicts: readonly Verdict[]): void {
     row(fate, met, fate === 'waiting for a person' ? ({ why }) => why : undefined);
   }
   row('sales with an unpaid copy on the service', copied);
+  row('sales with a refund', refunded);
+  row('sales that the state holds', dispensed);
+  row('sales of which it holds too much or too little', atOdds);
   row('receipts printed', printed);
   row('receipts twice, wrong, or only reported', misprinted);
 }

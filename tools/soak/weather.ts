@@ -14,3 +14,7 @@ export function weatherAt(seed: string | null, time: number): Weather {
 export const nextSpellAt = (time: number): number => (Math.floor(time / SPELL_MS) + 1) * SPELL_MS;
 
 export const hasInternet = (weather: Weather): boolean => weather === 'fine' || weather === 'flaky';
+
+/** The device's storage has bad minutes of its own. */
+export const isStorageFailing = (seed: string | null, time: number): boolean =>
+  seed !== null && createChance(seed, 'storage', Math.floor(time / SPELL_MS)).oneIn(6);

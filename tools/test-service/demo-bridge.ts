@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { asList, isRecord, positiveIdOf, type UnknownRecord } from '@brivel/core/values';
+import { asList, asRecord, isRecord, positiveIdOf, type UnknownRecord } from '@brivel/core/values';
 import { LOCAL_DEMO_BACKENDS, type Route, type RouteRequest, setLocalDemoEmployees } from '@brivel/demo';
 import type { Business, StaffMember } from './business';
 
@@ -59,17 +59,24 @@ function giveOrderReferences({ orders }: StaffRequest['state']): void {
   for (const order of orders) order.orderNumber ??= `KQ-${randomBytes(8).toString('hex').toUpperCase()}`;
 }
 
-/** The demo books every payment to its one cashier. Here a new one goes to whoever rang its order up. */
-function creditNewPayments({ orders }: StaffRequest['state'], firstNewId: number): void {
+const READER_PAYMENT = /\/card-reader\/\d+\/([^/]+)$/;
+
+/**
+ * The demo books every payment to its one cashier. Here a new one goes to whoever rang its order up, and names the
+ * PaymentIntent that it was made with.
+ */
+function creditNewPayments({ state: { orders }, path, sent }: StaffRequest, firstNewId: number): void {
+  const stripePaymentIntentId = READER_PAYMENT.exec(path)?.[1] ?? asRecord(sent).stripePaymentIntentId;
   for (const { cashierId, cashierName, orderPayments } of orders) {
     for (const payment of orderPayments) {
-      if (payment.id >= firstNewId) Object.assign(payment, { cashierId, cashierName });
+      if (payment.id >= firstNewId) Object.assign(payment, { cashierId, cashierName, stripePaymentIntentId });
     }
   }
 }
 
 /** The demo's answer. It knows only store 1, so every store goes by that number there and by its own here. */
-export function askDemo({ business, path, query, method, sent, state, storeId }: StaffRequest): unknown {
+export function askDemo(request: StaffRequest): unknown {
+  const { business, path, query, method, sent, state, storeId } = request;
   const demoQuery = new URLSearchParams(query);
   if (Number(query.get('storeId')) === storeId) demoQuery.set('storeId', '1');
   const address = `${path.replace(`stores/${storeId}/`, 'stores/1/')}?${demoQuery.toString()}`;
@@ -92,7 +99,7 @@ export function askDemo({ business, path, query, method, sent, state, storeId }:
   for (const backend of LOCAL_DEMO_BACKENDS) {
     const answer = backend(address, method, body, state);
     if (answer === undefined) continue;
-    creditNewPayments(state, firstNewId);
+    creditNewPayments(request, firstNewId);
     return renumberStore(answer, 1, storeId);
   }
   return undefined;

@@ -12,4 +12,5 @@ export {
 export type { Business } from './business';
 export type { Disturbance } from './disturbances';
 export { TEST_RLD_TOKEN } from './regulator-link';
+export { regulatedUnits } from './routes/state-ticket-routes';
 export { type RecordedRequest, startTestService, type TestService, type TestServiceOptions } from './test-service';

@@ -5,8 +5,6 @@ export interface RegulatorLink {
   /** Null until the location is classified. */
   license: UnknownRecord | null;
   connection: { readonly organizationId: number; readonly locationId: number; checkedAt: number } | null;
-  /** Purchase-limit categories by product type, as an administrator chose them. */
-  readonly mappings: Map<string, string>;
   /** The inventory ids that lack a compliance profile. */
   missingProfiles: number[];
   staged: { readonly snapshotId: number; readonly menuId: number } | null;
@@ -15,7 +13,9 @@ export interface RegulatorLink {
   isCutOver: boolean;
   /** As before the state's cutoff: the gate can be put off. */
   biotrackAllowed: boolean;
-  /** What the order lookup finds. */
+  /** Each dispense gets a ticket from the state. Without this the service keeps all sales to itself, as the demo does. */
+  givesTickets: boolean;
+  /** What the state holds, the voided ones included, and what the order lookup finds. */
   readonly tickets: UnknownRecord[];
 }
 
@@ -36,12 +36,12 @@ function newLink(isCutOver: boolean): RegulatorLink {
   return {
     license: isCutOver ? {} : null,
     connection: isCutOver ? newConnection() : null,
-    mappings: new Map(),
     missingProfiles: [],
     staged: isCutOver ? { snapshotId: 1, menuId: 1 } : null,
     version: 1,
     isCutOver,
     biotrackAllowed: false,
+    givesTickets: false,
     tickets: [],
   };
 }

@@ -321,3 +321,29 @@ test('an order’s automatic kitchen ticket is handed out once, and only its hol
   expect(await reserve(orderId)).toEqual({ firstAutoPrint: false, claimToken: null });
   await expect(reserve(987_654)).rejects.toThrow('not found');
 });
+
+test('the state holds one ticket for a sale, and none once its payment has failed', async () => {
+  const { tenant, email } = testAccount('ready', 'dispensary');
+  await signIn(email);
+  const regulator = service.business(tenant).regulator.of();
+  regulator.givesTickets = true;
+  const { checkoutSavedOrder: dispense, compensatePaymentFailure } = brivelApi.cannabisCompliance;
+  const orderId = Number(asRecord(await httpClient.post('order', TICKET)).id);
+
+  expect(await dispense(orderId)).toEqual(await dispense(orderId));
+  expect(await compensatePaymentFailure(orderId)).toMatchObject({ status: 'VOIDED' });
+  await dispense(orderId);
+  expect(regulator.tickets).toMatchObject([
+    { orderId, units: 1, status: 'VOIDED' },
+    { orderId, units: 1, status: 'COMPLETE' },
+  ]);
+});
+
+test('a coupon is found by its code, however that is typed, and an unknown one is refused', async () => {
+  await signIn(ready.email);
+  const coupon = { id: 4, couponCode: 'Two Off', discountType: 'fixed', couponValue: 2 };
+  service.business(ready.tenant).coupons.push(coupon);
+  expect(await cashierApi.coupons.getByCode(1, 'two off')).toEqual(coupon);
+  expect(await cashierApi.coupons.getByStoreAndClientType(1)).toEqual([coupon]);
+  await expect(cashierApi.coupons.getByCode(1, 'OTHER')).rejects.toThrow('unknown');
+});

@@ -1,20 +1,34 @@
-import { createFakeCardReader, testDevice } from '@brivel/device/testing';
+import type { KeyedCardSettings, ReaderPaymentIntent } from '@brivel/device';
+import { createFakeCardReader, DECLINED_CARD, testDevice } from '@brivel/device/testing';
 import { hasInternet, weatherAt } from '../weather';
 import { pause } from './clock';
 import { shop } from './shop-link';
 import type { Surroundings } from './surroundings';
 
 const FORWARD_EVERY_MS = 5000;
+const OFFLINE = { code: 'NotConnectedToInternet', message: 'There is no connection.' };
 
-/** A reader whose payments outlast the app. Without internet it stores them, and it reports each upload only once. */
-export function installCardReader({ life, chance, steps }: Surroundings): void {
-  const reader = createFakeCardReader();
+/** Cards whose payments outlast the app: read by a reader, or typed into the provider's form. */
+export function installCards(surroundings: Surroundings): void {
+  const { life, chance } = surroundings;
   const isOnline = () => hasInternet(weatherAt(life.weatherSeed, Date.now()));
+  // A life that ends the day must end.
+  const isDeclined = () => life.task === 'sell' && chance.oneIn(6);
+  installReader(surroundings, isOnline, isDeclined);
+  installCardForm(surroundings, isOnline, isDeclined);
+}
+
+/** Without internet it stores the payments, and it reports each upload only once. */
+function installReader({ life, chance, steps }: Surroundings, isOnline: () => boolean, isDeclined: () => boolean) {
+  const reader = createFakeCardReader();
   const newId = () => `pi_${chance.between(1, 2 ** 31)}`;
+  let declines = false;
   reader.stored.push(...life.storedOnReader);
   reader.before = async (call) => {
     await pause(call === 'collectPaymentMethod' ? 3000 : 100);
-    reader.card = isOnline() ? 'approves' : 'storesOffline';
+    if (call === 'collectPaymentMethod') declines = isDeclined();
+    reader.card = declines ? 'declines' : 'approves';
+    if (!isOnline()) reader.card = 'storesOffline';
   };
 
   testDevice.cardReader = {
@@ -25,7 +39,7 @@ export function installCardReader({ life, chance, steps }: Surroundings): void {
       return answer.paymentIntent?.id ? { paymentIntent: { ...answer.paymentIntent, id: newId() } } : answer;
     },
     async retrievePaymentIntent(clientSecret) {
-      if (!isOnline()) return { error: { code: 'NotConnectedToInternet', message: 'The reader is offline.' } };
+      if (!isOnline()) return { error: OFFLINE };
       const intent = shop('findIntent', clientSecret);
       if (intent?.id) reader.intents.set(intent.id, intent);
       return reader.retrievePaymentIntent(clientSecret);
@@ -42,8 +56,37 @@ export function installCardReader({ life, chance, steps }: Surroundings): void {
   setInterval(() => {
     const intent = reader.isInitialized() && isOnline() ? reader.stored.shift() : undefined;
     if (!intent) return;
-    shop('cardForwarded');
-    const paymentIntent = { ...intent, id: intent.id ?? newId(), offlineDetails: { requiresUpload: false } };
-    reader.notify({ type: 'paymentForwarded', paymentIntent });
+    const id = intent.id ?? newId();
+    const error = isDeclined() ? DECLINED_CARD : undefined;
+    const outcome = error ? { status: 'requiresPaymentMethod' } : { offlineDetails: { requiresUpload: false } };
+    shop('cardForwarded', id, !error);
+    reader.notify({ type: 'paymentForwarded', paymentIntent: { ...intent, id, ...outcome }, error });
   }, FORWARD_EVERY_MS);
+}
+
+function installCardForm({ steps }: Surroundings, isOnline: () => boolean, isDeclined: () => boolean): void {
+  let settings: KeyedCardSettings | null = null;
+
+  function chargeTypedCard(): { readonly error?: typeof OFFLINE } {
+    const intent: ReaderPaymentIntent | null = settings && shop('findIntent', settings.paymentIntentClientSecret);
+    if (!intent || intent.status === 'succeeded') return { error: { code: 'Failed', message: 'It was paid before.' } };
+    if (isDeclined()) return { error: DECLINED_CARD };
+    steps.take('before the typed card is charged');
+    shop('cardCharged', { ...intent, status: 'succeeded' });
+    // Nobody could ask afterwards what became of a typed card.
+    steps.spareUntil(/^after writing .*stripe_offline_reconcile$/);
+    return {};
+  }
+
+  testDevice.keyedCard = {
+    isAvailable: true,
+    async init(given) {
+      settings = given;
+      return {};
+    },
+    async present() {
+      await pause(8000);
+      return isOnline() ? chargeTypedCard() : { error: OFFLINE };
+    },
+  };
 }

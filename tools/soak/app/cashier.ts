@@ -1,14 +1,15 @@
+import { lockNativeRegister } from '@brivel/core';
 import { testDevice } from '@brivel/device/testing';
 import { cashSaleIdOf } from '@brivel/offline';
-import { createCardReaderFlow } from '@brivel/payments';
-import type { TerminalPayment } from '@brivel/register';
-import { addProductToCart, plainCents } from '@brivel/sale-rules';
-import { CASHIER_PIN } from '../../test-service/accounts';
-import type { Customer } from '../protocol';
+import { addProductToCart, plainCents, sumOf } from '@brivel/sale-rules';
+import { CASHIER_PIN, OWNER_PIN } from '../../test-service/accounts';
+import type { Customer, Errand } from '../protocol';
 import { pause } from './clock';
+import { createOrderDesk } from './order-desk';
 import { isAuthorized, type RunningApp } from './running-app';
 import { shop } from './shop-link';
 import type { Surroundings } from './surroundings';
+import { takeCard, takeTypedCard } from './take-card';
 
 const CONFIRMED =
   /payment recorded|^Cash collected|^Card (accepted|payment stored)|^Order saved offline|^Pending order/;
@@ -19,15 +20,20 @@ const isCashOf = (ticketKey: string, saleId: string): boolean =>
     (key) => cashSaleIdOf(key) === saleId,
   );
 
+const ORDER_NAMED = /order #(\d+)/i;
+
 /**
- * Does what the screens say, and never looks into Orders. After a failure or a restart the ticket on the register is
+ * Does what the screens say. After a failure or a restart the ticket on the register is
  * charged again, with or without a connection, and one that is gone counts as sold.
  */
-export function createCashier(app: RunningApp, { life, chance, steps }: Surroundings) {
+export function createCashier(app: RunningApp, surroundings: Surroundings) {
+  const { life, chance, steps } = surroundings;
   const { register, gate, deviceWork } = app;
   const { actions, getState: view } = register;
   let customer = life.lastCustomer;
   let hasSeenDeviceWork = false;
+  /** Of the one who stands at the register. */
+  let pin = CASHIER_PIN;
 
   function remember(news: Partial<Customer>): void {
     if (customer) shop('customer', Object.assign(customer, news));
@@ -45,15 +51,25 @@ export function createCashier(app: RunningApp, { life, chance, steps }: Surround
     if (error !== before.error) noteFailure(error);
     if (!message || message === before.message) return;
     shop('trace', `the register says: ${message}`);
-    if (CONFIRMED.test(message)) remember({ isConfirmed: true });
+    if (!CONFIRMED.test(message)) return;
+    remember({ isConfirmed: true, orderId: Number(ORDER_NAMED.exec(message)?.[1]) || null });
   });
+
+  const payments = app.openPayments(({ orderId, declineMessage }) => {
+    shop('trace', `the register opens order ${orderId}: ${declineMessage}`);
+    const pays = chance.pick(['reader', 'by amount'] as const);
+    const errand = { wantsMore: false, wantsRefund: false, part: null, ...customer?.errand, pays };
+    remember({ orderId, errand });
+  });
+  payments.start();
 
   function answerDialogs(): void {
     const [dialog] = testDevice.dialogs;
     const { mode, busy } = register.salePinPrompt.getState();
-    if (mode && !busy) void register.salePinPrompt.submit(CASHIER_PIN);
+    if (mode && !busy) void register.salePinPrompt.submit(pin);
     if (!dialog) return;
     let answer = dialog.buttons.at(-1)?.text ?? '';
+    if (dialog.title === 'Charge Check') answer = life.kind === 'dispensary' ? 'Cash' : chance.pick(['Cash', 'Card']);
     if (dialog.title === 'Confirm cash received') {
       // Some customers want something else first.
       if (!customer?.gaveCash && chance.oneIn(8)) answer = 'Cancel';
@@ -75,7 +91,8 @@ export function createCashier(app: RunningApp, { life, chance, steps }: Surround
     }
     if (employee) return gate.action('open');
     if (error) await pause(5000);
-    gate.typePin(CASHIER_PIN);
+    if (life.task === 'sell') pin = chance.pick([CASHIER_PIN, CASHIER_PIN, OWNER_PIN]);
+    gate.typePin(pin);
     await gate.verify();
   }
 
@@ -92,13 +109,31 @@ export function createCashier(app: RunningApp, { life, chance, steps }: Surround
     leave();
   }
 
+  const desk = createOrderDesk({ ...surroundings, remember, noteFailure, unlock });
+
+  function drawErrand(wants: Customer['wants']): Errand | null {
+    const wantsRefund = chance.oneIn(4);
+    if (wants !== 'tab') return wantsRefund ? { pays: null, wantsMore: false, wantsRefund, part: null } : null;
+    if (chance.oneIn(4)) return null;
+    const ways = ['by amount', 'by item', life.kind === 'dispensary' ? 'cash' : 'reader'] as const;
+    return { pays: chance.pick(ways), wantsMore: chance.oneIn(2), wantsRefund, part: null };
+  }
+
   function welcome(): void {
+    const wants =
+      life.kind === 'dispensary'
+        ? chance.pick(['cash', 'cash', 'tab'] as const)
+        : chance.pick(['cash', 'cash', 'card', 'card', 'typed card', 'tab', 'tab'] as const);
     customer = {
       number: (customer?.number ?? 0) + 1,
-      wants:
-        life.kind === 'dispensary' ? 'cash' : chance.pick(['cash', 'cash', 'cash', 'card', 'card', 'tab'] as const),
+      wants,
+      errand: drawErrand(wants),
       ticketKeys: [],
+      orderId: null,
       totalCents: null,
+      units: 0,
+      handedCents: 0,
+      refundedCents: 0,
       isTendered: false,
       gaveCash: false,
       isConfirmed: false,
@@ -132,50 +167,58 @@ export function createCashier(app: RunningApp, { life, chance, steps }: Surround
     return false;
   }
 
-  async function takeCard(payment: TerminalPayment): Promise<void> {
-    const sheet = createCardReaderFlow(() => ({
-      ...payment,
-      platformFeeCents: payment.applicationFeeCents,
-      onSuccess: actions.onTerminalPaymentSuccess,
-      onClose: () => void actions.onDismissTerminalPayment(),
-    }));
-    const close = sheet.start();
-    await sheet.pay();
-    noteFailure(sheet.getState().issue?.message);
-    if (sheet.getState().phase !== 'success') sheet.cancel();
-    while (sheet.getState().phase === 'success' && view().terminalPayment) {
-      await pause(1500);
-      await (isAuthorized() ? sheet.finish(false) : unlock());
-    }
-    close();
-  }
-
   async function tender(served: Customer): Promise<void> {
-    if (served.wants !== 'tab' && !(await actions.onPreflightCharge())) return pause(3000);
+    if (served.wants !== 'tab' && !(await actions.onPreflightCharge())) return pause(chance.pick([3000, 3000, 30_000]));
     // The sheet of payment methods, or the one for the cash.
     await pause(chance.between(600, 2000));
     const { cart, checkout, paymentOptions, status } = view();
     if (!isAuthorized() || cart.length === 0 || status === 'loading') return;
 
-    remember({ isTendered: true, totalCents: plainCents(checkout.total) });
+    const totalCents = plainCents(checkout.total);
+    const handedCents = served.wants === 'cash' ? totalCents : 0;
+    remember({ isTendered: true, totalCents, handedCents, units: sumOf(cart, ({ quantity }) => quantity) });
     steps.reach('tender');
     if (served.wants === 'tab') await actions.onSaveTicket();
     else if (served.wants === 'cash') await actions.onPrepareCashCheckout({ cashTendered: 500 });
     else {
-      actions.onPaymentOptionSelect(paymentOptions.find((option) => option.supportsCardPresent)?.id ?? 0);
-      await actions.onPrepareCardPresentCheckout();
+      const isTyped = served.wants === 'typed card';
+      const ability = isTyped ? 'supportsManualCard' : 'supportsCardPresent';
+      actions.onPaymentOptionSelect(paymentOptions.find((option) => option[ability])?.id ?? 0);
+      await (isTyped ? payments.payByManualCard() : payments.payByReader());
     }
-    if (view().error) await pause(4000);
+    // A ticket that is still being checked with the state opens only once it is left alone for a while.
+    if (view().error) await pause(chance.pick([4000, 4000, 30_000]));
   }
 
   async function serve(served: Customer): Promise<void> {
-    const { cart, cashConfirmation, terminalPayment } = view();
-    if (terminalPayment) return takeCard(terminalPayment);
+    const { cart, cashConfirmation, terminalPayment, manualCardPayment } = view();
+    if (terminalPayment) {
+      const inputs = {
+        ...terminalPayment,
+        platformFeeCents: terminalPayment.applicationFeeCents,
+        onSuccess: payments.readerApproved,
+        onDecline: payments.stripeReaderDeclined,
+        onClose: () => void actions.onDismissTerminalPayment(),
+      };
+      return takeCard(inputs, () => view().terminalPayment !== null, { noteFailure, unlock });
+    }
+    if (manualCardPayment) {
+      const inputs = {
+        ...manualCardPayment,
+        onSuccess: payments.manualCardApproved,
+        onDecline: payments.manualCardDeclined,
+        onClose: actions.onDismissManualCardPayment,
+      };
+      return takeTypedCard(inputs, () => view().manualCardPayment !== null, { noteFailure, unlock });
+    }
     if (cashConfirmation) {
       remember({ isReceiptReported: /^(Offline r|R)eceipt printed/.test(cashConfirmation.receiptStatusMessage ?? '') });
       return actions.onDismissCashConfirmation();
     }
-    if (served.isTendered && cart.length === 0) return remember({ hasLeft: true });
+    if (served.isTendered && cart.length === 0) {
+      const { errand, orderId } = served;
+      return errand && orderId ? desk.visit({ ...served, errand }, orderId) : remember({ hasLeft: true });
+    }
     if (await completeTicket()) await tender(served);
   }
 
@@ -186,6 +229,7 @@ export function createCashier(app: RunningApp, { life, chance, steps }: Surround
     const { status, operatingStoreId } = view();
     if (status === 'loading') return;
     if (operatingStoreId === null) return pause(3000).then(register.resume);
+    surroundings.mayStorageFail = true;
     if (!hasSeenDeviceWork) return settleDeviceWork();
     if (customer && !customer.hasLeft) return serve(customer);
     if (welcomesMore) welcome();
@@ -193,5 +237,15 @@ export function createCashier(app: RunningApp, { life, chance, steps }: Surround
 
   setInterval(answerDialogs, 700);
 
-  return { act, isIdle: () => isAuthorized() && hasSeenDeviceWork && (!customer || customer.hasLeft) };
+  return {
+    act,
+    /** Only whoever sold something offline can send it. */
+    async takeOver(nextPin: string): Promise<void> {
+      pin = nextPin;
+      lockNativeRegister();
+      do await unlock().then(() => pause(1000));
+      while (!isAuthorized());
+    },
+    isIdle: () => isAuthorized() && hasSeenDeviceWork && (!customer || customer.hasLeft),
+  };
 }

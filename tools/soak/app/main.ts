@@ -1,10 +1,12 @@
 // One life of the app's process, from its start to its kill.
 import { offlineBootstrap } from '@brivel/offline';
+import { CASHIER_PIN, OWNER_PIN } from '../../test-service/accounts';
 import { createChance } from '../chance';
-import { installCardReader } from './card-reader';
+import type { WaitingWork } from '../protocol';
+import { installCards } from './card-reader';
 import { createCashier } from './cashier';
 import { installClock, pause } from './clock';
-import { setUpDevice, startApp } from './running-app';
+import { type RunningApp, setUpDevice, startApp } from './running-app';
 import { shop } from './shop-link';
 import { installDevice } from './soak-device';
 import { countSteps } from './steps';
@@ -15,11 +17,26 @@ const LAST_UPLOADS_MS = 3 * 60_000;
 
 const life = shop('life');
 const runUntil = installClock(life.startsAt);
-const surroundings = { life, chance: createChance(life.seed), steps: countSteps(life.kill) };
+const surroundings = { life, chance: createChance(life.seed), steps: countSteps(life.kill), mayStorageFail: false };
+
+/** Both cashiers let the register send what they have sold. */
+async function closeShop(app: RunningApp, cashier: ReturnType<typeof createCashier>): Promise<WaitingWork[]> {
+  const waiting = new Map<string, WaitingWork>();
+  for (const pin of [CASHIER_PIN, OWNER_PIN]) {
+    await cashier.takeOver(pin);
+    await app.offlineWork.retryNow();
+    await pause(LAST_UPLOADS_MS);
+  }
+  for (const pin of [CASHIER_PIN, OWNER_PIN]) {
+    await cashier.takeOver(pin);
+    for (const work of await readWaitingWork()) waiting.set(JSON.stringify(work), work);
+  }
+  return [...waiting.values()];
+}
 
 async function live(): Promise<void> {
   installDevice(surroundings);
-  installCardReader(surroundings);
+  installCards(surroundings);
   if (life.task === 'set up') await setUpDevice(life.kind);
   const app = await startApp();
   app.onReconnect(() => surroundings.steps.reach('reconnect'));
@@ -31,11 +48,8 @@ async function live(): Promise<void> {
     app.register.actions.onGuestSearchChange('555');
     await app.register.actions.onGuestSearch();
     while (!(await offlineBootstrap.isReady())) await pause(1000);
-  } else {
-    await app.offlineWork.retryNow();
-    await pause(LAST_UPLOADS_MS);
   }
-  shop('closed', await readWaitingWork());
+  shop('closed', life.task === 'close' ? await closeShop(app, cashier) : []);
   process.exit(0);
 }
 

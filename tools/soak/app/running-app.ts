@@ -1,9 +1,8 @@
 /* oxlint-disable no-restricted-imports -- the app's flows without their screens, which no index offers */
 import { cashierApi, sessionRepository } from '@brivel/api';
-import { registerOfflineBootstrap } from '@brivel/catalog';
 import { authStore, connectivityStore, getActiveOfflineRuntimeScope, primeDeviceIdentity } from '@brivel/core';
 import { device } from '@brivel/device';
-import { offlineBootstrap, synchronizeNativeCards, synchronizeNativeCash } from '@brivel/offline';
+import { synchronizeNativeCards, synchronizeNativeCash } from '@brivel/offline';
 import { createTerminalBoot } from '@brivel/payments';
 import { PRINTER_SETTING_KEYS } from '@brivel/printing';
 import { loginWithTypedPassword } from '../../../apps/mobile/src/app/auth/account/sign-in';
@@ -12,6 +11,7 @@ import { createConnectivityWatch } from '../../../apps/mobile/src/app/connectivi
 import { startCheckpointMirror } from '../../../apps/mobile/src/app/device-work/offline-register/checkpoint-mirror';
 import { createOfflineFirstPos } from '../../../apps/mobile/src/app/device-work/offline-register/offline-first-pos';
 import { createRecoveryFlow } from '../../../apps/mobile/src/app/device-work/recovery/recovery-flow';
+import { createPaymentFlow, type DeclinedOrder } from '../../../apps/mobile/src/app/register/payment/payment-flow';
 import { loadStoredOwner } from '../../../apps/mobile/src/app/root/stored-owner';
 import { createWorkdayGate } from '../../../apps/mobile/src/app/workday/gate/workday-gate';
 import { createDeviceDatabase } from '../../../packages/offline/src/device-database/device-database';
@@ -23,6 +23,12 @@ import { createRestaurantPosViewModel } from '../../../packages/register/src/vie
 import { type BusinessKind, testAccount } from '../../test-service/accounts';
 import { pause } from './clock';
 
+export { createAddProductFlow } from '../../../apps/mobile/src/app/orders/add-product/add-product-flow';
+export { orderFacts } from '../../../apps/mobile/src/app/orders/order-actions/order-facts';
+export { createOrderFlow, type OrderFlow } from '../../../apps/mobile/src/app/orders/order-actions/order-flow';
+export { createRefundFlow } from '../../../apps/mobile/src/app/orders/refund/refund-flow';
+export { createAmountSplitFlow } from '../../../apps/mobile/src/app/orders/split-checks/by-amount/amount-split-flow';
+export { createItemSplitFlow } from '../../../apps/mobile/src/app/orders/split-checks/by-item/item-split-flow';
 export { isAuthorized } from '../../../apps/mobile/src/app/workday/register-access';
 
 export type RunningApp = Awaited<ReturnType<typeof startApp>>;
@@ -56,7 +62,6 @@ export async function setUpDevice(kind: BusinessKind): Promise<void> {
 
 /** Starts what the app's views start on the way to the register, in their order. */
 export async function startApp() {
-  registerOfflineBootstrap(offlineBootstrap);
   await loadStoredOwner();
   await primeDeviceIdentity();
   createConnectivityWatch().start();
@@ -75,13 +80,12 @@ export async function startApp() {
   gate.setEnabled(true);
 
   const core = createRegisterCore(
-    { loginWithTypedPassword, markOverlayPostPinPromptPending: async () => undefined },
+    { loginWithTypedPassword, changeAccount: async () => undefined, signOutBlocker: async () => null },
     { isFocused: true },
   );
-  const { terms, actions } = createSaleTerms(core);
+  const terms = createSaleTerms(core);
   const register = assembleRestaurantPos(core, {
     terms,
-    actions,
     readViewModel: createRestaurantPosViewModel(core, terms),
   });
   register.start();
@@ -104,6 +108,7 @@ export async function startApp() {
 
   return {
     ticketKey,
+    openPayments: (openDeclinedOrder: (order: DeclinedOrder) => void) => createPaymentFlow(register, openDeclinedOrder),
     products: core.getVisibleProducts,
     gate,
     register,

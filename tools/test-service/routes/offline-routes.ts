@@ -5,6 +5,8 @@ import { asRecord, positiveIdOf, textOf, type UnknownRecord } from '@brivel/core
 import { route } from '@brivel/demo';
 import type { Business } from '../business';
 import { askDemo, type StaffRequest, type StaffRoute } from '../demo-bridge';
+import { orderOf } from './order-edit-routes';
+import { reportToState } from './state-ticket-routes';
 
 const CURRENCY = 'USD';
 const SELLER_FIELDS = ['deviceId', 'storeId', 'cashierId', 'stationId', 'businessType'] as const;
@@ -83,6 +85,7 @@ function paidOrder(request: StaffRequest, sale: UnknownRecord, method: string, p
   }
   const orderId = Number(post('order', { ...payload, orderDate: sale.capturedAt }).id);
   post(`order/payment/paid/${method}/${orderId}`, payment);
+  if (isDispensary(request.business)) reportToState(request, orderOf(request, String(orderId)), null);
   return orderId;
 }
 
@@ -119,7 +122,10 @@ function recordCardSale(request: StaffRequest) {
   const sale = authorizedSale(request);
   if (isDispensary(request.business)) throw new Error('A dispensary takes no cards.');
   if (!textOf(sale.stripePaymentIntentId).startsWith('pi_')) throw new Error('The payment has not been forwarded.');
-  const orderId = paidOrder(request, sale, 'card-reader', { amount: Number(sale.amountCents) / 100 });
+  const orderId = paidOrder(request, sale, 'card-reader', {
+    amount: Number(sale.amountCents) / 100,
+    stripePaymentIntentId: sale.stripePaymentIntentId,
+  });
   request.business.offline.cardSales.push({ sale, orderId });
   return { financialStatus: 'CARD_RECORDED', orderId };
 }

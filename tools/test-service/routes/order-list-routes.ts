@@ -3,6 +3,7 @@ import { route } from '@brivel/demo';
 import { roundPlainCurrency, sumOf } from '@brivel/sale-rules';
 import { askDemo, demoAnswerWith, type StaffRequest, type StaffRoute } from '../demo-bridge';
 import { orderOf } from './order-edit-routes';
+import { reportToState, stateRecordOf } from './state-ticket-routes';
 
 const SUMMED = ['subtotal', 'tax', 'exciseTax', 'tips', 'discount', 'totalAmount'] as const;
 
@@ -27,7 +28,10 @@ function exclude(request: StaffRequest, orderId: string) {
 
 /** A saved order is judged as it now is. The demo would want the register's quote, which is old or was never made. */
 function checkOutSavedOrder(request: StaffRequest, orderId: string) {
-  const { customerId, customer, orderDetails } = orderOf(request, orderId);
+  const held = stateRecordOf(request, orderId);
+  if (held?.status === 'COMPLETE') return held;
+  const order = orderOf(request, orderId);
+  const { customerId, customer, orderDetails } = order;
   const isPatient = asRecord(asRecord(customer).userOtherInfoModel).customerType === 'Medical';
   const quote = asRecord(
     askDemo({
@@ -38,7 +42,9 @@ function checkOutSavedOrder(request: StaffRequest, orderId: string) {
   );
   const [violation] = recordsIn(quote.violations);
   if (violation) throw new Error(String(violation.message));
-  return askDemo({ ...request, sent: { quoteId: quote.quoteId } });
+  const record = askDemo({ ...request, sent: { quoteId: quote.quoteId } });
+  reportToState(request, order, quote.quoteId);
+  return stateRecordOf(request, orderId) ?? record;
 }
 
 /** What the list of orders and an order's own screen ask beyond the demo. */
