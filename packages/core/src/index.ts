@@ -31,5 +31,6 @@ export {
   type Exclusive,
   type Latest,
   type WriteChain,
+  readPatiently,
 } from './sequencing';
 export { tenantSettings, type KitchenModifierRules, type TenantSettings } from './tenant-settings';

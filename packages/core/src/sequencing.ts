@@ -15,6 +15,23 @@ export function pause(milliseconds: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, milliseconds));
 }
 
+const READ_AGAIN_AFTER_MS = [100, 500];
+
+/**
+ * For what a start needs of the device's storage, which may be busy for a moment. The caller must keep a read that fails
+ * in the end apart from one that finds nothing, and change nothing stored on the strength of it.
+ */
+export async function readPatiently<Value>(read: () => Promise<Value>): Promise<Value> {
+  for (const waitMs of READ_AGAIN_AFTER_MS) {
+    try {
+      return await read();
+    } catch {
+      await pause(waitMs);
+    }
+  }
+  return read();
+}
+
 /** For work of which only the newest run counts, such as a search or a reload. */
 export interface Latest {
   /** Overtakes every earlier run. Ask the answer after each wait whether this run is still the newest. */

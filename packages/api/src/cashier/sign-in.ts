@@ -1,4 +1,5 @@
 import { BRIVEL_MOBILE_APP_VERSION } from '@brivel/core';
+import type { ApiRequestOptions } from '../client';
 import type { SessionRecord } from '../domains';
 import { serviceCalls } from '../domains/support';
 import { brivelApi } from '../facade';
@@ -37,19 +38,26 @@ function loginDevice(): LoginDevice {
 
 const api = serviceCalls(brivelApi.client, { domain: 'auth' });
 
-function login(request: LoginRequest): Promise<SessionRecord> {
-  return api.post<SessionRecord>(Endpoint.AUTH_AUTHENTICATE, { ...request, device: request.device ?? loginDevice() });
+function send(request: LoginRequest, options?: ApiRequestOptions): Promise<SessionRecord> {
+  const body = { ...request, device: request.device ?? loginDevice() };
+  return api.post<SessionRecord>(Endpoint.AUTH_AUTHENTICATE, body, options);
 }
 
-function loginAsAdmin(userName: string, password: string, asOTP: boolean): Promise<SessionRecord> {
-  return login({ userName, password, userRoleModel: { userRole: 'admin' }, asOTP });
+/** Without a tenant it is the present sign-in's business that is asked, as for a manager's PIN. */
+function optionsFor(tenant: string | undefined): ApiRequestOptions | undefined {
+  return tenant ? { extraHeaders: { 'tenant-name': tenant }, asNobody: true } : undefined;
+}
+
+function loginAsAdmin(userName: string, password: string, asOTP: boolean, tenant?: string): Promise<SessionRecord> {
+  return send({ userName, password, userRoleModel: { userRole: 'admin' }, asOTP }, optionsFor(tenant));
 }
 
 export const signIn = {
-  login,
-  loginWithPassword: (userName: string, password: string) => loginAsAdmin(userName, password, false),
-  loginWithOtp: (userName: string, code: string) => loginAsAdmin(userName, code, true),
-  loginWithPin: (pin: string) => login({ pin }),
+  login: (request: LoginRequest) => send(request),
+  loginWithPassword: (userName: string, password: string, tenant?: string) =>
+    loginAsAdmin(userName, password, false, tenant),
+  loginWithOtp: (userName: string, code: string, tenant?: string) => loginAsAdmin(userName, code, true, tenant),
+  loginWithPin: (pin: string, tenant?: string) => send({ pin }, optionsFor(tenant)),
   loginWithGoogle: (idToken: string) => api.post<SessionRecord>(Endpoint.AUTH_GOOGLE, { idToken }),
   logoutSession: brivelApi.auth.logoutSession,
   generateOtp: brivelApi.auth.generateOtp,

@@ -1,4 +1,4 @@
-import { isRecord, withoutAbsent } from '@brivel/core/values';
+import { isPositiveId, isRecord, withoutAbsent } from '@brivel/core/values';
 import type { RequestBody } from '../domains';
 import { serviceCalls } from '../domains/support';
 import { brivelApi } from '../facade';
@@ -34,7 +34,7 @@ export const storeAccess = {
   users: {
     async getProfile() {
       const profile = await auth.fetchProfile();
-      if (!isRecord(profile)) throw new Error('Your profile could not be loaded.');
+      if (!isRecord(profile) || !isPositiveId(profile.id)) throw new Error('Your profile could not be loaded.');
       return { ...profile, role: roleText(profile.role) || roleText(profile.userRole) };
     },
     getCashiers: workspace.fetchCashiersForStore,

@@ -57,7 +57,8 @@ export function createApiClient({
 
     const kept = coordinator.getCached(key, options.skipCache);
     if (kept) return Promise.resolve({ data: kept.value, headers: {} });
-    const joined = options.skipCache || options.signal ? undefined : coordinator.getInFlightPromise(key);
+    const mayJoin = !options.signal && (!options.skipCache || options.joinsRunning);
+    const joined = mayJoin ? coordinator.getInFlightPromise(key) : undefined;
     if (joined) return joined;
 
     const exchange = prepareExchange(adapter, caller, request);

@@ -41,6 +41,8 @@ export interface ApiRequestOptions {
   readonly domain?: CacheDomain;
   /** The read neither takes a kept reply nor joins a read in flight. Its own reply is still kept. */
   readonly skipCache?: boolean;
+  /** With `skipCache`: it joins a read in flight all the same. */
+  readonly joinsRunning?: boolean;
   /** A read with a signal is never shared with another call. */
   readonly signal?: AbortSignal;
   /** One of `WAIT_MS`, for the answer to begin. A caller with a signal decides for itself. */
@@ -50,6 +52,8 @@ export interface ApiRequestOptions {
   readonly onTiming?: TimingCallback;
   /** Reads that differ in these are kept apart. */
   readonly extraHeaders?: HeaderRecord;
+  /** For a sign-in at a device where somebody else may still be signed in: the request carries nobody's token or ids. */
+  readonly asNobody?: boolean;
   /** Decides which kept replies a successful write drops. A write without a name drops them all. */
   readonly mutationName?: string;
   /** A fresh one is made when this is empty. */

@@ -1,5 +1,5 @@
 import { device } from '@brivel/device';
-import { abortReason, timeoutError, whenAborted } from './cancellation';
+import { abortError, abortReason, timeoutError, whenAborted } from './cancellation';
 import type { TimingCallback } from './client.types';
 
 export interface RequestDeadline {
@@ -13,19 +13,27 @@ interface LiveDeadline {
   readonly expiresAt: number;
   readonly controller: AbortController;
   readonly parent: AbortSignal | undefined;
+  readonly reason: () => Error;
 }
 
 const liveDeadlines = new WeakMap<AbortSignal, LiveDeadline>();
 
 const reasonOf = (signal: AbortSignal): unknown => abortReason(signal, 'Request cancelled.');
 
+/** For a deadline that says nothing of the connection: it is short, or began before the request. */
+export const givenUp = (): Error => abortError('Nobody waits for the answer any more.');
+
 /** A signal that aborts when the time is up, or with the parent's reason when the parent aborts. */
-export function requestDeadline(milliseconds: number, parent?: AbortSignal): RequestDeadline {
+export function requestDeadline(
+  milliseconds: number,
+  parent?: AbortSignal,
+  reason: () => Error = timeoutError,
+): RequestDeadline {
   const controller = new AbortController();
   const { signal } = controller;
-  liveDeadlines.set(signal, { expiresAt: device.clock.monotonic() + milliseconds, controller, parent });
+  liveDeadlines.set(signal, { expiresAt: device.clock.monotonic() + milliseconds, controller, parent, reason });
   const leaveParent = parent && whenAborted(parent, () => controller.abort(reasonOf(parent)));
-  const timer = setTimeout(() => controller.abort(timeoutError()), milliseconds);
+  const timer = setTimeout(() => controller.abort(reason()), milliseconds);
 
   return {
     controller,
@@ -39,13 +47,13 @@ export function requestDeadline(milliseconds: number, parent?: AbortSignal): Req
 }
 
 /** A busy thread runs timers late, so a deadline is also compared with the clock itself. */
-function abortIfOverdue({ controller, parent, expiresAt }: LiveDeadline): void {
+function abortIfOverdue({ controller, parent, expiresAt, reason }: LiveDeadline): void {
   try {
     assertRequestActive(parent);
-  } catch (reason) {
-    controller.abort(reason);
+  } catch (parentReason) {
+    controller.abort(parentReason);
   }
-  if (device.clock.monotonic() >= expiresAt) controller.abort(timeoutError());
+  if (device.clock.monotonic() >= expiresAt) controller.abort(reason());
 }
 
 /** Throws the signal's reason when it is aborted or its deadline has passed. */

@@ -1,4 +1,4 @@
-import type { ApiPlatformAdapter, ApiRequestOptions } from './client.types';
+import type { ApiPlatformAdapter, ApiRequestOptions, ApiSession } from './client.types';
 import { waitForRequest } from './deadline';
 import { devLog } from './debug';
 import { buildHeaders } from './headers';
@@ -23,12 +23,15 @@ export interface Exchange extends ServiceRequest {
   reportUnauthorized(): void;
 }
 
+const NOBODY: ApiSession = { bearerToken: null, cashierId: null, drawerId: null, stationId: null };
+
 export function prepareExchange(adapter: ApiPlatformAdapter, caller: Caller, request: ServiceRequest): Exchange {
   const { method, options, idempotencyKey } = request;
   const { signal, onTiming, extraHeaders, answerWithinMs } = options;
   const relativePath = request.path.replace(/^\//, '');
   const extra = idempotencyKey ? { ...extraHeaders, 'X-Idempotency-Key': idempotencyKey } : extraHeaders;
-  const headers = buildHeaders(method, caller.session, extra);
+  const session = options.asNobody ? { ...caller.session, ...NOBODY } : caller.session;
+  const headers = buildHeaders(method, session, extra);
   const body = request.body === undefined ? undefined : JSON.stringify(request.body);
 
   return {
@@ -44,7 +47,7 @@ export function prepareExchange(adapter: ApiPlatformAdapter, caller: Caller, req
     assertSameOwner: () => assertSameOwner(adapter, caller),
     reportUnauthorized() {
       // Refused credentials say nothing about the session: a manager's mistyped PIN must not sign the register out.
-      if (relativePath !== SIGN_IN_PATH) adapter.onUnauthorized?.(caller.session);
+      if (relativePath !== SIGN_IN_PATH) adapter.onUnauthorized?.(session);
     },
   };
 }

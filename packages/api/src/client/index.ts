@@ -15,6 +15,7 @@ export type {
 } from './client.types';
 export {
   assertRequestActive,
+  givenUp,
   recordRequestTiming,
   type RequestDeadline,
   requestDeadline,

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { failure, scriptedService } from '../testing';
 import { createApiClient } from './api-client';
+import { timeoutError } from './cancellation';
 import type { ApiRequestOptions } from './client.types';
 import { RequestCoordinator } from './request-coordinator';
 import { MOBILE_RETRY_POLICY } from './retry-policy';
@@ -53,6 +54,31 @@ test.each<[string, string, string, Response | Error, ApiRequestOptions, number[]
   await vi.runAllTimersAsync();
   expect(await outcome).toBeInstanceOf(Error);
   expect(sentAt).toEqual(times);
+});
+
+test('a read that a newer one has overtaken waits for that one, and one that nobody answers is not repeated', async () => {
+  const sentAt: number[] = [];
+  const { adapter } = scriptedService({
+    'GET store': () => {
+      sentAt.push(Date.now());
+      if (sentAt.length < 3) return new Error('down');
+      return 'answer';
+    },
+    'GET silent': timeoutError(),
+  });
+  const client = createApiClient({ adapter, retryPolicy: MOBILE_RETRY_POLICY, coordinator: new RequestCoordinator() });
+  const read = () => client.get('store', { skipCache: true });
+  const reads = [read()];
+  await vi.advanceTimersByTimeAsync(500);
+  reads.push(read());
+  await vi.runAllTimersAsync();
+  expect([await Promise.all(reads), sentAt]).toEqual([
+    ['answer', 'answer'],
+    [0, 500, 1500],
+  ]);
+
+  await expect(client.get('silent')).rejects.toMatchObject({ name: 'TimeoutError' });
+  expect(Date.now()).toBe(1500);
 });
 
 test('a payment is not sent again for the next cashier', async () => {

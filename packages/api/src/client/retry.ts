@@ -57,9 +57,10 @@ function retryBudgets({ method, path, options, idempotencyKey }: Exchange, polic
 
   return {
     afterFailedSend(failure: unknown): Promise<void> {
-      // A read that nothing answered has had its time, and staff wait for it.
-      const hasWaited = options.signal?.aborted || asRecord(failure).name === 'TimeoutError';
-      if (method === 'GET' && hasWaited) throw failure;
+      const hasTimeChosen = method === 'GET' || options.answerWithinMs !== undefined;
+      // Staff have waited for as long as was meant for them.
+      const isTimeUp = options.signal?.aborted || asRecord(failure).name === 'TimeoutError';
+      if (hasTimeChosen && isTimeUp) throw failure;
       return backOff(spend('network', allowed(policy.maxNetworkRetries), failure));
     },
 

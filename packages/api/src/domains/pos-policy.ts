@@ -8,7 +8,7 @@ import {
   readCustomerPosContext,
   readLoungeMembership,
 } from './customer-context';
-import { keyFrom, NO_CACHE, operations, type RequestBody, serviceCalls, withoutReply } from './support';
+import { ASKED_OFTEN, keyFrom, NO_CACHE, operations, type RequestBody, serviceCalls, withoutReply } from './support';
 
 /** A request for a manager's approval. It has a token once it is approved. */
 export interface ManagerOverride {
@@ -76,7 +76,7 @@ export function createPosPolicyDomain(client: ApiClient) {
 
   return operations({
     fetchPosPolicy: (storeId?: Id | null, deviceId?: string | null) =>
-      settings.get<PosPolicy>(withQuery('pos/policy', { deviceId: deviceId ?? '', storeId }), NO_CACHE),
+      settings.get<PosPolicy>(withQuery('pos/policy', { deviceId: deviceId ?? '', storeId }), ASKED_OFTEN),
     updatePosPolicy: (policy: RequestBody) => settings.put('pos/policy', policy),
 
     authorizeSalePin: (request: SalePinRequest) =>

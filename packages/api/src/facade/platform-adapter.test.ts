@@ -8,7 +8,7 @@ import {
 } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { abortError } from '../client';
+import { abortError, WAIT_MS } from '../client';
 import { failure, inTurn, type Script, scriptAppService, scriptedFetch, type SentRequest } from '../testing';
 import { brivelApi } from './brivel-api';
 import { registerLocalDemoFetch } from './local-demo-answers';
@@ -70,7 +70,7 @@ test('requests that nothing answers end by themselves, the third sooner, and the
   const silence: Script[string] = ({ signal }) =>
     new Promise((_, fail) => signal?.addEventListener('abort', () => fail(signal.reason)));
   const setUp = 'cannabis-compliance/admin/stores/3/rld/production-setup';
-  scriptAppService({ 'GET store': silence, [`POST ${setUp}`]: silence });
+  scriptAppService({ 'GET store': silence, 'POST order': silence, [`POST ${setUp}`]: silence });
   const settingUp = vi.fn();
   adapter.fetch(address(setUp), { method: 'POST' }).catch(settingUp);
   const waits: number[] = [];
@@ -83,9 +83,19 @@ test('requests that nothing answers end by themselves, the third sooner, and the
     await vi.advanceTimersByTimeAsync(60_000);
     expect(await ended).toMatchObject({ name: 'TimeoutError' });
   }
-  expect([waits, connectivityStore.isConnected()]).toEqual([[60_000, 60_000, 10_000], false]);
+  expect([waits, connectivityStore.isConnected()]).toEqual([[20_000, 20_000, 10_000], false]);
   // The regulator takes its time, and is asked only once.
   expect(settingUp).not.toHaveBeenCalled();
+
+  // What is long in the making, and a payment.
+  connectivityStore.recordSuccess();
+  const [report, payment] = [vi.fn(), vi.fn()];
+  adapter.fetch(address('store'), { answerWithinMs: WAIT_MS.work }).catch(report);
+  adapter.fetch(address('order'), { method: 'POST' }).catch(payment);
+  await vi.advanceTimersByTimeAsync(59_999);
+  expect([report, payment].map(({ mock }) => mock.calls.length)).toEqual([0, 0]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect([report, payment].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 
   // A video on a slow line.
   const upload = vi.fn();

@@ -15,6 +15,7 @@ import {
   type ApiSession,
   MOBILE_RETRY_POLICY,
   requestDeadline,
+  waitForRequest,
   WAIT_MS,
 } from '../client';
 import { askLocalDemo } from './local-demo-answers';
@@ -94,7 +95,8 @@ function fetchInTime(address: string | URL | Request, init: ApiRequestInit = {})
   const hasFile = init.body != null && typeof init.body !== 'string';
   if (init.signal || hasFile) return device.http.fetch(address, init);
   const { signal, dispose } = requestDeadline(longestWaitMs(address, init));
-  return device.http.fetch(address, { ...init, signal }).finally(dispose);
+  // Also where the platform ignores the signal: whoever asks again would otherwise join a read that never ends.
+  return waitForRequest(device.http.fetch(address, { ...init, signal }), signal).finally(dispose);
 }
 
 async function send(address: string | URL | Request, init?: ApiRequestInit): Promise<Response> {

@@ -130,6 +130,16 @@ test("a sign-out inside a demo keeps the real business's wizards finished", asyn
   expect(await onboardingRepository.getCompletionFlags()).toEqual({ profileComplete: true, setupComplete: true });
 });
 
+test("a sign-out that can't remove one entry removes the rest, so that the next business gets its wizards", async () => {
+  await storeWholeSession();
+  await onboardingRepository.completeOnboardingProfile();
+  await onboardingRepository.completeSetupWizard();
+  vi.spyOn(device.storage, 'removeItem').mockRejectedValueOnce(new Error('Disk'));
+  await expect(sessionRepository.clearSession()).rejects.toThrow('Disk');
+  expect([...testDevice.stored.keys()]).toHaveLength(1);
+  expect(await onboardingRepository.getCompletionFlags()).toEqual({ profileComplete: false, setupComplete: false });
+});
+
 test('a slow sign-out leaves the next sign-in alone', async () => {
   vi.spyOn(onboardingRepository, 'resetCompletionFlags').mockImplementationOnce(storeWholeSession);
   await sessionRepository.clearSession();
@@ -143,7 +153,7 @@ test('reports from before a store was chosen are not left for the next business 
   expect(await mobileFailureReportQueue.getQueue()).toEqual([]);
 });
 
-test.each([null, 'Wi-Fi login'])('the reply %j is no profile, and the role stays', async (reply) => {
+test.each([null, 'Wi-Fi login', {}])('the reply %j is no profile, and the role stays', async (reply) => {
   scriptAppService({ 'GET user/profile': reply });
   setActiveCashierSession({ profileRole: 'OWNER' });
   await expect(sessionRepository.fetchProfile()).rejects.toThrow('Your profile could not be loaded.');

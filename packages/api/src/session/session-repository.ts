@@ -8,6 +8,7 @@ import {
   getActiveCashierSession,
   getStoredValue,
   legacySessionKeys,
+  readPatiently,
   removeStoredValue,
   resetActiveCashierSession,
   selectedStoreStorageKey,
@@ -111,13 +112,15 @@ export const sessionRepository = {
   /** Finds nothing, and changes nothing, when the session ends while it is read. */
   async hydrateStoredSession(): Promise<StoredSession> {
     const isSameSession = captureStoredSession();
-    const [token, tenantName, actingCashier, activeDrawer, savedStation] = await Promise.all([
-      getStoredValue(legacySessionKeys.token),
-      readTenant(),
-      readRecord(legacySessionKeys.actingCashier),
-      readRecord(legacySessionKeys.activeDrawer),
-      readRecord(legacySessionKeys.savedStation),
-    ]);
+    const [token, tenantName, actingCashier, activeDrawer, savedStation] = await readPatiently(() =>
+      Promise.all([
+        getStoredValue(legacySessionKeys.token),
+        readTenant(),
+        readRecord(legacySessionKeys.actingCashier),
+        readRecord(legacySessionKeys.activeDrawer),
+        readRecord(legacySessionKeys.savedStation),
+      ]),
+    );
     if (!isSameSession()) return NO_SESSION;
     setActiveCashierSession({
       tenantName,
@@ -177,8 +180,10 @@ export const sessionRepository = {
     const isSameToken = savedToken.hold();
     // The wizards' flags and the reports are the device's, so a demo must leave them to the real business.
     const inDemo = sessionStorageKey('') !== '';
-    await clearLegacySessionStorage();
-    if (!inDemo) await finishAll([onboardingRepository.resetCompletionFlags(), dropOwnerlessReports()]);
+    await finishAll([
+      clearLegacySessionStorage(),
+      ...(inDemo ? [] : [onboardingRepository.resetCompletionFlags(), dropOwnerlessReports()]),
+    ]);
     if (entries.areCurrent() && isSameToken()) resetActiveCashierSession();
   },
 

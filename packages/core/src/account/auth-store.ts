@@ -1,6 +1,6 @@
 import { device } from '@brivel/device';
 import { captureSessionEntries } from '../owner-scope/scope-holder';
-import { createWriteChain, finishAll } from '../sequencing';
+import { createWriteChain, finishAll, readPatiently } from '../sequencing';
 import { createStore } from '../store';
 import { clearAuthToken, writeAuthToken } from './auth-token';
 import {
@@ -19,6 +19,8 @@ export interface AuthState extends Account {
   readonly publicMobileSignup: boolean;
   readonly isAuthenticated: boolean;
   readonly isHydrated: boolean;
+  /** The stored account could not be read, so somebody may still be signed in. A new sign-in or a sign-out settles it. */
+  readonly isUnread: boolean;
 }
 
 export interface AuthProfile {
@@ -37,6 +39,7 @@ export const SIGNED_OUT_ACCOUNT: Omit<AuthState, 'isHydrated'> = {
   loginIdentity: null,
   publicMobileSignup: false,
   isAuthenticated: false,
+  isUnread: false,
 };
 
 const store = createStore<AuthState>({ ...SIGNED_OUT_ACCOUNT, isHydrated: false });
@@ -65,16 +68,19 @@ const warnOfUnsavedProfile = (error: unknown): void => device.log.warn('The prof
 export const authStore = {
   ...store,
 
-  /** Never fails: an account that can't be read counts as signed out. */
+  /** Never fails: with an account that can't be read nobody is signed in for this run, but it stays stored. */
   async hydrate(): Promise<void> {
     const startedIn = generation;
     const entries = captureSessionEntries();
-    const account = await readStoredAccount().catch(() => null);
-    if (!account) return store.setState({ isHydrated: true });
+    const account = await readPatiently(readStoredAccount).catch((error: unknown) => {
+      device.log.warn('The stored account could not be read.', error);
+      return null;
+    });
     if (generation !== startedIn || !entries.areCurrent()) return;
+    if (!account) return store.setState({ isHydrated: true, isUnread: true });
     const isAuthenticated = account.token !== null;
     const loginIdentity = isAuthenticated ? newLoginIdentity() : null;
-    store.setState({ ...account, loginIdentity, isAuthenticated, isHydrated: true });
+    store.setState({ ...account, loginIdentity, isAuthenticated, isHydrated: true, isUnread: false });
   },
 
   /** Signs in. With `preserveLogin` and the same tenant it only renews the token, and the profile stays. */
@@ -95,7 +101,7 @@ export const authStore = {
       ]);
     });
     const login = keptIdentity ? {} : { ...NO_PROFILE, loginIdentity: newLoginIdentity() };
-    store.setState({ ...login, token, tenantSlug, isAuthenticated: true });
+    store.setState({ ...login, token, tenantSlug, isAuthenticated: true, isUnread: false });
     await written;
   },
 

@@ -8,10 +8,13 @@ function secureStore(): Secrets {
   return secrets;
 }
 
-/** Fails without a secure store. A token that an earlier version left in plain storage is moved into it. */
+/**
+ * Fails without a secure store, and with one that can't be read: the token is still in it. One that an earlier version
+ * left in plain storage is moved there.
+ */
 export async function readAuthToken(key: string): Promise<string | null> {
   const secrets = secureStore();
-  const token = await secrets.getItem(key).catch(() => null);
+  const token = await secrets.getItem(key);
   if (token) return token;
 
   const plainToken = await device.storage.getItem(key);

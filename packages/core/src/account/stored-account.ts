@@ -1,7 +1,7 @@
 import { device } from '@brivel/device';
 import { sessionStorageKey } from '../owner-scope/scope-holder';
 import { sha256Namespace } from '../owner-scope/sha256-namespace';
-import { asRecord, numberOr, textOf } from '../values';
+import { asRecord, numberOr, parseJson, textOf } from '../values';
 import { readAuthToken } from './auth-token';
 
 export interface AccountProfile {
@@ -69,8 +69,10 @@ export async function readStoredAccount(): Promise<Account> {
   ]);
   // An app that is killed during a sign-in leaves a token whose business nobody knows, and no request could use it. A
   // tenant without its token would outrank the one that the next sign-in looks up.
-  if (!token || !tenantSlug) return { token: null, tenantSlug: null, ...NO_PROFILE };
-  const profile = asRecord(profileText ? JSON.parse(profileText) : null);
+  const stored = profileText ? parseJson(profileText) : null;
+  const isDamaged = stored === undefined;
+  if (!token || !tenantSlug || isDamaged) return { token: null, tenantSlug: null, ...NO_PROFILE };
+  const profile = asRecord(stored);
   const trusted = profile.tenantSlug === tenantSlug && profile.authTokenHash === sha256Namespace(token);
   if (!trusted) return { token, tenantSlug, ...NO_PROFILE };
   return {

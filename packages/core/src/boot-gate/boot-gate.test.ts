@@ -24,7 +24,8 @@ test.each<[Partial<BootGateInput>, BootGateStep]>([
   [{ ...unfinished, profileOnboardingComplete: true, setupWizardComplete: true, selectedStoreId: null }, 'policy'],
   [{ selectedStoreId: 3, workspaceReady: false }, 'storeSelection'],
   [{ stores: [], selectedStoreId: null }, 'storeSelection'],
-  [{ stores: [{ id: 7 }, { id: 8, active: false }, { id: null }], selectedStoreId: 9 }, 'main'],
+  [{ stores: [{ id: 7 }, { id: 8, active: false }, { id: null }], selectedStoreId: 8 }, 'storeSelection'],
+  [{ stores: [{ id: 8, active: false }], selectedStoreId: 9 }, 'main'],
   [{ workspaceReady: false }, 'workspaceSetup'],
 ])('%j leads to %s', (change, step) => expect(decideBootGate({ ...ready, ...change })).toBe(step));
 

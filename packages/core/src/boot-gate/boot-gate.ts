@@ -43,10 +43,11 @@ function activeStoreIds(stores: readonly BootGateStore[]): number[] {
   return stores.flatMap(({ id, active }) => (id == null || active === false ? [] : [id]));
 }
 
+/** A list without active stores may be a failed read, and takes no store away. */
 export function requiresStoreSelection(stores: readonly BootGateStore[], selectedStoreId: number | null): boolean {
   if (selectedStoreId === null) return true;
   const ids = activeStoreIds(stores);
-  return ids.length > 1 && !ids.includes(selectedStoreId);
+  return ids.length > 0 && !ids.includes(selectedStoreId);
 }
 
 export function chooseSingleStoreId(stores: readonly BootGateStore[]): number | null {

@@ -12,6 +12,10 @@ export interface ConnectivityState {
   readonly failureCount: number;
   readonly pendingSyncCount: number;
   readonly failedSyncCount: number;
+  /** How many have come so far. Unlike a clock it always tells which of two events came first. */
+  readonly answers: number;
+  /** By address, for those that fail: how many answers had come when the first send left that failed. */
+  readonly failingSince: ReadonlyMap<string, number>;
 }
 
 export const INITIAL_CONNECTIVITY: ConnectivityState = {
@@ -22,6 +26,8 @@ export const INITIAL_CONNECTIVITY: ConnectivityState = {
   failureCount: 0,
   pendingSyncCount: 0,
   failedSyncCount: 0,
+  answers: 0,
+  failingSince: new Map(),
 };
 
 /** One lost request doesn't take the register offline. */
@@ -30,6 +36,12 @@ const FAILURE_THRESHOLD = 2;
 const statusOf = (connected: boolean): ConnectivityStatus => (connected ? 'online' : 'offline');
 
 const store = createStore(INITIAL_CONNECTIVITY);
+
+/** What became of one send. */
+export interface SendOutcome {
+  readonly answered: () => void;
+  readonly failed: () => void;
+}
 
 /** The platform's network state and the fate of requests and probes, as one answer. */
 export const connectivityStore = {
@@ -59,12 +71,37 @@ export const connectivityStore = {
 
   recordSuccess(): void {
     store.setState({
+      answers: store.getState().answers + 1,
       failureCount: 0,
       networkConnected: true,
       serverReachable: true,
       status: 'online',
       lastChecked: device.clock.now(),
     });
+  },
+
+  /**
+   * Follows one send from the moment that it leaves. Its failure is no lost connection if the service has answered
+   * since, or answers others while this address goes on failing: a bad line or one broken address would lock the
+   * register again and again.
+   */
+  beginSend(address: string): SendOutcome {
+    const sentAfter = store.getState().answers;
+    return {
+      answered() {
+        const { failingSince } = store.getState();
+        if (failingSince.has(address)) {
+          store.setState({ failingSince: new Map([...failingSince].filter(([failing]) => failing !== address)) });
+        }
+        connectivityStore.recordSuccess();
+      },
+      failed() {
+        const { answers, failingSince } = store.getState();
+        const since = failingSince.get(address) ?? sentAfter;
+        store.setState({ failingSince: new Map(failingSince).set(address, since) });
+        if (since === answers) connectivityStore.recordFailure();
+      },
+    };
   },
 
   setSyncCounts(pendingSyncCount: number, failedSyncCount: number): void {

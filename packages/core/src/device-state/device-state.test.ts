@@ -32,6 +32,25 @@ test('two lost requests in a row go offline, and only an answer comes back from 
   expect(connectivityStore.isConnected()).toBe(true);
 });
 
+test('a failed send is no lost connection if the service answers others meanwhile', () => {
+  const send = connectivityStore.beginSend;
+  const slow = [send('report'), send('report')];
+  send('store').answered();
+  for (const { failed } of slow) failed();
+  expect(connectivityStore.isConnected()).toBe(true);
+
+  for (let times = 0; times < 3; times++) {
+    send('report').failed();
+    send('report').failed();
+    expect(connectivityStore.isConnected()).toBe(true);
+    send('store').answered();
+  }
+  send('report').answered();
+  send('report').failed();
+  send('report').failed();
+  expect(connectivityStore.isConnected()).toBe(false);
+});
+
 test('the first launch makes one install id, however many ask, and it lasts', async () => {
   const [first, second] = await Promise.all([getInstallDeviceId(), primeDeviceIdentity()]);
   expect(first).toMatch(/^android-[0-9a-z]+-[0-9a-z]{2,16}$/);

@@ -1,6 +1,7 @@
 import { device } from '@brivel/device';
 import { localDemoStorageKey } from '../local-demo/local-demo-session';
 import { setActiveCashierSession } from '../register/cashier-session';
+import { readPatiently } from '../sequencing';
 
 export const isMobilePlatform = true;
 
@@ -13,7 +14,7 @@ const runningLoads = new Map<string, Promise<string>>();
 const randomFragment = (): string => Math.random().toString(36).slice(2, 10);
 
 async function loadOrCreateId(key: string): Promise<string> {
-  let id = (await device.storage.getItem(key))?.trim();
+  let id = (await readPatiently(() => device.storage.getItem(key)))?.trim();
   if (!id) {
     id = `android-${device.clock.now().toString(36)}-${randomFragment()}${randomFragment()}`;
     await device.storage.setItem(key, id);

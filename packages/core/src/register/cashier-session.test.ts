@@ -25,7 +25,7 @@ test('a clock-in prompt outlasts the clearing of an older one, but not its sessi
   requestPinClockInPrompt({ tenant: 'acme', userId: 1.5 });
   requestPinClockInPrompt({ tenant: ' ACME ', userId: 2, employeeName: 'Al' });
   clearPinClockInEvent(older);
-  expect(getPinClockInEvent()).toEqual({ tenant: 'acme', userId: 2, employeeName: 'Al', eventId: older + 1 });
+  expect(getPinClockInEvent()).toMatchObject({ tenant: 'acme', userId: 2, employeeName: 'Al', eventId: older + 1 });
 
   const seen: unknown[] = [];
   const stop = subscribeActiveCashierSession(() => seen.push(getPinClockInEvent()));

@@ -1,3 +1,4 @@
+import { device } from '@brivel/device';
 import { createChangeSignal } from '../change-signal';
 import { isPositiveId, trimmedText, withoutAbsent } from '../values';
 
@@ -7,6 +8,7 @@ export interface PinClockInEvent {
   readonly userId: number;
   readonly employeeName?: string;
   readonly eventId: number;
+  readonly signedInAt: number;
 }
 
 let pending: PinClockInEvent | null = null;
@@ -25,7 +27,7 @@ export function requestPinClockInPrompt(request: {
   const { userId, employeeName } = request;
   const tenant = trimmedText(request.tenant).toLowerCase();
   if (!tenant || !isPositiveId(userId)) return;
-  pending = withoutAbsent({ tenant, userId, employeeName, eventId: ++lastEventId });
+  pending = withoutAbsent({ tenant, userId, employeeName, eventId: ++lastEventId, signedInAt: device.clock.now() });
   changes.notify();
 }
 

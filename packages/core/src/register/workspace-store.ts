@@ -1,6 +1,6 @@
 import { device } from '@brivel/device';
 import { captureSessionEntries, sessionStorageKey } from '../owner-scope/scope-holder';
-import { finishAll } from '../sequencing';
+import { finishAll, readPatiently } from '../sequencing';
 import { createStore } from '../store';
 import { isPositiveId, numberOr } from '../values';
 
@@ -76,12 +76,14 @@ function select(entry: keyof WorkspaceSelection, id: number | null): Promise<voi
 
 async function restoreSelection(): Promise<void> {
   const entries = captureSessionEntries();
-  const [selectedCashierId, selectedStationId, selectedDrawerId, ready] = await Promise.all([
-    readId('selectedCashierId'),
-    readId('selectedStationId'),
-    readId('selectedDrawerId'),
-    readEntry('isWorkspaceReady'),
-  ]);
+  const [selectedCashierId, selectedStationId, selectedDrawerId, ready] = await readPatiently(() =>
+    Promise.all([
+      readId('selectedCashierId'),
+      readId('selectedStationId'),
+      readId('selectedDrawerId'),
+      readEntry('isWorkspaceReady'),
+    ]),
+  );
   if (!entries.areCurrent()) return;
   const selection = { selectedCashierId, selectedStationId, selectedDrawerId };
   // Earlier versions stored no ready entry: their complete selection was an open register.

@@ -116,3 +116,13 @@ test('the launch link is exchanged once, later demo links each time, and other l
   await vi.waitFor(() => expect(onError).toHaveBeenCalledWith('This demo link is invalid or expired.'));
   expect(requests.map(({ body }) => body)).toEqual([{ exchangeToken: 'a+b' }, { exchangeToken: 'old' }]);
 });
+
+test('a link that may not be followed sends and stores nothing', async () => {
+  const requests = demoService([200, exchangeReply()]);
+  const onSession = vi.fn();
+  const mayFollow = vi.fn(async () => false);
+  subscribeToDemoLinks(onSession, vi.fn(), mayFollow);
+  for (const url of ['brivel://demo', 'brivel://demo?token=x']) testDevice.receiveLink(url);
+  await vi.waitFor(() => expect(mayFollow).toHaveBeenCalledOnce());
+  expect([requests, onSession.mock.calls, testDevice.stored.size]).toEqual([[], [], 0]);
+});

@@ -1,6 +1,7 @@
-import { closeSync, mkdirSync, openSync } from 'node:fs';
+import { closeSync, existsSync, mkdirSync, openSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import type { KeyValueStorage, Secrets, Sqlite } from '../device.types';
+import { consoleLog } from '../log';
 import { createSecrets } from '../secrets/secrets';
 import { openDatabase, type SqlConnection } from '../sqlite/database';
 import { createSqlite } from '../sqlite/sqlite';
@@ -41,6 +42,28 @@ function takeOwnership(folder: string): () => void {
   return () => void lock.close();
 }
 
+function isWhole(path: string): boolean {
+  const file = openSqliteFile(path);
+  try {
+    return file.pragma('quick_check', { simple: true }) === 'ok';
+  } catch (cause) {
+    const error = toError(cause);
+    if ('code' in error && /^SQLITE_(CORRUPT|NOTADB)/.test(String(error.code))) return false;
+    throw error;
+  } finally {
+    file.close();
+  }
+}
+
+/** A damaged file would bar every sign-in for good. Whoever works here signs in again. */
+function setAsideIfDamaged(path: string): void {
+  if (!existsSync(path) || isWhole(path)) return;
+  consoleLog.warn(`${path} is damaged. It was set aside, and a new one takes its place.`);
+  for (const ending of ['', '-wal', '-shm']) {
+    if (existsSync(path + ending)) renameSync(path + ending, `${path}.damaged${ending}`);
+  }
+}
+
 export async function openDataFolder(folder: string): Promise<DataFolder> {
   mkdirSync(join(folder, 'databases'), { recursive: true, mode: 0o700 });
   const giveUpOwnership = takeOwnership(folder);
@@ -60,6 +83,7 @@ export async function openDataFolder(folder: string): Promise<DataFolder> {
 
   try {
     const storageIn = (name: string) => createSqlStorage(() => openDatabase(connect(name)));
+    setAsideIfDamaged(join(folder, 'secrets.db'));
     const vault = createVault(storageIn('secrets.db'), join(folder, 'secrets.key'));
     return {
       storage: storageIn('storage.db'),

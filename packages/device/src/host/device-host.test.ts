@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { readdirSync, readFileSync, statSync } from 'node:fs';
+import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { get, type OutgoingHttpHeaders } from 'node:http';
 import { join } from 'node:path';
 import { describe, expect, test, vi } from 'vitest';
@@ -105,6 +105,30 @@ test('a data folder has one owner at a time, and a taken port does not keep it',
 
   await first.close();
   await startTestHost({ dataDir });
+});
+
+test.each([
+  ['cut in half', (file: Buffer) => file.subarray(0, file.length / 2)],
+  ['overwritten', (file: Buffer) => Buffer.alloc(file.length, 'x')],
+  ['cut down to nothing', () => Buffer.alloc(0)],
+])('secrets that were %s are set aside, and new ones are kept', async (_, damage) => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const dataDir = temporaryFolder();
+  const path = join(dataDir, 'secrets.db');
+  const first = await startTestHost({ dataDir });
+  for (let index = 0; index < 100; index++)
+    await connectPage(first, 'a').secrets?.setItem(`k${index}`, 'x'.repeat(100));
+  await first.close();
+  writeFileSync(path, damage(readFileSync(path)));
+
+  for (const token of ['one', 'two']) {
+    const host = await startTestHost({ dataDir });
+    const { secrets } = connectPage(host);
+    await secrets?.setItem('token', token);
+    expect(await secrets?.getItem('token')).toBe(token);
+    expect(await secrets?.getItem('k1')).toBeNull();
+    await host.close();
+  }
 });
 
 test('a page whose channel broke carries on; one whose host is gone is told so', async () => {

@@ -23,6 +23,9 @@ const taco = { productName: 'Taco', basePrice: 10, quantity: 1 };
 const ORDER = { id: 41, storeId: 3, paid: true, tax: 0.8, totalAmount: 10.8, orderDetailsModelList: [taco] };
 const DRAWER = paperText(buildDrawerKickEscPos());
 
+const setUpPrinter = () =>
+  Promise.all([savePrinterUsbConfig({ vendorId: 1, productId: 2 }), saveOpenDrawerOnCash(true)]);
+
 async function openCounter(script: Script = {}, parts: Partial<ReceiptPrintingParts> = {}) {
   const service = scriptAppService({
     [ORDER_READ]: ORDER,
@@ -30,7 +33,7 @@ async function openCounter(script: Script = {}, parts: Partial<ReceiptPrintingPa
     ...script,
   });
   const usb = (testDevice.printers = createFakePrinters());
-  await Promise.all([savePrinterUsbConfig({ vendorId: 1, productId: 2 }), saveOpenDrawerOnCash(true)]);
+  await setUpPrinter();
   const { printCustomerReceipt, reports } = startReceiptPrinting(parts);
   const print = (request: Partial<CustomerReceiptPrintRequest> = {}) =>
     printCustomerReceipt({ orderId: 41, snapshot: restaurant, ...request });
@@ -138,6 +141,7 @@ describe('a sale kept on the device', () => {
     const { print, events } = await openCounter({}, onDevice(sale));
     await print({ orderId: -1, openDrawer: true });
     await signInForTest({ tenant: 'bistro' });
+    await setUpPrinter();
     await print({ orderId: -1, openDrawer: true });
     expect(events()).toEqual(['drawer', 'receipt', 'drawer', 'receipt']);
   });
@@ -149,6 +153,7 @@ describe('a sale kept on the device', () => {
     const overtaken = print({ orderId: -1 });
     await settle();
     await signInForTest({ tenant: 'bistro' });
+    await setUpPrinter();
     service.script[LAYOUT_READ] = {};
     await layout.release({});
     expect((await overtaken).message).toMatch(/The account or register changed/);

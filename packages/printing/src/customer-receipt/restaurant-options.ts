@@ -5,18 +5,18 @@ import type { AdminOrderPayload, ReceiptContextOptions } from '@brivel/receipts'
 import type { ReceiptStoreSnapshot } from './request.types';
 import { getConfigurationByParameter } from '../server-config/configuration-rows';
 import { readFlag } from '../server-config/flags';
-import { orAbsent } from '../server-config/offline-patience';
+import { readKeptSetting, withinPatience } from '../server-config/kept-settings';
 
 const loadSwitch = async (parameter: string) => readFlag((await getConfigurationByParameter(parameter))?.value, false);
 
 async function loadFeeOptions(): Promise<ReceiptContextOptions> {
   const tenant = tenantSettings(authStore.getState().tenantSlug);
   const { platformFeeBpsForQualifiedTenant, connectedAccountReceiptDefault: byDefault = true } = tenant;
-  const read = await orAbsent(
-    Promise.all([cashierApi.payments.getStripeProcessingFee(), getConfigurationByParameter('connectedAccount')]),
-  );
-  if (!read) return { useConnectedAccounts: byDefault, platformFeeBpsForQualifiedTenant };
-  const [fees, connectedAccount] = read;
+  const [fees, connectedAccount] = await Promise.all([
+    readKeptSetting('processing-fee', cashierApi.payments.getStripeProcessingFee),
+    getConfigurationByParameter('connectedAccount'),
+  ]);
+  if (fees === undefined) return { useConnectedAccounts: byDefault, platformFeeBpsForQualifiedTenant };
   const word = trimmedText(connectedAccount?.value);
   return {
     stripeProcessingFees: isRecord(fees) ? fees : null,
@@ -47,5 +47,6 @@ export async function loadRestaurantOptions({ businessType }: ReceiptStoreSnapsh
 /** Only an order that still owes something has one. */
 export async function loadReceiptPayUrl({ id, paid, totalAmount = 0 }: AdminOrderPayload): Promise<string | undefined> {
   if (paid || id === undefined || totalAmount <= 0) return undefined;
-  return trimmedText((await orAbsent(cashierApi.orders.fetchReceiptPayUrl(id)))?.payUrl) || undefined;
+  const link = await withinPatience(cashierApi.orders.fetchReceiptPayUrl(id), false).catch(() => undefined);
+  return trimmedText(link?.payUrl) || undefined;
 }

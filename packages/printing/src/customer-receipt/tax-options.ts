@@ -9,7 +9,7 @@ import { cacheCannabisReceiptLicense } from '@brivel/regulator';
 import { parseTaxRateFromSetting } from '@brivel/sale-rules';
 import type { ReceiptStoreSnapshot } from './request.types';
 import { readFlag } from '../server-config/flags';
-import { orAbsent } from '../server-config/offline-patience';
+import { readKeptSetting } from '../server-config/kept-settings';
 
 export interface CannabisReceiptOptions extends ReceiptContextOptions {
   readonly dedicatedRetailLicenseNumber?: string;
@@ -24,17 +24,30 @@ function receiptRate(rate: number | null | undefined): number | undefined {
   return percent > 1 ? percent : percent / 100;
 }
 
-const loadRate = async (setting: Promise<unknown>) => receiptRate(parseTaxRateFromSetting(await orAbsent(setting)));
+async function loadRate(name: string, ask: () => Promise<unknown>): Promise<number | undefined> {
+  const setting = await readKeptSetting(name, ask);
+  try {
+    return receiptRate(parseTaxRateFromSetting(setting));
+  } catch {
+    // The sale is over, and its order has the tax in dollars: the receipt comes without the rate.
+    return undefined;
+  }
+}
 
 export async function loadTaxOptions({ storeContext }: ReceiptStoreSnapshot): Promise<ReceiptContextOptions> {
-  return { taxRatePercent: receiptRate(storeContext?.taxRate) ?? (await loadRate(cashierApi.settings.getTax())) };
+  return { taxRatePercent: receiptRate(storeContext?.taxRate) ?? (await loadRate('tax', cashierApi.settings.getTax)) };
 }
 
 /** Empty for any other business. */
 export async function loadCannabisReceiptSession(snapshot: ReceiptStoreSnapshot): Promise<CannabisReceiptOptions> {
   const store = snapshot.storeContext;
   if (snapshot.businessType !== 'cannabis' || store?.id == null) return {};
-  const rows = await orAbsent(cashierApi.settings.getCannabisSettings(store.id));
+  const { id } = store;
+  const rows = await readKeptSetting(`cannabis:${id}`, async () => {
+    const settings: unknown = await cashierApi.settings.getCannabisSettings(id);
+    if (Array.isArray(settings)) return settings;
+    throw new Error('The store’s cannabis settings could not be read.');
+  });
   const storeExcise = receiptRate(store.exciseTaxRate);
   // Without its settings the store itself still knows whether its prices hold the tax. Not knowing would add it twice.
   if (!Array.isArray(rows)) {
@@ -49,6 +62,7 @@ export async function loadCannabisReceiptSession(snapshot: ReceiptStoreSnapshot)
     licenseNumber: cannabisRetailLicenseFromSettings(rows),
     dedicatedRetailLicenseNumber,
     taxIncluded,
-    exciseTaxRatePercent: storeExcise ?? (taxIncluded ? await loadRate(cashierApi.settings.getExciseTax()) : undefined),
+    exciseTaxRatePercent:
+      storeExcise ?? (taxIncluded ? await loadRate('excise-tax', cashierApi.settings.getExciseTax) : undefined),
   };
 }

@@ -3,7 +3,7 @@ import { authStore } from '@brivel/core';
 import { cannabisRetailLicenseSettingValue } from '@brivel/receipts';
 import { requestCannabisReceiptLicense } from '@brivel/regulator';
 import { isCannabisLabelJob } from '../labels/label-kind';
-import { withOfflinePatience } from '../server-config/offline-patience';
+import { withinPatience } from '../server-config/kept-settings';
 import type { LabelJob } from '../labels/label.types';
 
 export const LICENSE_UNREADABLE = 'The store’s license number could not be read. Try again.';
@@ -34,7 +34,7 @@ export function createLabelLicense(): WithLabelLicense {
 
     const read = cashierApi.settings.getCannabisSettings(storeId);
     const known = last.licenseNumber;
-    const licenseNumber = await (known ? withOfflinePatience(read) : read).then(licenseIn).catch((error: unknown) => {
+    const licenseNumber = await (known ? withinPatience(read) : read).then(licenseIn).catch((error: unknown) => {
       if (last.key === key && known) return known;
       throw error;
     });

@@ -2,12 +2,8 @@ import { getActiveCashierSession } from '@brivel/core';
 import type { LabelSize } from '../labels/label.types';
 import { isLabelSize } from '../labels/stock/label-stock';
 import { isCorbelleTenant } from '../labels/stock/tenant-rules';
-import {
-  getConfigurationByParameter,
-  readStoredRow,
-  writeConfigurationValue,
-} from '../server-config/configuration-rows';
-import { orAbsent } from '../server-config/offline-patience';
+import { readStoredRow, writeConfigurationValue } from '../server-config/configuration-rows';
+import { orAbsent } from '../server-config/kept-settings';
 import { demoHardwareStorage as storage } from '../settings/demo-hardware-storage';
 
 /** On the device and on the service. */
@@ -50,7 +46,7 @@ export async function loadLabelSize(): Promise<LabelSize | ''> {
 /** The service's size where it has one, which the device then keeps. */
 export async function loadLabelSizePreference(): Promise<LabelSize | ''> {
   const local = await loadLabelSize();
-  const shared = (await getConfigurationByParameter(LABEL_SIZE_KEY))?.value;
+  const shared = (await orAbsent(readStoredRow(LABEL_SIZE_KEY)))?.value;
   if (!isLabelSize(shared)) return local;
   if (usesLargeStock() && shared === FORMER_SIZE && local === LARGE_SIZE && (await hasMoved())) return local;
   await storage.setItem(LABEL_SIZE_KEY, shared);

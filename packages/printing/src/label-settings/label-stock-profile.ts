@@ -10,7 +10,7 @@ import {
 } from '../labels/stock/stock-profile';
 import { defaultLabelStockProfileForTenant, labelStockProfileForTenant } from '../labels/stock/tenant-rules';
 import { readStoredRow, writeConfigurationValue } from '../server-config/configuration-rows';
-import { withOfflinePatience } from '../server-config/offline-patience';
+import { withinPatience } from '../server-config/kept-settings';
 
 const TENANT_CHANGED = 'Tenant changed while saving label stock settings. Please try again.';
 
@@ -35,13 +35,21 @@ export async function loadLabelStockProfile(): Promise<LabelStockProfile> {
     return hasChanged() ? DEFAULT_LABEL_STOCK_PROFILE : profile;
   }
 
+  async function ask(): Promise<LabelStockProfile> {
+    try {
+      const reply = await brivelApi.settings.fetchConfigurationByParameter(PARAMETER);
+      return await keep(profileOf(readConfigurationRow(reply)?.value, tenant));
+    } catch (error) {
+      if (error instanceof ApiHttpError && error.status === 404) return keep(defaultLabelStockProfileForTenant(tenant));
+      throw error;
+    }
+  }
+
+  const cached = await device.storage.getItem(cacheKey(tenant)).catch(() => null);
   try {
-    const reply = await withOfflinePatience(brivelApi.settings.fetchConfigurationByParameter(PARAMETER));
-    return await keep(profileOf(readConfigurationRow(reply)?.value, tenant));
-  } catch (error) {
-    if (error instanceof ApiHttpError && error.status === 404) return keep(defaultLabelStockProfileForTenant(tenant));
+    return await withinPatience(ask(), cached !== null);
+  } catch {
     // With neither the service nor a copy, labels still print, on the tenant's default.
-    const cached = await device.storage.getItem(cacheKey(tenant)).catch(() => null);
     return hasChanged() ? DEFAULT_LABEL_STOCK_PROFILE : profileOf(cached || null, tenant);
   }
 }

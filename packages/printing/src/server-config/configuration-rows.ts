@@ -1,5 +1,5 @@
 import { ApiHttpError, brivelApi, readConfigurationRow, type ConfigurationRow } from '@brivel/api';
-import { orAbsent } from './offline-patience';
+import { readKeptSetting } from './kept-settings';
 
 /** For a row that will be written: null only when none is stored. A failed read, taken for none, would add a second row. */
 export async function readStoredRow(parameter: string): Promise<ConfigurationRow | null> {
@@ -10,9 +10,9 @@ export async function readStoredRow(parameter: string): Promise<ConfigurationRow
   return readConfigurationRow(reply);
 }
 
-/** Null also when it can't be read: every print setting has a default, with which printing goes on. */
+/** The last one read when it can't be read now. Null when there is none: every print setting has a default. */
 export async function getConfigurationByParameter(parameter: string): Promise<ConfigurationRow | null> {
-  return (await orAbsent(readStoredRow(parameter))) ?? null;
+  return readConfigurationRow(await readKeptSetting(parameter, () => readStoredRow(parameter)));
 }
 
 /** A row without an id is created. */

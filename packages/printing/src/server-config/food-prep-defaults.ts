@@ -1,7 +1,7 @@
 import { brivelApi, readFoodPrepItemDefaults, type ConfigurationRow, type FoodPrepItemDefault } from '@brivel/api';
 import { readStoredRow, writeConfigurationValue } from './configuration-rows';
 import { parseFoodPrepLabelSettings, parseShelfLifeDays, type FoodPrepLabelSettings } from './food-prep-settings';
-import { orAbsent, withOfflinePatience } from './offline-patience';
+import { orAbsent, withinPatience } from './kept-settings';
 
 export const FOOD_PREP_DEFAULT_SHELF_LIFE_PARAMETER = 'foodPrepDefaultShelfLifeDays';
 export const FOOD_PREP_LABEL_SETTINGS_PARAMETER = 'foodPrepLabelSettingsV1';
@@ -22,8 +22,8 @@ export async function fetchFoodPrepItemDefaults(): Promise<FoodPrepItemDefault[]
 /** Fails when the settings can't be read: defaults in their place would soon be saved over them. */
 export async function fetchFoodPrepDefaults(): Promise<FoodPrepDefaults> {
   const [shelfLifeRow, labelSettingsRow, itemDefaults] = await Promise.all([
-    withOfflinePatience(readStoredRow(FOOD_PREP_DEFAULT_SHELF_LIFE_PARAMETER)),
-    withOfflinePatience(readStoredRow(FOOD_PREP_LABEL_SETTINGS_PARAMETER)),
+    withinPatience(readStoredRow(FOOD_PREP_DEFAULT_SHELF_LIFE_PARAMETER), false),
+    withinPatience(readStoredRow(FOOD_PREP_LABEL_SETTINGS_PARAMETER), false),
     // The items only suggest a shelf life, and are saved one by one, so an empty list overwrites nothing.
     orAbsent(fetchFoodPrepItemDefaults()),
   ]);

@@ -1,7 +1,8 @@
-import { failure, scriptAppService } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, scriptAppService } from '@brivel/api/testing';
+import { connectivityStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { DEFAULT_KITCHEN_PRINT_COLOR_CONFIG as COLORS, mergeReceiptLayoutV1 } from '@brivel/receipts';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import * as config from '.';
 
 const read = (parameter: string) => `GET configuration/getByParameter/${parameter}`;
@@ -33,6 +34,41 @@ test('a field that can’t be read gets its default, and the others stay', async
     foodPrep: { labelSize: '2x3', labelTextSize: 'large' },
   });
   expect(config.exactFoodPrepItemMatch(defaults.itemDefaults, ' House   Sauce')?.shelfLifeDays).toBe(2);
+});
+
+test('a setting that nobody answers holds a print for seconds, and has the value last read, also after a restart', async () => {
+  const held = heldReply();
+  const { script } = scriptAppService({ [read('cardPrice')]: { value: 'first' }, [read('tips')]: held.reply });
+  await config.getConfigurationByParameter('cardPrice');
+  resetCoreState();
+  await signInForTest({ token: 'next' });
+  script[read('cardPrice')] = held.reply;
+
+  vi.useFakeTimers();
+  async function timed(parameter: string) {
+    const start = Date.now();
+    const reading = config.getConfigurationByParameter(parameter).then((row) => [row?.value, Date.now() - start]);
+    await vi.advanceTimersByTimeAsync(20_000);
+    return reading;
+  }
+  expect(await timed('cardPrice')).toEqual(['first', 3000]);
+  expect(await timed('tips')).toEqual([undefined, 20_000]);
+  connectivityStore.setNetworkConnected(false);
+  expect(await timed('cardPrice')).toEqual(['first', 0]);
+});
+
+test('a late answer is there for the next print', async () => {
+  const held = heldReply();
+  scriptAppService({ [read('cardPrice')]: inTurn({ value: 'first' }) });
+  await config.getConfigurationByParameter('cardPrice');
+  scriptAppService({ [read('cardPrice')]: held.reply });
+  vi.useFakeTimers();
+  const print = config.getConfigurationByParameter('cardPrice');
+  await vi.advanceTimersByTimeAsync(3000);
+  expect((await print)?.value).toBe('first');
+  await held.release({ value: 'second' });
+  connectivityStore.setNetworkConnected(false);
+  expect((await config.getConfigurationByParameter('cardPrice'))?.value).toBe('second');
 });
 
 test('a save updates the row that stands, and says when it fails', async () => {

@@ -1,5 +1,5 @@
 import { brivelApi } from '@brivel/api';
-import { withOfflinePatience } from '../server-config/offline-patience';
+import { withinPatience } from '../server-config/kept-settings';
 import { downloadRevision, isFinalFailure, isSetupOf, usesTemplates } from '../templates/resolver';
 import type {
   PrintSetup,
@@ -82,7 +82,7 @@ export async function ensureNativePrintTemplateSignal(
 
   let setups: PrintSetup[];
   try {
-    setups = await withOfflinePatience(brivelApi.printing.listSetups(scope.storeId));
+    setups = await withinPatience(brivelApi.printing.listSetups(scope.storeId), false);
   } catch (error) {
     if (isFinalFailure(error) || !(await isRuntimeEnabled(scope))) throw error;
     assertScope(scope);

@@ -1,6 +1,6 @@
 import { brivelApi } from '@brivel/api';
 import { asRecord } from '@brivel/core/values';
-import { withOfflinePatience } from '../server-config/offline-patience';
+import { withinPatience } from '../server-config/kept-settings';
 import type { TcpPrinterConfig } from '../settings/printer.types';
 import { downloadRevision, isFinalFailure, resolvePrintTemplateForScope } from '../templates/resolver';
 import type {
@@ -34,7 +34,7 @@ async function lastVerifiedSelection(scope: PrintTemplateScope): Promise<PrintTe
 async function selectionOf(scope: PrintTemplateScope): Promise<PrintTemplateContext | null> {
   let context: PrintTemplateContext | null;
   try {
-    context = await withOfflinePatience(resolvePrintTemplateForScope(brivelApi.printing, scope));
+    context = await withinPatience(resolvePrintTemplateForScope(brivelApi.printing, scope), false);
   } catch (error) {
     if (isFinalFailure(error)) throw error;
     return lastVerifiedSelection(scope);

@@ -1,8 +1,5 @@
 export { loginWithTypedPassword } from './account/sign-in';
+export { changeAccount } from './login/staff-sign-in';
 export { AuthNavigator } from './auth-navigator';
 export { configureGoogleSignIn } from './google';
-export {
-  OverlayPermissionPrompt,
-  markOverlayPostPinPromptPending,
-  nativeOverlayPermission,
-} from './overlay-permission';
+export { OverlayPermissionPrompt, nativeOverlayPermission } from './overlay-permission';

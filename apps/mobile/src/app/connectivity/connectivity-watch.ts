@@ -26,11 +26,12 @@ export function createConnectivityWatch() {
     if (probing) return;
     probing = true;
     connectivityStore.setStatus('checking');
+    const outcome = connectivityStore.beginSend(apiRuntimeConfig.baseUrl);
     const reachable = await probeApiReachability(apiRuntimeConfig.baseUrl, { timeoutMs: PROBE_TIMEOUT_MS });
     probing = false;
 
-    if (reachable) return connectivityStore.recordSuccess();
-    connectivityStore.recordFailure();
+    if (reachable) return outcome.answered();
+    outcome.failed();
     // A single failure changes no status, and "checking" must not outlast the probe. The status from before it won't do:
     // that may be another watch's "checking".
     if (connectivityStore.getState().status !== 'checking') return;

@@ -32,6 +32,9 @@ function forTenant(tenant: string | null | undefined): ApiRequestOptions {
   return { extraHeaders: name ? { 'tenant-name': name } : {} };
 }
 
+/** For whoever signs in at that business. One business's token must never travel to another. */
+const toSignInAt = (tenant: string | null | undefined): ApiRequestOptions => ({ ...forTenant(tenant), asNobody: true });
+
 function signupEmail(email: string): string {
   if (isLocalDemoEmail(email)) throw new Error('The demo account is reserved for the local demo.');
   return trimmedText(email);
@@ -44,15 +47,15 @@ export function createAuthDomain(client: ApiClient) {
   async function authenticateSession(request: SignInRequest): Promise<SessionRecord> {
     if (isLocalDemoSignIn(request)) return localDemoSessionRecord();
     const body = signInBody(request);
-    const session = await keyless.post<SessionRecord>(Endpoint.AUTH_AUTHENTICATE, body, forTenant(request.tenant));
+    const session = await keyless.post<SessionRecord>(Endpoint.AUTH_AUTHENTICATE, body, toSignInAt(request.tenant));
     requireToken(session);
     return session;
   }
 
   const passkeyStep =
-    <Reply>(stepPath: string) =>
+    <Reply>(stepPath: string, optionsFor: typeof forTenant = forTenant) =>
     (request: PasskeyRequest): Promise<Reply> =>
-      keyless.post<Reply>(stepPath, request, forTenant(request.tenant));
+      keyless.post<Reply>(stepPath, request, optionsFor(request.tenant));
 
   return operations({
     // Sessions
@@ -72,7 +75,7 @@ export function createAuthDomain(client: ApiClient) {
     },
     generateOtp(username: string, tenant?: string | null) {
       if (isLocalDemoEmail(username)) throw new Error('The local demo uses the business picker; no OTP is sent.');
-      return api.get(Endpoint.AUTH_GENERATE_OTP(username), forTenant(tenant));
+      return api.get(Endpoint.AUTH_GENERATE_OTP(username), toSignInAt(tenant));
     },
 
     // Passkeys
@@ -80,8 +83,11 @@ export function createAuthDomain(client: ApiClient) {
     biometricRegistrationVerify: passkeyStep<PasskeyRegistration>(Endpoint.BIOMETRIC_REGISTRATION_VERIFY),
     biometricAuthenticationOptions: passkeyStep<PasskeyChallenge>(Endpoint.BIOMETRIC_AUTHENTICATION_OPTIONS),
     biometricAuthenticationVerify: passkeyStep<SessionRecord>(Endpoint.BIOMETRIC_AUTHENTICATION_VERIFY),
-    biometricPinReplacementOptions: passkeyStep<PasskeyChallenge>(Endpoint.BIOMETRIC_PIN_REPLACEMENT_OPTIONS),
-    biometricPinReplacementVerify: passkeyStep<SessionRecord>(Endpoint.BIOMETRIC_PIN_REPLACEMENT_VERIFY),
+    biometricPinReplacementOptions: passkeyStep<PasskeyChallenge>(
+      Endpoint.BIOMETRIC_PIN_REPLACEMENT_OPTIONS,
+      toSignInAt,
+    ),
+    biometricPinReplacementVerify: passkeyStep<SessionRecord>(Endpoint.BIOMETRIC_PIN_REPLACEMENT_VERIFY, toSignInAt),
     listBiometricCredentials: () => api.get(Endpoint.BIOMETRIC_CREDENTIALS, NO_CACHE),
     revokeBiometricCredential: (credentialId: Id) =>
       withoutReply(

@@ -1,5 +1,6 @@
 import { asRecord } from '@brivel/core/values';
 import type { CannabisRoomType, RldTransitionStatus } from '@brivel/records';
+import { WAIT_MS } from '../../client';
 import type { Id } from '../../paths';
 import { operations, type RequestBody, type ServiceCalls } from '../support';
 import {
@@ -76,7 +77,8 @@ export function inventoryOperations(api: ServiceCalls) {
       api.post(
         compliancePath`admin/stores/${storeId}/inventory/${inventoryId}/prepare-sale`,
         {},
-        catalogWrite('updateProduct'),
+        // A guest waits at the counter. Prepared twice, it is prepared once.
+        { ...catalogWrite('updateProduct'), answerWithinMs: WAIT_MS.staff },
       ),
     completeRldInventorySetup: (storeId: Id, body: RldInventorySetupRequest) =>
       api.post(compliancePath`admin/stores/${storeId}/rld/inventory-setup`, body, catalogWrite('updateProduct')),

@@ -1,6 +1,6 @@
 import type { CannabisRoomType, RldTransitionStatus } from '@brivel/records';
 import type { Id } from '../../paths';
-import { operations, type RequestBody, type ServiceCalls } from '../support';
+import { ASKED_OFTEN, operations, type RequestBody, type ServiceCalls } from '../support';
 import {
   catalogWrite,
   COMPLIANCE_WRITE,
@@ -31,7 +31,10 @@ export function storeSetupOperations(api: ServiceCalls) {
   return operations({
     // Connection and cutover
     capabilities: (storeId: Id) =>
-      api.get<CannabisComplianceCapabilities>(compliancePath`stores/${storeId}/capabilities`, UNCACHED_READ),
+      api.get<CannabisComplianceCapabilities>(compliancePath`stores/${storeId}/capabilities`, {
+        ...UNCACHED_READ,
+        ...ASKED_OFTEN,
+      }),
     transitionStatus: (storeId: Id, signal?: AbortSignal) =>
       api.get<RldTransitionStatus>(transitionStatusPath(storeId), { ...UNCACHED_READ, signal }),
     setupProduction: (storeId: Id, body: RldProductionSetupRequest) =>

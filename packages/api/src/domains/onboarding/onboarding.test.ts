@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { failure, type Script, scriptedService } from '../../testing';
+import { failure, inTurn, type Script, scriptedService } from '../../testing';
 import {
   buildAccountSettingsPayload,
   createOnboardingDomain,
@@ -69,6 +69,15 @@ test('a new business gets its store, whatever becomes of the side writes and the
     'POST store',
   ]);
   expect(requests.at(-1)?.body).toMatchObject({ storeName: 'A&B', latitude: '0', longitude: '0', pincode: '' });
+});
+
+test.each<[string, object, unknown]>([
+  ['is looked up', [{ id: 8 }], { storeId: 8 }],
+  ['and cannot be found ends nothing', [], 'Your store could not be created. Try again.'],
+])('a store that was created without an id %s', async (_, stores, outcome) => {
+  const { completeOnboarding } = setUp({ 'GET store': inTurn([], stores), 'POST store': {} });
+  const result = completeOnboarding({ businessType: 'retail' }).catch(({ message }: Error) => message);
+  expect(await result).toEqual(outcome);
 });
 
 test('a refused profile is a failure, and no store is made for it', async () => {

@@ -1,7 +1,16 @@
 import { trimmedText } from '@brivel/core/values';
 import type { ApiClient } from '../../client';
 import { encoded, Endpoint, path } from '../../paths';
-import { createdId, firstWithId, mutation, NO_BODY, orNull, serviceCalls, type ServiceCalls } from '../support';
+import {
+  createdId,
+  firstWithId,
+  mutation,
+  NO_BODY,
+  NO_CACHE,
+  orNull,
+  serviceCalls,
+  type ServiceCalls,
+} from '../support';
 import type { StoreRecord } from '../workspace/workspace.types';
 import {
   buildAccountSettingsPayload,
@@ -11,15 +20,17 @@ import {
 } from './business-profile';
 
 export interface OnboardingResult {
-  /** Null when the service created a store without saying which. */
-  readonly storeId: number | null;
+  readonly storeId: number;
 }
 
 export function createOnboardingDomain(client: ApiClient) {
-  async function saveFirstStore(workspace: ServiceCalls, profile: OnboardingProfileInput): Promise<number | null> {
+  async function saveFirstStore(workspace: ServiceCalls, profile: OnboardingProfileInput): Promise<number> {
     const existing = firstWithId(await orNull(() => workspace.get<StoreRecord[]>(Endpoint.STORE_LIST)));
     if (!existing) {
-      return createdId(await workspace.post(Endpoint.STORE_LIST, buildStorePayload(profile), mutation('createStore')));
+      const reply = await workspace.post(Endpoint.STORE_LIST, buildStorePayload(profile), mutation('createStore'));
+      const id = createdId(reply) ?? firstWithId(await workspace.get<StoreRecord[]>(Endpoint.STORE_LIST, NO_CACHE))?.id;
+      if (id === undefined) throw new Error('Your store could not be created. Try again.');
+      return id;
     }
     await workspace.put(
       Endpoint.STORE_BY_ID(existing.id),

@@ -20,12 +20,12 @@ test("a dispensary's answers are written in order, each over the record that the
   await persistSetupWizard({ ...answers, businessType: ' Cannabis ', cannabis: { taxIncluded: false, ubi: 'U1' } });
 
   expect(written()).toEqual([
-    { parameter: 'terms_and_conditions', value: '1', storeId: 4 },
     { id: 11, parameter: 'Tax', value: '8.5' },
     { parameter: 'Excise Tax', value: '0' },
     { id: 12, parameter: 'initialCash', value: '200', storeId: 4 },
     { name: 'ubi', value: 'U1', storeId: 4 },
     { name: 'taxIncluded', value: '0', storeId: 4 },
+    { parameter: 'terms_and_conditions', value: '1', storeId: 4 },
   ]);
 });
 
@@ -35,10 +35,10 @@ test('a restaurant without a store or a tax rate only accepts the terms', async 
   expect(written()).toEqual([{ parameter: 'terms_and_conditions', value: '1' }]);
 });
 
-test('a failed write ends the wizard', async () => {
+test('a setup of which a part could not be written does not count as finished', async () => {
   const { persistSetupWizard, written } = setUp({ 'PUT configuration': inTurn({}, failure(400, 'No.')) });
   await expect(persistSetupWizard({ ...answers, storeId: 4 })).rejects.toThrow('No.');
-  expect(written()).toHaveLength(2);
+  expect(written()).toMatchObject([{ parameter: 'Tax' }, { parameter: 'initialCash' }]);
 });
 
 test.each<[string, Script, object, number]>([

@@ -70,19 +70,9 @@ export function createSetupWizardDomain(client: ApiClient) {
     if (typed?.trim()) await writeParameter(settings, parameter, normalizeNumberText(typed), storeId);
   }
 
-  /** One write after the other; the first that fails ends it, and those before it stay. */
-  async function persistSetupWizard(input: SetupWizardInput): Promise<void> {
-    const settings = serviceCalls(client, { domain: 'settings' }).forThisSignIn();
-    const storeId = await resolveSetupStoreId(input.storeId);
-    const sellsCannabis = isCannabisSetup(input.businessType);
-
-    if (input.termsAccepted) await writeParameter(settings, 'terms_and_conditions', '1', storeId);
-    await writeNumber(settings, 'Tax', input.taxRate, null);
-    if (sellsCannabis) await writeNumber(settings, 'Excise Tax', input.exciseTaxRate, null);
-    if (storeId === null) return;
-
+  async function writeStoreSettings(settings: ServiceCalls, input: SetupWizardInput, storeId: number): Promise<void> {
     await writeNumber(settings, 'initialCash', input.initialCash, storeId);
-    if (!sellsCannabis || !input.cannabis) return;
+    if (!isCannabisSetup(input.businessType) || !input.cannabis) return;
     for (const [name, value] of cannabisSettings(input.cannabis)) {
       await settings.put(
         Endpoint.CANNABIS_SETTINGS_UPDATE,
@@ -90,6 +80,20 @@ export function createSetupWizardDomain(client: ApiClient) {
         mutation('updateCannabisSettings'),
       );
     }
+  }
+
+  /**
+   * One write after the other; the first that fails ends it, and those before it stay. The accepted terms come last:
+   * the service takes them for a finished setup, and would never ask again for a tax that was not written.
+   */
+  async function persistSetupWizard(input: SetupWizardInput): Promise<void> {
+    const settings = serviceCalls(client, { domain: 'settings' }).forThisSignIn();
+    const storeId = await resolveSetupStoreId(input.storeId);
+
+    await writeNumber(settings, 'Tax', input.taxRate, null);
+    if (isCannabisSetup(input.businessType)) await writeNumber(settings, 'Excise Tax', input.exciseTaxRate, null);
+    if (storeId !== null) await writeStoreSettings(settings, input, storeId);
+    if (input.termsAccepted) await writeParameter(settings, 'terms_and_conditions', '1', storeId);
   }
 
   return { resolveSetupStoreId, persistSetupWizard };

@@ -1,7 +1,7 @@
 import type { UnknownRecord } from '@brivel/core/values';
 import type { ApiClient } from '../../client';
 import { Endpoint } from '../../paths';
-import { createdId, firstWithId, mutation, NO_CACHE, operations, orNull, serviceCalls } from '../support';
+import { createdId, firstWithId, mutation, NO_CACHE, operations, serviceCalls } from '../support';
 import type { DrawerRecord, StationRecord } from '../workspace/workspace.types';
 
 interface Fixture<Fields> {
@@ -20,7 +20,8 @@ export function createWorkspaceSetupDomain(client: ApiClient) {
     fixture: Fixture<Fields>,
   ): Promise<Fields & { id: number }> {
     const api = workspace.forThisSignIn();
-    const existing = firstWithId(await orNull(() => api.get<Fields[]>(fixture.listPath)));
+    // A failed read says nothing, and a store that has one would get another.
+    const existing = firstWithId(await api.get<Fields[]>(fixture.listPath));
     if (existing) return existing;
 
     const id = createdId(await api.post(fixture.createPath, fixture.defaults, mutation(fixture.mutationName)));

@@ -1,6 +1,7 @@
 export { explainNotFound, orNull, whenNotFound, withoutReply } from './outcomes';
 export { type OrderRangeResult, orderRangeResult } from './range-result';
 export {
+  ASKED_OFTEN,
   LONG_WORK,
   mutation,
   NO_BODY,

@@ -7,6 +7,11 @@ export type RequestBody = object;
 /** Sends nothing, which the service tells apart from `{}` and from null. */
 export const NO_BODY = undefined;
 export const NO_CACHE = { skipCache: true } as const;
+/**
+ * As `NO_CACHE`, for what the register asks whenever the connection returns: on a bad line that is often, and every
+ * question would be there many times.
+ */
+export const ASKED_OFTEN = { skipCache: true, joinsRunning: true } as const;
 export const NO_KEY = { skipIdempotencyKey: true } as const;
 export const NO_RETRIES = { disableRetries: true } as const;
 /** For what the service takes long to put together. */

@@ -1,5 +1,5 @@
 import { Endpoint, type Id, type Moment, path } from '../../paths';
-import { mutation, type RequestBody, type ServiceCalls, whenNotFound } from '../support';
+import { ASKED_OFTEN, mutation, type RequestBody, type ServiceCalls, whenNotFound } from '../support';
 import { workforceQuery } from './query';
 import { readBreakPolicy, readWorkforceSettings } from './time-clock-records';
 
@@ -32,7 +32,7 @@ export function workforceSettings(api: ServiceCalls) {
   return {
     employeeManagementFeature: (storeId: Id): Promise<EmployeeManagementFeature> =>
       whenNotFound(
-        api.get<EmployeeManagementFeature>(workforceQuery('workforce/feature', { storeId })),
+        api.get<EmployeeManagementFeature>(workforceQuery('workforce/feature', { storeId }), ASKED_OFTEN),
         featureFromConfiguration,
       ),
     saveEmployeeManagementFeature: (storeId: Id, body: RequestBody) =>

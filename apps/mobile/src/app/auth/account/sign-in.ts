@@ -6,13 +6,13 @@ import { signInFailureOf } from './sign-in-failure';
  * Blanks around a password are mostly a keyboard's doing, so they are dropped. But a business's first password is
  * stored as typed, so a refusal is followed by one try with them.
  */
-export async function loginWithTypedPassword(identifier: string, typed: string) {
+export async function loginWithTypedPassword(identifier: string, typed: string, tenant?: string) {
   const trimmed = typed.trim();
   try {
-    return await cashierApi.auth.loginWithPassword(identifier, trimmed);
+    return await cashierApi.auth.loginWithPassword(identifier, trimmed, tenant);
   } catch (error) {
     if (signInFailureOf(error) !== 'refused' || trimmed === typed) throw error;
-    return cashierApi.auth.loginWithPassword(identifier, typed);
+    return cashierApi.auth.loginWithPassword(identifier, typed, tenant);
   }
 }
 

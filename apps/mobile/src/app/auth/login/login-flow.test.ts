@@ -1,6 +1,7 @@
 import { sessionRepository } from '@brivel/api';
 import { failure, heldReply, inTurn, settle } from '@brivel/api/testing';
-import { authStore, getActiveCashierSession, getPinClockInEvent } from '@brivel/core';
+import { authStore, getActiveCashierSession, getPinClockInEvent, workspaceStore } from '@brivel/core';
+import { signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { describe, expect, test, vi } from 'vitest';
 import type { AuthMode } from '../../common';
@@ -16,6 +17,7 @@ import {
   watchDemoActivations,
 } from '../testing/auth-service';
 import { createLoginFlow } from './login-flow';
+import { changeAccount } from './staff-sign-in';
 
 function atCredentials(authMode: AuthMode, secret = '') {
   const flow = createLoginFlow();
@@ -91,6 +93,19 @@ describe('signing in', () => {
     expect(before).toEqual([true, 'bearer-2']);
     expect(authStore.getState()).toMatchObject({ tenantSlug: 'sol', profileName: 'Ana Ruiz', storeId: 3 });
     expect(getPinClockInEvent()).toMatchObject({ tenant: 'sol', userId: 7, employeeName: 'Ana Ruiz' });
+  });
+
+  test('at the register takes the device over from whoever was signed in', async () => {
+    serveAuth();
+    await signInForTest({ tenant: 'acme', storeId: 9 });
+    await sessionRepository.setActiveDrawer({ id: 7 });
+    await workspaceStore.selectDrawer(7);
+    await changeAccount('bearer-2', { mode: 'pin', workspace: 'sol' });
+    expect(authStore.getState()).toMatchObject({ tenantSlug: 'sol', token: 'bearer-2', storeId: 3 });
+    expect(workspaceStore.getState().selectedDrawerId).toBeNull();
+    // Only with the account's own credentials does the session name its cashier, station and drawer.
+    expect(getActiveCashierSession()).toMatchObject({ tenantName: 'sol', bearerToken: 'bearer-2', drawerId: null });
+    expect(getPinClockInEvent()).toMatchObject({ tenant: 'sol', userId: 7 });
   });
 
   test('goes to the workspace shown, though another screen has changed the session’s tenant', async () => {

@@ -1,7 +1,7 @@
 import { bearerTokenOf, cashierApi, sessionRepository } from '@brivel/api';
-import { authStore, getActiveCashierSession, requestPinClockInPrompt } from '@brivel/core';
+import { authStore, getActiveCashierSession, isProductionOfflineRuntime, requestPinClockInPrompt } from '@brivel/core';
 import type { AuthMode } from '../../common';
-import { accountProfileOf, fullName } from '../../session';
+import { accountProfileOf, forgetPerson, fullName } from '../../session';
 import { fetchOwnProfile, loginWithTypedPassword } from '../account/sign-in';
 import { markOverlayPostPinPromptPending } from '../overlay-permission/overlay-permission-storage';
 
@@ -12,6 +12,8 @@ export interface Credentials {
   /** The password, code or PIN, as typed. */
   readonly secret: string;
 }
+
+type SignInPlace = Pick<Credentials, 'mode' | 'workspace'>;
 
 export function isSecretComplete({ mode, secret }: Credentials): boolean {
   if (mode === 'pin') return /^[0-9]{6}$/.test(secret);
@@ -35,7 +37,7 @@ export async function requestToken({ mode, workspace, identifier, secret }: Cred
 }
 
 /** Runs to its end although the login screen goes away as soon as the account is signed in. */
-export async function openAccount(token: string, { mode, workspace }: Credentials): Promise<void> {
+export async function openAccount(token: string, { mode, workspace }: SignInPlace): Promise<void> {
   if (mode === 'pin') await markOverlayPostPinPromptPending();
   await sessionRepository.saveBearerToken(token);
   await authStore.setAuth(token, workspace);
@@ -46,4 +48,13 @@ export async function openAccount(token: string, { mode, workspace }: Credential
   if (mode === 'pin' && profile.id) {
     requestPinClockInPrompt({ tenant: workspace, userId: profile.id, employeeName: fullName(profile) });
   }
+}
+
+/** For the register's own sign-in, whose device may still be signed in as somebody else. */
+export async function changeAccount(token: string, place: SignInPlace): Promise<void> {
+  // A demo's account ends only with the demo.
+  if (!isProductionOfflineRuntime()) return sessionRepository.saveBearerToken(token);
+  await forgetPerson();
+  await enterWorkspace(place.workspace);
+  await openAccount(token, place);
 }

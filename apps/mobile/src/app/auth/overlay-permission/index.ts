@@ -1,3 +1,3 @@
 export { nativeOverlayPermission, type OverlayPermissionStatus } from './native-overlay-permission';
 export { OverlayPermissionPrompt, type OverlayPermissionPromptProps } from './overlay-permission-prompt';
-export { markOverlayPostPinPromptPending, type OverlayPromptMode } from './overlay-permission-storage';
+export { type OverlayPromptMode } from './overlay-permission-storage';

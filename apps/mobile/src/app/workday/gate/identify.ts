@@ -9,18 +9,28 @@ import {
   type PinClockInEvent,
 } from '@brivel/core';
 import { failureMessage, isRecord, trimmedText } from '@brivel/core/values';
+import { device } from '@brivel/device';
 import { waitWhile } from './abandoning';
 import { acceptEmployee, NOT_VERIFIED } from './accept-employee';
 import type { GateCore, GateRun } from './gate-core';
-import { isWholePin } from './gate-state';
+import { idleDeadline, isWholePin } from './gate-state';
 import { openOffline } from './open-offline';
 import type { PinRecovery } from './pin-recovery';
 
-/** The sign-in by PIN that can stand for a PIN at the gate: of this business, and of whoever is signed in. */
-export function ownPinSignIn(): PinClockInEvent | null {
+/** A PIN may be checked with the service, or with the demo that plays it. */
+const canAsk = () => connectivityStore.isConnected() || isLocalDemoActive();
+
+/**
+ * The sign-in by PIN that can stand for a PIN at the gate: of this business, and of whoever is signed in. Not while only
+ * a prepared operator may open the register, and no longer than an open register would stay so: by then somebody else
+ * may stand there.
+ */
+export function ownPinSignIn(inactivitySeconds: number): PinClockInEvent | null {
   const event = getPinClockInEvent();
   const tenant = trimmedText(authStore.getState().tenantSlug).toLowerCase();
-  return event?.tenant === tenant && event.userId === getActiveCashierSession().profileId ? event : null;
+  if (event?.tenant !== tenant || event.userId !== getActiveCashierSession().profileId || !canAsk()) return null;
+  const now = device.clock.now();
+  return now >= event.signedInAt && now < idleDeadline(event.signedInAt, inactivitySeconds) ? event : null;
 }
 
 /** Finds out whose PIN was typed. `batch` runs a change together with all that follows from it. */
@@ -44,9 +54,8 @@ export function createIdentification(gate: GateCore, recovery: PinRecovery, batc
     if (!isWholePin(pin)) return;
     if (step === 'selected') return recovery.verifySelected(pin);
     if (step !== 'entry') return;
-    const canAsk = connectivityStore.isConnected() || isLocalDemoActive();
     await gate.runAlone(
-      (run) => (canAsk ? identifyOnline(run, pin) : openOffline(gate, run, pin, batch)),
+      (run) => (canAsk() ? identifyOnline(run, pin) : openOffline(gate, run, pin, batch)),
       (error) => gate.reset({ error: failureMessage(error, 'PIN verification failed.') }),
     );
   }

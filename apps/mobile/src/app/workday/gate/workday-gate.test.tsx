@@ -147,6 +147,23 @@ describe('opening', () => {
   });
 
   test.each([
+    ['within the idle limit', 299, true, true],
+    ['an hour and a lock later', 3600, true, false],
+    ['when the connection is lost', 1, false, false],
+  ])('a sign-in by PIN whose settings answer only %s opens the register: %3$j', async (_, seconds, online, opens) => {
+    const { service } = await lockedGate({ [FEATURE]: failure(400) }, () => {
+      setActiveCashierSession({ profileId: 7 });
+      requestPinClockInPrompt({ tenant: 'acme', userId: 7 });
+    });
+    await pass(seconds * SECOND);
+    Object.assign(service.script, FEATURE_OFF);
+    if (online) lockNativeRegister();
+    else connectivityStore.setNetworkConnected(false);
+    await settle();
+    expect(isUnlocked()).toBe(opens);
+  });
+
+  test.each([
     [failure(400, 'Wrong PIN.'), 'Wrong PIN.'],
     [{ ...CAM, id: '7' }, 'Could not verify this employee. Please try again.'],
     [undefined, 'Could not verify this employee. Please try again.'],

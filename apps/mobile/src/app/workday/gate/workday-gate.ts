@@ -33,7 +33,9 @@ export function createWorkdayGate({ invalidate }: WorkdayGateParts) {
   function skipNeedlessSteps(reactor: Reactor): void {
     const isFree = () => gate.isActive() && !gate.isRunning();
     reactor.react(
-      () => [isFree() && getState().feature && !getState().employee ? ownPinSignIn() : null],
+      () => [
+        isFree() && getState().feature && !getState().employee ? ownPinSignIn(getState().inactivitySeconds) : null,
+      ],
       (_, [signIn]) => void (signIn && acceptPinSignIn(signIn)),
     );
 

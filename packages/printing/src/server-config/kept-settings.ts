@@ -1,0 +1,38 @@
+import { waitAtMost, WAIT_MS } from '@brivel/api';
+import { connectivityStore, getActiveOfflineRuntimeScope, offlineStorage } from '@brivel/core';
+import { isRecord } from '@brivel/core/values';
+
+/** Enough for a reply that the client has kept. One that it hasn't fails only after seven seconds of retries. */
+const OFFLINE_PATIENCE_MS = 150;
+
+/** For a read with a substitute: a print must not wait for it as long as staff wait for a screen. */
+export function withinPatience<Value>(read: Promise<Value>, hasSubstitute = true): Promise<Value> {
+  if (!connectivityStore.isConnected()) return waitAtMost(OFFLINE_PATIENCE_MS, read);
+  return waitAtMost(hasSubstitute ? WAIT_MS.optional : WAIT_MS.staff, read);
+}
+
+export const orAbsent = <Value>(read: Promise<Value>): Promise<Value | undefined> =>
+  withinPatience(read).catch(() => undefined);
+
+const STORED_UNDER = 'print-setting:';
+
+/**
+ * A setting of the service that printing can go on without. One that isn't answered in time has the value that was last
+ * read for this business; a late answer is kept for the next print. Undefined when it has never been read.
+ */
+export async function readKeptSetting(name: string, ask: () => Promise<unknown>): Promise<unknown> {
+  const scope = getActiveOfflineRuntimeScope();
+  const key = STORED_UNDER + name;
+  const kept = await offlineStorage.get(key, scope);
+  const last = isRecord(kept) ? kept.value : undefined;
+  if (last !== undefined && !connectivityStore.isConnected()) return last;
+
+  async function askAndKeep(): Promise<unknown> {
+    const value = (await ask()) ?? null;
+    // Only a copy: a full disk must not keep the answer from this print.
+    if (JSON.stringify(value) !== JSON.stringify(last))
+      await offlineStorage.set(key, { value }, scope).catch(() => undefined);
+    return value;
+  }
+  return withinPatience(askAndKeep(), last !== undefined).catch(() => last);
+}
