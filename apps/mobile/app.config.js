@@ -61,15 +61,8 @@ module.exports = {
     ['@stripe/stripe-react-native', { enableGooglePay: true }],
     ['expo-camera', { recordAudioAndroid: false }],
     ['expo-image-picker', { microphonePermission: false }],
-    // The colours are the app's own backgrounds.
-    [
-      'expo-splash-screen',
-      {
-        image: brandImage('icon.png'),
-        backgroundColor: '#f5f6f8',
-        dark: { image: brandImage('icon.png'), backgroundColor: '#0f151c' },
-      },
-    ],
+    // The colour is that of the loading cover, which follows.
+    ['expo-splash-screen', { image: brandImage('icon.png'), backgroundColor: '#252a2b' }],
   ],
   extra: { buildSettings },
 };

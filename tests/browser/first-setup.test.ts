@@ -143,9 +143,9 @@ test('a new restaurant is led from its owner to the tabs, and the service gets w
     },
   ]);
   expect(received(service, 'PUT configuration')).toMatchObject([
-    { parameter: 'terms_and_conditions', value: '1', storeId: 1 },
     { parameter: 'Tax', value: '8.25' },
     { parameter: 'initialCash', value: '1200', storeId: 1 },
+    { parameter: 'terms_and_conditions', value: '1', storeId: 1 },
   ]);
   // Both wizards see to a station and a drawer, and still there is one of each.
   expect(business).toMatchObject({
@@ -207,10 +207,10 @@ test('a new dispensary, on a phone, gets past three failures and its cutover to 
     { businessType: 'cannabis', restaurantType: null, address: '7 Mesa Road, Taos, NM, 87571' },
   ]);
   expect(received(service, 'PUT configuration')).toMatchObject([
-    { parameter: 'terms_and_conditions', value: '1' },
     { parameter: 'Tax', value: '8.25' },
     { parameter: 'Excise Tax', value: '13' },
     { parameter: 'initialCash', value: '150.5' },
+    { parameter: 'terms_and_conditions', value: '1' },
   ]);
   expect(service.requests).toContainEqual(
     expect.objectContaining({ body: { name: 'taxIncluded', value: '1', storeId: 1 }, status: 200 }),

@@ -5,6 +5,7 @@ import type { Business, StaffMember } from './business';
 import { cardDeviceRoutes } from './routes/card-device-routes';
 import { cashRoutes } from './routes/cash-routes';
 import { closeoutRoutes } from './routes/closeout-routes';
+import { couponRoutes } from './routes/coupon-routes';
 import { dealRoutes } from './routes/deal-routes';
 import { askDemo, isKeptByService, type StaffRequest, type StaffRoute, storeAskedFor } from './demo-bridge';
 import { discountRoutes } from './routes/discount-routes';
@@ -44,6 +45,7 @@ export function createBackOffice(androidRelease: UnknownRecord | undefined) {
     ...scaleRoutes,
     ...lifecycleRoutes,
     ...offlineRoutes,
+    ...couponRoutes,
     ...dealRoutes,
     ...discountRoutes,
     ...cashRoutes,

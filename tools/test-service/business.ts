@@ -2,6 +2,7 @@ import { isCannabisBusinessType } from '@brivel/core/rules';
 import type { UnknownRecord } from '@brivel/core/values';
 import { createLocalDemoState, type LocalDemoState, settingsOf } from '@brivel/demo';
 import type { ProductBundle, MarketingOffer } from '@brivel/records';
+import type { CouponDefinition } from '@brivel/sale-rules';
 import { type CardWork, noCardWork } from './card-work';
 import { createCustomerDisplays, type CustomerDisplays } from './customer-displays';
 import { noOfflineWork, type OfflineWork } from './offline-work';
@@ -50,6 +51,7 @@ export interface Business {
   readonly tillEvents: Fixture[];
   /** Of the one menu. */
   readonly deals: ProductBundle[];
+  readonly coupons: CouponDefinition[];
   /** The approvals that were asked for. One that was given has its `managerId` and `approvalToken`. */
   readonly managerOverrides: Fixture[];
   readonly offline: OfflineWork;
@@ -116,6 +118,7 @@ export function newBusiness(tenant: string, emailId: string, password: string): 
     drawers: [],
     tillEvents: [],
     deals: [],
+    coupons: [],
     managerOverrides: [],
     offline: noOfflineWork(),
     cards: noCardWork(),

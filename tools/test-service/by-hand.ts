@@ -47,6 +47,24 @@ function saveRegisterPrinter(service: TestService, { host, port }: { host: strin
   }
 }
 
+const COUPON_CODE = 'TENOFF';
+
+/** The tests begin without either. */
+function offerDeals(service: TestService): void {
+  for (const { tenant } of [testAccount('ready'), testAccount('ready', 'dispensary')]) {
+    const { coupons, deals } = service.business(tenant);
+    coupons.push({
+      id: 1,
+      couponCode: COUPON_CODE,
+      name: 'Ten percent off',
+      discountType: 'percentage',
+      couponValue: 10,
+    });
+    const productRules = [1, 2, 3].map((productId) => ({ productId }));
+    deals.push({ id: 1, name: 'Any three', fixedPrice: 20, requiredQuantity: 3, active: true, productRules });
+  }
+}
+
 const USUAL_PORT = 8430;
 
 /** The counter's page and its card reader take the two ports after the service's; with 0 all take any free one. */
@@ -67,6 +85,7 @@ export async function serveByHand(port = USUAL_PORT): Promise<void> {
   const dataDir = mkdtempSync(join(tmpdir(), 'brivel-counter-'));
   await storeCounterPrinters(counter, dataDir);
   saveRegisterPrinter(service, counter.receiptPrinter);
+  offerDeals(service);
   const settings = [
     `BRIVEL_SERVICE_URL=${service.url}`,
     `BRIVEL_LABEL_PREVIEW_URL=${counter.url}`,
@@ -82,6 +101,7 @@ ${accounts.join('\n')}
 
 Password ${TEST_PASSWORD}, one-time code ${TEST_CODE}, owner's PIN ${OWNER_PIN}, cashier's PIN ${CASHIER_PIN}.
 Any other e-mail can sign up; one at approval.test waits for approval.
+The ready accounts have a deal, and the coupon ${COUPON_CODE}.
 A new dispensary connects to the regulator with the token ${TEST_RLD_TOKEN} and preserves menu 1.
 
 The counter, with its printers, scale and card reader: ${counter.url}

@@ -76,6 +76,7 @@ export function gateHardware(real: Hardware): Hardware & Pick<Device, 'hardwareG
     connectReader: answering((params) => real.cardReader.connectReader(params)),
     getConnectedReader: () => real.cardReader.getConnectedReader(),
     disconnectReader: () => real.cardReader.disconnectReader(),
+    clearCredentials: () => real.cardReader.clearCredentials(),
     getOfflineStatus: () => real.cardReader.getOfflineStatus(),
     createPaymentIntent: answering((params) => real.cardReader.createPaymentIntent(params)),
     retrievePaymentIntent: answering((secret) => real.cardReader.retrievePaymentIntent(secret)),

@@ -4,6 +4,7 @@ export * from './checkout';
 export * from './checkout-fields';
 export * from './discounts';
 export {
+  COMMA_ADVICE,
   formatCurrency,
   notBelowZero,
   plainCents,
@@ -13,6 +14,7 @@ export {
   roundLineCurrency,
   roundPlainCurrency,
   sumOf,
+  typedNumber,
   withoutNoise,
 } from './money';
 export * from './order-types';

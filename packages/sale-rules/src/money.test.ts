@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatCurrency, roundLineCurrency, roundNudgedCurrency, roundPlainCurrency } from './money';
+import { formatCurrency, roundLineCurrency, roundNudgedCurrency, roundPlainCurrency, typedNumber } from './money';
 
 test.each([
   [1.005, 1.01, 1, 1.01],
@@ -12,6 +12,15 @@ test.each([
     nudged,
   ]);
 });
+
+test.each([
+  ['3.5g', 3.5],
+  [' -2', -2],
+  ['3,5', null],
+  ['1,250.00', null],
+  ['g', null],
+  ['', null],
+])('"%s" is typed for %s', (text, number) => expect(typedNumber(text)).toBe(number));
 
 test('a hair below zero is not shown as a negative amount', () => {
   expect(formatCurrency(roundLineCurrency(0.3 - 0.1 - 0.2))).toBe('$0.00');

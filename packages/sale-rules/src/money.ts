@@ -48,6 +48,17 @@ export function notBelowZero(value: unknown): number {
   return Math.max(0, numberOr(value, 0));
 }
 
+/** Why a typed amount with a comma isn't taken. */
+export const COMMA_ADVICE = 'Use a point for cents, like 12.50.';
+
+/**
+ * The number that a typed text begins with, else null: "3.5g" is 3.5. A text with a comma is none, since "1,250" may be
+ * 1250 or 1.25, and reading up to the comma would make 1 of it.
+ */
+export function typedNumber(text: string): number | null {
+  return text.includes(',') ? null : numberOr(Number.parseFloat(text), null);
+}
+
 /** Two prices or quantities closer than this differ only by the noise of binary fractions. */
 export const ARITHMETIC_NOISE = 1e-9;
 

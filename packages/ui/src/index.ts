@@ -26,7 +26,6 @@ export { Tick } from './controls/tick';
 export { Checkbox, SwitchRow } from './controls/toggles';
 export { Touchable, type ControlProps, type TouchableProps } from './controls/touchable';
 
-export { AmountField, type AmountFieldProps } from './fields/amount-field';
 export { PinField, type PinFieldProps } from './fields/pin-field';
 export { QuantityStepper, type QuantityStepperProps } from './fields/quantity-stepper';
 export { SearchField, type SearchFieldProps } from './fields/search-field';

@@ -36,10 +36,14 @@ const OFFLINE_ACCESS = /^(item\.(grant|operator):|pin\.)/;
 /** The offline copies of a catalog and its stock. Their keys name the owner, so that nobody else finds them. */
 const OFFLINE_COPY = /^(brivel_owner_[0-9a-f]+_|brivel_demo_offline_|brivel:rld-pos-)/;
 
+/** Each says whose it is, and counts for nobody else. */
+const OF_ONE_BUSINESS = /^brivel_(mobile_steps_passed:|hardware_first_owner$|card_reader_owner$)/;
+
 /** The names of all stored entries and secrets that belong to whoever is, or was, signed in. */
 export function accountEntryNames(app: RunningApp): string[] {
   const names = Object.keys({ ...storedEntries(app, 'storage'), ...storedEntries(app, 'secrets') });
   return names.filter(
-    (name) => ![OF_THE_DEVICE, SCHEMA_MARKER, OFFLINE_ACCESS, OFFLINE_COPY].some((kept) => kept.test(name)),
+    (name) =>
+      ![OF_THE_DEVICE, OF_ONE_BUSINESS, SCHEMA_MARKER, OFFLINE_ACCESS, OFFLINE_COPY].some((kept) => kept.test(name)),
   );
 }

@@ -12,13 +12,6 @@ const DAY_MS = 86_400_000;
 const PRODUCTION = { rldEnvironment: 'PRODUCTION', rldMode: 'PRODUCTION' };
 const NOT_REPORTING = { effectiveProvider: 'BIOTRACK', rldMode: 'DISABLED' };
 
-const BUILT_IN_CATEGORIES = [
-  [/concentrate|infused/i, 'CONCENTRATE'],
-  [/edible/i, 'EDIBLE_THC'],
-  [/topical/i, 'TOPICAL'],
-  [/packaged/i, 'FLOWER'],
-] as const;
-
 const linkOf = ({ business, storeId }: StaffRequest): RegulatorLink => business.regulator.of(storeId);
 const mayConfigure = ({ user }: StaffRequest): boolean => user.role === 'OWNER' || user.role === 'ADMIN';
 
@@ -82,21 +75,6 @@ function readiness(request: StaffRequest) {
   };
 }
 
-function typeMappings(request: StaffRequest) {
-  const types = inventoryOf(request).map(({ productType }) => textOf(productType));
-  const mappings = [...new Set(types)].map((productType) => {
-    const chosen = linkOf(request).mappings.get(productType);
-    const builtIn = BUILT_IN_CATEGORIES.find(([words]) => words.test(productType))?.[1];
-    return {
-      productType,
-      complianceCategory: chosen ?? builtIn ?? null,
-      mappingSource: chosen ? 'ADMIN' : builtIn ? 'BUILT_IN' : 'UNMAPPED',
-      affectedInventoryCount: types.filter((type) => type === productType).length,
-    };
-  });
-  return { mappings };
-}
-
 const reconciliation = (request: StaffRequest) => ({ snapshotId: linkOf(request).staged?.snapshotId, ambiguous: 0 });
 
 function connect(request: StaffRequest, link: RegulatorLink) {
@@ -156,7 +134,6 @@ export const regulatorRoutes: readonly StaffRoute[] = [
   ),
   route('GET', `${ADMIN}/rld/production/readiness`, readiness),
   route('GET', `${ADMIN}/rld/catalog-reconciliation`, reconciliation),
-  route('GET', `${ADMIN}/rld/compliance-type-mappings`, typeMappings),
   route('GET', `${ADMIN}/inventory-compliance-readiness`, (request) => ({
     missingInventoryIds: linkOf(request).missingProfiles,
   })),
@@ -174,10 +151,7 @@ export const regulatorRoutes: readonly StaffRoute[] = [
   }),
   connectedWrite('POST', 'rld/production/inventory-refresh', (request) => ({ count: inventoryOf(request).length })),
   connectedWrite('POST', 'rld/production/delivery-options-refresh', () => ({ drivers: [], vehicles: [] })),
-  connectedWrite('PUT', 'rld/compliance-type-mappings', (request, link) => {
-    link.mappings.set(textOf(request.body.productType), textOf(request.body.complianceCategory));
-    return typeMappings(request);
-  }),
+  connectedWrite('PUT', 'rld/compliance-type-mappings', askDemo),
   connectedWrite('POST', 'inventory/{n}/compliance-profile/repair', (request, link, id = '') => {
     const inventoryId = Number(id);
     if (!inventoryOf(request).some((item) => item.inventoryId === inventoryId))

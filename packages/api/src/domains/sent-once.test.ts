@@ -1,6 +1,7 @@
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { WAIT_MS } from '../client';
 import { brivelApi as api } from '../facade';
 import { failure } from '../testing';
 
@@ -61,3 +62,17 @@ test.each<[string, () => Promise<unknown>]>([
     () => api.adminUserSetup.completeOwnerSetup({ firstName: 'A', lastName: 'B', pin: '123456', confirmPin: '123456' }),
   ],
 ])('%s is sent once', async (_, operation) => expect(await sendsOf(operation)).toBe(1));
+
+test.each<[string, () => Promise<unknown>]>([
+  ["a product's copy", () => api.catalog.duplicateProductToMenu(1, 2)],
+  ["a reader's payment", () => api.payments.processStripeReaderPayment(1, 'r', 'pi')],
+])('%s is a GET, and has the time of a change all the same', async (_, operation) => {
+  testDevice.fetch = (_address, init) =>
+    new Promise((_resolve, reject) => init?.signal?.addEventListener('abort', () => reject(init.signal?.reason)));
+  const outcome = vi.fn();
+  void operation().catch(outcome);
+  await vi.advanceTimersByTimeAsync(WAIT_MS.work - 1);
+  expect(outcome).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1);
+  expect(outcome).toHaveBeenCalledOnce();
+});

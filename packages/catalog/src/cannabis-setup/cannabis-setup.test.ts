@@ -89,7 +89,8 @@ test("a draft edits a manual product's package, and of a regulator item only the
 
   const complete = (cannabisQuantity: string, model = {}) =>
     cannabisDraftIsComplete({ ...draft, cannabisQuantity }, model);
-  expect([complete('7.5g'), complete('0'), complete('g'), complete('', JAR)]).toEqual([true, false, false, true]);
+  expect(['7.5g', '0', 'g', '3,5', '1,000'].map((text) => complete(text))).toEqual([true, ...Array(4).fill(false)]);
+  expect(complete('', JAR)).toBe(true);
 
   const named = { manufacturer: 'Acme LLC' };
   expect([cannabisDraftIsDirty(draft, named), cannabisDraftIsDirty(draft, { ...JAR, ...named })]).toEqual([

@@ -1,5 +1,6 @@
-import { numberOr, textOf, trimmedText } from '@brivel/core/values';
+import { textOf, trimmedText } from '@brivel/core/values';
 import type { CannabisRecord } from '@brivel/records';
+import { typedNumber } from '@brivel/sale-rules';
 import { formatManufacturerName } from '../manufacturers/names';
 import { rldProductSetupMetadata } from './setup-metadata';
 
@@ -15,8 +16,7 @@ type Model = CannabisRecord | null | undefined;
 /** The regulator states such an item's package, so only its manufacturer is edited. */
 const isRegulatorItem = (model: Model): boolean => rldProductSetupMetadata(model) !== null;
 
-/** "3.5g" reads as 3.5. */
-const quantityOf = (draft: CannabisProductDraft) => numberOr(Number.parseFloat(draft.cannabisQuantity), null);
+const quantityOf = (draft: CannabisProductDraft) => typedNumber(draft.cannabisQuantity);
 
 export function cannabisDraftFromModel(model: Model): CannabisProductDraft {
   return {

@@ -5,10 +5,12 @@ import type { ProductChange, ProductChanges } from './product-change';
 /** No read of a product takes longer, with all its retries. */
 const LONGEST_READ_MS = 300_000;
 
-interface NotedEdit {
+interface NotedChanges {
+  /** Of the edit, or of the beginning of the read that told it. */
   readonly order: number;
+  readonly notedIn: number;
   readonly notedAt: number;
-  readonly change: ProductChange;
+  readonly changes: ProductChanges;
   /** The whole menu has been read since. */
   readonly isConfirmed: boolean;
 }
@@ -18,41 +20,51 @@ interface NotedEdit {
  * was edited since over the reply: it may have been on its way already.
  */
 function createCatalogEdits() {
-  const places = new Map<string, Map<number, NotedEdit>>();
+  const places = new Map<string, readonly NotedChanges[]>();
   let latest = 0;
   whenSignedOut(() => places.clear());
 
-  function select(place: CatalogPlace, isWanted: (edit: NotedEdit) => boolean): ProductChanges {
-    const wanted = Array.from(places.get(placeKey(place)) ?? []).filter(([, edit]) => isWanted(edit));
-    return new Map(wanted.map(([productId, { change }]) => [productId, change]));
+  const notedOf = (place: CatalogPlace) => places.get(placeKey(place)) ?? [];
+
+  function select(place: CatalogPlace, isWanted: (noted: NotedChanges) => boolean): ProductChanges {
+    const merged = new Map<number, ProductChange>();
+    for (const { changes } of notedOf(place).filter(isWanted)) {
+      for (const [productId, change] of changes) merged.set(productId, { ...merged.get(productId), ...change });
+    }
+    return merged;
   }
 
   return {
-    mark: (): number => latest,
+    mark: (): number => ++latest,
 
-    note(place: CatalogPlace, changes: ProductChanges): void {
-      latest++;
-      const noted = places.get(placeKey(place)) ?? new Map<number, NotedEdit>();
-      places.set(placeKey(place), noted);
-      for (const [productId, change] of changes) {
-        const merged = { ...noted.get(productId)?.change, ...change };
-        noted.set(productId, { order: latest, notedAt: device.clock.now(), change: merged, isConfirmed: false });
-      }
+    /** What a read tells is as old as its mark: a read that began later knows better, and may still be on its way. */
+    note(place: CatalogPlace, changes: ProductChanges, readMark?: number): void {
+      const notedIn = ++latest;
+      const noted = { order: readMark ?? notedIn, notedIn, notedAt: device.clock.now(), changes, isConfirmed: false };
+      places.set(
+        placeKey(place),
+        [...notedOf(place), noted].sort((one, other) => one.order - other.order),
+      );
     },
 
     since: (place: CatalogPlace, mark: number): ProductChanges => select(place, ({ order }) => order > mark),
+
+    /** For products that had everything that was noted up to the mark. */
+    notedSince: (place: CatalogPlace, mark: number): ProductChanges => select(place, ({ notedIn }) => notedIn > mark),
 
     /** For products that were read nobody knows when. */
     unconfirmed: (place: CatalogPlace): ProductChanges => select(place, ({ isConfirmed }) => !isConfirmed),
 
     /** For a read of the whole menu that was begun at this mark, and so holds these edits itself. */
     confirm(place: CatalogPlace, mark: number): void {
-      const noted = places.get(placeKey(place)) ?? new Map<number, NotedEdit>();
-      for (const [productId, edit] of noted) {
-        if (edit.order > mark) continue;
-        if (device.clock.now() - edit.notedAt > LONGEST_READ_MS) noted.delete(productId);
-        else noted.set(productId, { ...edit, isConfirmed: true });
-      }
+      const isOver = ({ order, notedAt }: NotedChanges) =>
+        order <= mark && device.clock.now() - notedAt > LONGEST_READ_MS;
+      places.set(
+        placeKey(place),
+        notedOf(place).flatMap((noted) =>
+          isOver(noted) ? [] : { ...noted, isConfirmed: noted.isConfirmed || noted.order <= mark },
+        ),
+      );
     },
   };
 }

@@ -1,4 +1,4 @@
-import { offlineStorage } from '@brivel/core';
+import { createLatest, offlineStorage } from '@brivel/core';
 import { isRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { PosProduct } from '@brivel/records';
@@ -26,6 +26,7 @@ const ageOf = (entry?: Entry): number => Math.abs(device.clock.now() - (entry?.[
 export function createDetailLog() {
   let held: { readonly key: string; readonly entries: Map<number, Entry> } | null = null;
   whenSignedOut(() => (held = null));
+  const edits = createLatest();
 
   async function read({ storeId, menuId, scope }: CatalogPlace): Promise<Map<number, Entry>> {
     const { detailLog, editPrefix } = catalogKeys(storeId, menuId);
@@ -65,9 +66,21 @@ export function createDetailLog() {
             listed.has(id) || ageOf(entry) < KEPT_UNLISTED_MS ? [] : id,
           );
         },
-        note: (product: PosProduct) => void entries.set(product.id, [printOf(product), device.clock.now()]),
-        forget: (productId: number) => void entries.delete(productId),
-        clear: () => entries.clear(),
+        /** Taken before a detail is read. An edit meanwhile may have come too late for the reply, which isn't noted then. */
+        beginNote(product: PosProduct): () => void {
+          const isUnedited = edits.hold();
+          return () => {
+            if (isUnedited()) entries.set(product.id, [printOf(product), device.clock.now()]);
+          };
+        },
+        forget(productId: number): void {
+          edits.cancel();
+          entries.delete(productId);
+        },
+        clear(): void {
+          edits.cancel();
+          entries.clear();
+        },
         /** Each is due, and still serves. */
         outdate(): void {
           for (const [id, [print]] of entries) entries.set(id, [print, 0]);

@@ -1,13 +1,12 @@
 import { mobilePlatformAdapter } from '@brivel/api';
 import { captureOfflineOwner, isOfflineRuntimeScopeActive } from '@brivel/core';
 import { device } from '@brivel/device';
-import type { ProductDetail } from '@brivel/records';
 import { catalogEdits } from './catalog-edits';
 import { type CatalogPlace, placeHere, whenSignedOut } from './catalog-place';
 import { notifyProductsEdited } from './catalog-updates';
 import type { ProductChange, ProductChanges } from './product-change';
 import { changeDetail, removeCachedProductDetail } from './product-details';
-import { fewAtOnce, type ProductPreparation } from './product-preparation';
+import { fewAtOnce, type KeptDetail, type ProductPreparation } from './product-preparation';
 import { savedStartData } from './saved-start-data';
 
 /** Edits come in runs, and each shows by itself already. */
@@ -25,10 +24,10 @@ export type CatalogEdit = EditedProducts | 'options' | 'lists';
 export const tellNotKept = (error: unknown) =>
   device.log.warn("The device's copy of the catalog could not be changed.", error);
 
-/** Shows the changes at once, and holds them against every read that began earlier. */
-function announce(place: CatalogPlace, changes: ProductChanges): void {
+/** Shows the changes at once, and holds them against every read that began earlier than they or their own read did. */
+function announce(place: CatalogPlace, changes: ProductChanges, readMark?: number): void {
   const { storeId, menuId } = place;
-  catalogEdits.note(place, changes);
+  catalogEdits.note(place, changes, readMark);
   const tenantName = mobilePlatformAdapter.getSession().tenantName ?? '';
   notifyProductsEdited({ storeId, menuId, tenantName, changes });
   savedStartData.change(place, changes).catch(tellNotKept);
@@ -53,15 +52,15 @@ export function createEditedProducts(
   async function renewDetails(
     place: CatalogPlace,
     productIds: Iterable<number>,
-    onRead?: (productId: number, detail: ProductDetail) => void,
+    onRead?: (productId: number, read: KeptDetail) => void,
   ): Promise<number[]> {
     const owner = captureOfflineOwner();
     const failed: number[] = [];
     await fewAtOnce(productIds, async (productId) => {
       try {
         owner.assertCurrent();
-        const detail = await renewDetail(place, productId, owner.assertCurrent);
-        onRead?.(productId, detail);
+        const read = await renewDetail(place, productId, owner.assertCurrent);
+        onRead?.(productId, read);
       } catch {
         failed.push(productId);
       }
@@ -78,8 +77,8 @@ export function createEditedProducts(
     const details = await log.open(place);
     // The next preparation reads them again, whatever becomes of this reading.
     productIds.forEach(details.forget);
-    const reading = renewDetails(place, productIds, (productId, detail) =>
-      announce(place, new Map([[productId, detail]])),
+    const reading = renewDetails(place, productIds, (productId, { detail, mark }) =>
+      announce(place, new Map([[productId, detail]]), mark),
     );
     if (change) return;
     for (const productId of await reading) {

@@ -1,5 +1,5 @@
 import { failure, heldReply, scriptAppService, settle } from '@brivel/api/testing';
-import { connectivityStore } from '@brivel/core';
+import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import type { BootstrapSnapshot } from '@brivel/records';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
@@ -10,6 +10,7 @@ import { catalogSyncService as keeper, onCatalogUpdated, savedStartData } from '
 
 const PAGE = 'GET product/50/0?search=&menuId=8';
 const BULK = 'PUT product/bulk-modify';
+const RAISE = { storeId: 3, priceType: 'INCREASE', percentagePrice: 10, reason: 'Costs', requestKey: 'key' } as const;
 const detail = (id: number) => `GET product/${id}/pos-detail`;
 
 const dish = (id: number, fields: object = {}) => ({ id, name: `Dish ${id}`, basePrice: 10, active: true, ...fields });
@@ -121,15 +122,7 @@ describe('an edit', () => {
 
   test('whose result only the service knows is read first, and nothing is sold offline until it could be', async () => {
     await keeper.prepare(snapshotOf([dish(1), dish(2)]));
-    const raise = () =>
-      edits.bulkModifyProductPrice(3, 8, {
-        productIds: [1, 2],
-        storeId: 3,
-        priceType: 'INCREASE',
-        percentagePrice: 10,
-        reason: 'Costs',
-        requestKey: 'key',
-      });
+    const raise = () => edits.bulkModifyProductPrice(3, 8, { ...RAISE, productIds: [1, 2] });
     service.script[BULK] = () => {
       Object.assign(service.script, {
         [detail(1)]: dish(1, { basePrice: 11 }),
@@ -157,5 +150,69 @@ describe('an edit', () => {
     service.requests.length = 0;
     await keeper.prepare(snapshotOf([dish(1), dish(2)]));
     expect([await isReady(), detailsRead()]).toEqual([true, [detail(1), detail(2)]]);
+  });
+});
+
+test('a cashier who takes over during a pass doesn’t cost the register its menu until the next one', async () => {
+  const held = heldReply();
+  service.script[PAGE] = held.reply;
+  const announced = vi.fn();
+  onTestFinished(onCatalogUpdated(announced));
+  onTestFinished(keeper.stopAutoSync);
+  keeper.startAutoSync(3, 8);
+  await settle();
+  setActiveCashierSession({ cashierId: 5 });
+  keeper.startAutoSync(3, 8);
+  service.script[PAGE] = [dish(1)];
+  await held.release([dish(1)]);
+  await settle();
+  expect(announced).toHaveBeenCalledOnce();
+});
+
+describe('a slow read', () => {
+  test('that an edited option has overtaken is done again, and puts no old option back', async () => {
+    const [preparing, tapping] = [heldReply(), heldReply()];
+    service.script[detail(1)] = preparing.reply;
+    const preparation = keeper.prepare(snapshotOf([dish(1), dish(2)]));
+    await settle();
+    service.script[detail(1)] = tapping.reply;
+    const tap = catalog.getProductById(1, 8);
+    await settle();
+    await edits.updateVariant(3, 8, 5, { price: 2 });
+    service.script[detail(1)] = dish(1, { name: 'New' });
+    await preparing.release(dish(1));
+    await preparation;
+    await tapping.release(dish(1));
+    expect(await tap).toMatchObject({ name: 'New' });
+    expect(await keeper.getCachedProductDetail(3, 8, 1)).toMatchObject({ name: 'New' });
+  });
+
+  test('of an earlier edit doesn’t hide what a later one made of the price', async () => {
+    await keeper.prepare(snapshotOf([dish(1), dish(2)]));
+    const [early, late] = [heldReply(), heldReply()];
+    service.script[detail(1)] = early.reply;
+    await edits.updateProductActive(3, 8, 1, true);
+    Object.assign(service.script, { [BULK]: null, [detail(1)]: late.reply });
+    const raised = edits.bulkModifyProductPrice(3, 8, { ...RAISE, productIds: [1] });
+    await settle();
+    await early.release(dish(1));
+    await late.release(dish(1, { basePrice: 11 }));
+    await raised;
+    goOffline();
+    expect(await shelf()).toEqual(['1: 11', '2: 10']);
+  });
+
+  test('that fails after an edited option doesn’t pass the old options off as ready', async () => {
+    await keeper.prepare(snapshotOf([dish(1), dish(2)]));
+    const held = heldReply();
+    service.script[detail(1)] = held.reply;
+    const preparation = keeper.prepare(snapshotOf([dish(1, { basePrice: 12 }), dish(2)]));
+    await settle();
+    await edits.updateVariant(3, 8, 5, { price: 2 });
+    service.script[detail(1)] = failure(403);
+    const told = expect(preparation).rejects.toThrow('1 product option records could not be prepared.');
+    await held.release(failure(403));
+    await told;
+    expect(await isReady()).toBe(false);
   });
 });

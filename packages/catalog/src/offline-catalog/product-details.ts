@@ -2,7 +2,7 @@ import { createWriteChain, getActiveOfflineRuntimeScope, type OfflineRuntimeScop
 import type { ProductDetail } from '@brivel/records';
 import { isProductDetail } from '../product/product-facts';
 import { catalogEdits } from './catalog-edits';
-import type { CatalogPlace } from './catalog-place';
+import { type CatalogPlace, placeKey, whenSignedOut } from './catalog-place';
 import { overKeptDetail, type ReadDetail } from './complete-detail';
 import type { ProductChange } from './product-change';
 import { catalogKeys } from './stored-catalog';
@@ -45,13 +45,25 @@ export function setCachedProductDetail(
 // An edit and a read that began before it may both be writing.
 const inTurn = createWriteChain();
 
-/** Keeps what was read, with what was edited since the read began. Answers with the product as it is kept. */
+/** Of the newest read of each product that was kept. */
+const keptMarks = new Map<string, number>();
+whenSignedOut(() => keptMarks.clear());
+
+/**
+ * Keeps what was read, with what was edited since the read began, unless a read that began later has been kept. Answers
+ * with the product as it is kept.
+ */
 export function keepDetail(
   place: CatalogPlace,
   productId: number,
   { detail, mark }: Pick<ReadDetail, 'detail' | 'mark'>,
 ): Promise<ProductDetail> {
   return inTurn(async () => {
+    const name = `${placeKey(place)}:${productId}`;
+    const isOvertaken = (keptMarks.get(name) ?? 0) > mark;
+    const newer = isOvertaken && (await getCachedProductDetail(place.storeId, place.menuId, productId, place.scope));
+    if (newer) return newer;
+    keptMarks.set(name, mark);
     const missed = catalogEdits.since(place, mark).get(productId);
     const current = missed ? overKeptDetail(missed, detail) : detail;
     await setCachedProductDetail(place.storeId, place.menuId, productId, current, place.scope);

@@ -1,11 +1,11 @@
 import { authStore, captureOfflineOwner, connectivityStore, type OfflineOwner } from '@brivel/core';
-import type { BootstrapSnapshot, PosProduct, ProductDetail } from '@brivel/records';
+import type { BootstrapSnapshot, PosProduct } from '@brivel/records';
 import { orderContextRepository } from '../order-context/order-context-repository';
 import { catalogEdits } from './catalog-edits';
 import { type CatalogPlace, placeKey } from './catalog-place';
-import { readDetail } from './complete-detail';
+import { type ReadDetail, readDetail } from './complete-detail';
 import { createDetailLog, type DetailLog } from './detail-log';
-import { keepDetail, removeCachedProductDetail } from './product-details';
+import { getCachedProductDetailIds, keepDetail, removeCachedProductDetail } from './product-details';
 import { isAt, placeOf, savedStartData } from './saved-start-data';
 
 /** More at once would hold up the taps of a cashier. */
@@ -20,6 +20,8 @@ export async function fewAtOnce<Item>(items: Iterable<Item>, work: (item: Item) 
   }
   await Promise.all(Array.from({ length: AT_ONCE }, workOff));
 }
+
+export type KeptDetail = Pick<ReadDetail, 'detail' | 'mark'>;
 
 interface Preparation {
   readonly snapshot: BootstrapSnapshot;
@@ -36,17 +38,23 @@ class OvertakenError extends Error {}
 
 const failureOf = (count: number) => new Error(`${count} product option records could not be prepared.`);
 
+/** The saved start data of this menu, if it can be sold from. */
+async function preparedAt(place: CatalogPlace): Promise<BootstrapSnapshot | null> {
+  const saved = await savedStartData.loadWithReadiness();
+  return saved?.isPrepared && isAt(saved.snapshot, place) ? saved.snapshot : null;
+}
+
 /** Keeps on the device what selling the saved products needs: a detail of each, and a form for each order type. */
 export function createProductPreparation() {
   const log = createDetailLog();
   const running = new Map<string, { readonly preparation: Preparation; readonly run: Promise<void> }>();
 
   /** Reads a product's detail again and keeps it. Fails unless all of it could be read; the old one then stays. */
-  async function renewDetail(place: CatalogPlace, productId: number, assertWanted: () => void): Promise<ProductDetail> {
+  async function renewDetail(place: CatalogPlace, productId: number, assertWanted: () => void): Promise<KeptDetail> {
     const read = await readDetail(productId, place.menuId);
     assertWanted();
     if (!read.isWhole) throw new Error('The menu could not be read.');
-    return keepDetail(place, productId, read);
+    return { detail: await keepDetail(place, productId, read), mark: read.mark };
   }
 
   async function readForms({ storeContext }: BootstrapSnapshot, owner: OfflineOwner): Promise<void> {
@@ -74,9 +82,10 @@ export function createProductPreparation() {
     try {
       await fewAtOnce(outdated, async (product) => {
         assertWanted();
+        const note = details.beginNote(product);
         try {
           await renewDetail(place, product.id, assertWanted);
-          details.note(product);
+          note();
         } catch {
           assertWanted();
           failed.push(product);
@@ -89,17 +98,36 @@ export function createProductPreparation() {
     return failed;
   }
 
+  /**
+   * One product that can't be read holds nobody else's price back: it stays as it was prepared last. After an edit whose
+   * result nobody knows it has no detail, and can't be sold.
+   */
+  async function withEarlier(
+    { snapshot, place }: Preparation,
+    failed: ReadonlySet<PosProduct>,
+  ): Promise<BootstrapSnapshot> {
+    const withDetails = await getCachedProductDetailIds(place.storeId, place.menuId, place.scope);
+    // Asked last: an edit of shared options may have outdated it meanwhile.
+    const prepared = await preparedAt(place);
+    if (!prepared) throw failureOf(failed.size);
+    const sellable = prepared.initialProducts.filter(({ id }) => withDetails.has(id));
+    const earlier = new Map(sellable.map((product) => [product.id, product]));
+    const initialProducts = snapshot.initialProducts.flatMap((product) =>
+      failed.has(product) ? (earlier.get(product.id) ?? []) : product,
+    );
+    return { ...snapshot, initialProducts };
+  }
+
   /** The start data holds every edit up to the mark. */
   async function prepareFrom(preparation: Preparation, mark: number): Promise<void> {
     const { snapshot, place, owner } = preparation;
     owner.assertCurrent();
     const { initialProducts: products } = snapshot;
     const details = await log.open(place);
-    const saved = await savedStartData.loadWithReadiness();
+    const isPrepared = (await preparedAt(place)) !== null;
     owner.assertCurrent();
-    const prepared = saved?.isPrepared && isAt(saved.snapshot, place) ? saved.snapshot : null;
     // Until it can be sold from, it can at least be looked at.
-    if (!prepared) await savedStartData.save(snapshot, authStore.getState().tenantSlug ?? '');
+    if (!isPrepared) await savedStartData.save(snapshot, authStore.getState().tenantSlug ?? '');
 
     const due = details.due(products);
     if (due.length > 0 || !(await savedStartData.isPrepared(snapshot, place.scope))) await readForms(snapshot, owner);
@@ -109,14 +137,7 @@ export function createProductPreparation() {
     for (let next = outdated(); next.length > 0; next = outdated()) {
       for (const product of await renewAll(preparation, details, next)) failed.add(product);
     }
-    if (failed.size > 0 && !prepared) throw failureOf(failed.size);
-
-    // One product that can't be read holds nobody else's price back: it stays as it was prepared last.
-    const earlier = new Map(prepared?.initialProducts.map((product) => [product.id, product]));
-    const initialProducts = products.flatMap((product) =>
-      failed.has(product) ? (earlier.get(product.id) ?? []) : product,
-    );
-    const next = failed.size > 0 ? { ...snapshot, initialProducts } : snapshot;
+    const next = failed.size > 0 ? await withEarlier(preparation, failed) : snapshot;
     await savedStartData.savePrepared(next, place, mark, owner);
 
     // These still serve, so nothing waits for them, and what fails now is due again the next time.

@@ -178,7 +178,7 @@ function createSavedStartData() {
       const { scope } = place;
       await inTurn(async () => {
         owner.assertCurrent();
-        const next = withChanges(snapshot, catalogEdits.since(place, mark));
+        const next = withChanges(snapshot, catalogEdits.notedSince(place, mark));
         await write(next, authStore.getState().tenantSlug ?? '', scope);
         await offlineStorage.set(markerKey(next), preparedIdentity(next), scope);
         // The start data and the details hold them now.

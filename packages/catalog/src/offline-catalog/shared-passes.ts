@@ -1,10 +1,12 @@
-import { isOfflineRuntimeScopeActive } from '@brivel/core';
+import { captureOfflineOwner, isOfflineRuntimeScopeActive } from '@brivel/core';
 import { type CatalogPlace, placeKey } from './catalog-place';
 import { type CatalogSyncResult, runCatalogPass } from './catalog-pass';
 import type { LoadLiveCatalog } from './live-catalog';
 
 interface Passes {
   readonly running: Promise<CatalogSyncResult>;
+  /** False once another cashier has taken over, which ends the running one without a result. */
+  readonly isCurrent: () => boolean;
   /** Begins when the running one has ended, for everybody who has asked since that one began. */
   next?: Promise<CatalogSyncResult>;
 }
@@ -15,16 +17,17 @@ export function createSharedPasses(loadLiveCatalog: LoadLiveCatalog) {
 
   function begin(place: CatalogPlace): Promise<CatalogSyncResult> {
     const key = placeKey(place);
+    const { isCurrent } = captureOfflineOwner();
     const running = runCatalogPass(loadLiveCatalog, place.storeId, place.menuId).finally(() => {
       if (passes.get(key) === entry && !entry.next) passes.delete(key);
     });
-    const entry: Passes = { running };
+    const entry: Passes = { running, isCurrent };
     passes.set(key, entry);
     return running;
   }
 
   return {
-    isRunning: (place: CatalogPlace): boolean => passes.has(placeKey(place)),
+    isRunning: (place: CatalogPlace): boolean => passes.get(placeKey(place))?.isCurrent() ?? false,
 
     /** A pass that begins now, or as soon as the running one has ended: that one may have missed the caller's news. */
     run(place: CatalogPlace): Promise<CatalogSyncResult> {

@@ -13,6 +13,7 @@ import { type LineIdSource, newLineId, weightTierForQuantity } from '@brivel/sal
 import { isVariantActive, mobileVariantId, mobileVariantName, mobileVariantPrice } from '../options/variants';
 import { embeddedProductPriceTier } from '../price-tiers/product-tier';
 import { listedRecords, productCannabisRecord } from '../product/product-facts';
+import { keptIds } from '../start-data/members';
 
 export interface LineConfiguration {
   readonly product: ProductDetail;
@@ -78,6 +79,9 @@ export function buildCartLineFromDetail(configuration: LineConfiguration, ids?: 
   return withoutAbsent<CartLineItem>({
     lineId: existingLineId || newLineId(`line_${product.id}`, 5, ids),
     productId: product.id,
+    // The shelf may show other products when the order type is chosen, so the line must know it itself.
+    dineInOnly: product.dineInOnly === true || undefined,
+    allowedOrderTypeIds: keptIds(product.allowedOrderTypeIds) ?? undefined,
     categoryId: numberOr(product.categoryModel?.id, 0),
     name: rldProductName(cannabis, textOf(product.name)),
     quantity,

@@ -1,5 +1,9 @@
 import type { ProductDetail } from '@brivel/records';
-import { computeCartLineUnitPrice, restoreAutomaticVolumePrices } from '@brivel/sale-rules';
+import {
+  computeCartLineUnitPrice,
+  hasProductBlockedForOrderType,
+  restoreAutomaticVolumePrices,
+} from '@brivel/sale-rules';
 import { expect, test } from 'vitest';
 import { buildCartLineFromDetail, type LineConfiguration, repriceCannabisLineForQuantity } from '.';
 
@@ -40,6 +44,12 @@ test.each<[string, Partial<ProductDetail>, Partial<LineConfiguration>, number]>(
   ['the base price when the embedded tier is another', { priceTierId: 8 }, {}, 15],
 ])('charges %s', (_, product, chosen, price) => {
   expect(build({ ...FLOWER, ...product }, chosen).unitPrice).toBeCloseTo(price, 8);
+});
+
+test('a line knows the orders that its product may be sold in, as the shelf may show others by then', () => {
+  const restricted = { id: 4, dineInOnly: true, allowedOrderTypeIds: [1, 3] };
+  expect(hasProductBlockedForOrderType([build(restricted)], [], 2, true)).toBe(true);
+  expect(hasProductBlockedForOrderType([build({ ...restricted, allowedOrderTypeIds: [] })], [], 1, false)).toBe(true);
 });
 
 test('toppings are counted over all groups, and the dropped ones take no included place', () => {

@@ -3,6 +3,12 @@ import { createStore } from '../store';
 
 export type ConnectivityStatus = 'online' | 'offline' | 'unknown' | 'checking';
 
+interface FailingAddress {
+  /** How many answers had come when the first send left that failed. */
+  readonly since: number;
+  readonly lastFailedAt: number;
+}
+
 export interface ConnectivityState {
   readonly networkConnected: boolean;
   readonly serverReachable: boolean;
@@ -14,8 +20,7 @@ export interface ConnectivityState {
   readonly failedSyncCount: number;
   /** How many have come so far. Unlike a clock it always tells which of two events came first. */
   readonly answers: number;
-  /** By address, for those that fail: how many answers had come when the first send left that failed. */
-  readonly failingSince: ReadonlyMap<string, number>;
+  readonly failing: ReadonlyMap<string, FailingAddress>;
 }
 
 export const INITIAL_CONNECTIVITY: ConnectivityState = {
@@ -27,11 +32,14 @@ export const INITIAL_CONNECTIVITY: ConnectivityState = {
   pendingSyncCount: 0,
   failedSyncCount: 0,
   answers: 0,
-  failingSince: new Map(),
+  failing: new Map(),
 };
 
 /** One lost request doesn't take the register offline. */
 const FAILURE_THRESHOLD = 2;
+
+/** Of an address that failed before that, nobody knows whether it still does: it may have been another lost line. */
+const GOES_ON_FAILING_MS = 120_000;
 
 const statusOf = (connected: boolean): ConnectivityStatus => (connected ? 'online' : 'offline');
 
@@ -89,16 +97,19 @@ export const connectivityStore = {
     const sentAfter = store.getState().answers;
     return {
       answered() {
-        const { failingSince } = store.getState();
-        if (failingSince.has(address)) {
-          store.setState({ failingSince: new Map([...failingSince].filter(([failing]) => failing !== address)) });
+        const { failing } = store.getState();
+        if (failing.has(address)) {
+          store.setState({ failing: new Map([...failing].filter(([failingAddress]) => failingAddress !== address)) });
         }
         connectivityStore.recordSuccess();
       },
       failed() {
-        const { answers, failingSince } = store.getState();
-        const since = failingSince.get(address) ?? sentAfter;
-        store.setState({ failingSince: new Map(failingSince).set(address, since) });
+        const { answers, failing } = store.getState();
+        const lastFailedAt = device.clock.monotonic();
+        const earlier = failing.get(address);
+        const goesOn = earlier !== undefined && lastFailedAt - earlier.lastFailedAt < GOES_ON_FAILING_MS;
+        const since = goesOn ? earlier.since : sentAfter;
+        store.setState({ failing: new Map(failing).set(address, { since, lastFailedAt }) });
         if (since === answers) connectivityStore.recordFailure();
       },
     };

@@ -51,6 +51,18 @@ test('a failed send is no lost connection if the service answers others meanwhil
   expect(connectivityStore.isConnected()).toBe(false);
 });
 
+test('an address that was last asked while the line was down tells of the next loss as well', () => {
+  const now = vi.spyOn(device.clock, 'monotonic').mockReturnValue(0);
+  const loseTwo = () => ['pin', 'pin'].forEach((address) => connectivityStore.beginSend(address).failed());
+  loseTwo();
+  connectivityStore.beginSend('store').answered();
+  expect(connectivityStore.isConnected()).toBe(true);
+
+  now.mockReturnValue(600_000);
+  loseTwo();
+  expect(connectivityStore.isConnected()).toBe(false);
+});
+
 test('the first launch makes one install id, however many ask, and it lasts', async () => {
   const [first, second] = await Promise.all([getInstallDeviceId(), primeDeviceIdentity()]);
   expect(first).toMatch(/^android-[0-9a-z]+-[0-9a-z]{2,16}$/);

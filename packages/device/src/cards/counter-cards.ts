@@ -60,6 +60,8 @@ export function createCounterCardReader(call: CallCounter, isLeft = () => false)
     // A reader that can't be reached is not connected.
     getConnectedReader: async () => (await call('getConnectedReader', {}).catch(() => null))?.reader ?? null,
     disconnectReader: () => call('disconnectReader', {}).catch(unreachable),
+    // It knows tokens only from the beginning of a session.
+    clearCredentials: initialize,
     async getOfflineStatus() {
       const { status, error } = await call('getOfflineStatus', {});
       if (!status) throw new Error(error?.message ?? 'The card reader did not tell what it holds offline.');

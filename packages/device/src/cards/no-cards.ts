@@ -16,6 +16,7 @@ export const noCardReader: CardReader = {
   connectReader: refuse,
   getConnectedReader: async () => null,
   disconnectReader: refuse,
+  clearCredentials: refuse,
   getOfflineStatus: () => Promise.reject(new Error(NO_CARDS.message)),
   createPaymentIntent: refuse,
   retrievePaymentIntent: refuse,

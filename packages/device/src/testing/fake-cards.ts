@@ -53,6 +53,7 @@ export function createFakeCardReader(): FakeCardReader {
   const notices = createListeners<CardReaderNotice>();
   const needOnline = new WeakSet<object>();
   let isInitialized = false;
+  let hasToken = false;
   let cancelCollection = () => {};
   let lastId = 0;
 
@@ -72,6 +73,16 @@ export function createFakeCardReader(): FakeCardReader {
     if (paymentIntent.id) fake.intents.set(paymentIntent.id, paymentIntent);
     if (before && needOnline.has(before)) needOnline.add(paymentIntent);
     return { paymentIntent };
+  }
+
+  async function askForToken(): Promise<CardAnswer> {
+    try {
+      await fake.settings?.tokenProvider();
+    } catch (error) {
+      return { error: { code: 'CONNECTION_TOKEN_PROVIDER_ERROR', message: toError(error).message } };
+    }
+    hasToken = true;
+    return {};
   }
 
   function offlineStatus(): ReaderOfflineStatus {
@@ -126,14 +137,10 @@ export function createFakeCardReader(): FakeCardReader {
     },
     readerHostTokenProvider: async () => fake.hostTokenProvider,
     initialize: () =>
-      answer('initialize', undefined, async (): Promise<CardAnswer> => {
-        try {
-          await fake.settings?.tokenProvider();
-        } catch (error) {
-          return { error: { code: 'CONNECTION_TOKEN_PROVIDER_ERROR', message: toError(error).message } };
-        }
-        isInitialized = true;
-        return {};
+      answer('initialize', undefined, async () => {
+        const refused = await askForToken();
+        isInitialized ||= !refused.error;
+        return refused;
       }),
     isInitialized: () => isInitialized,
     subscribe: notices.subscribe,
@@ -144,7 +151,9 @@ export function createFakeCardReader(): FakeCardReader {
       }),
     cancelDiscovering: () => answer('cancelDiscovering', undefined, () => ({})),
     connectReader: (params) =>
-      answer('connectReader', params, () => {
+      answer('connectReader', params, async () => {
+        const refused = hasToken ? {} : await askForToken();
+        if (refused.error) return refused;
         fake.connected = params.reader;
         return { reader: params.reader, error: undefined };
       }),
@@ -152,6 +161,12 @@ export function createFakeCardReader(): FakeCardReader {
     disconnectReader: () =>
       answer('disconnectReader', undefined, () => {
         fake.connected = null;
+        return {};
+      }),
+    clearCredentials: () =>
+      answer('clearCredentials', undefined, (): CardAnswer => {
+        if (fake.connected) return { error: { code: 'ALREADY_CONNECTED_TO_READER', message: 'Disconnect first.' } };
+        hasToken = false;
         return {};
       }),
     getOfflineStatus: async () => offlineStatus(),

@@ -157,6 +157,31 @@ test('in a conflict the answer and step of the service stand', async () => {
   expect(help.getState()).toMatchObject({ notice: 'conflict', session: theirs });
 });
 
+test.each([
+  ['at once', false],
+  ['after the guide was opened again, and the reply lost again', true],
+])('an answer whose reply was lost is changed %s, and nobody is told of a conflict', async (_, opensAgain) => {
+  const { service, remote, patch, open } = setUp();
+  const loseReply = (request: SentRequest) => {
+    patch(request);
+    return failure(504);
+  };
+  let help = await open(true);
+  service.script[PATCH] = loseReply;
+  await help.update(USB);
+  if (opensAgain) help = await open(true);
+  service.script[PATCH] = patch;
+  const network = { answers: { printerConnection: 'network' } };
+  await help.update(network);
+  expect(help.getState()).toMatchObject({ notice: 'local', session: network });
+  expect(remote).toMatchObject(network);
+
+  // Theirs is a conflict all the same.
+  Object.assign(remote, { answers: { printerConnection: 'bluetooth' }, revision: 9 });
+  await help.update(USB);
+  expect(help.getState()).toMatchObject({ notice: 'conflict', session: remote });
+});
+
 test("neither a second screen nor a failed read wipes another guide's progress", async () => {
   const { storage, open, stored } = setUp();
   const first = await open(false);

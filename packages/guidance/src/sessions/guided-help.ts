@@ -11,6 +11,7 @@ import { guidanceOperationId, isLocalSession, serviceSessions, type Wanted } fro
 import {
   cleanEntry,
   laterEntries,
+  sentEntry,
   storedProgress,
   withChanges,
   type GuidanceLocalEntry,
@@ -88,6 +89,16 @@ export function createGuidedHelp({ api, storage, scope, online, bundledCatalog }
     setState({ notice: 'local' });
     await record(entry);
     throw failure;
+  }
+
+  /**
+   * If the request finds the connection gone, the screen loads again and nobody records the failure. So what it carries
+   * is stored first. A storage failure shows when the outcome is recorded.
+   */
+  async function storeSent(entry: GuidanceLocalEntry, wanted: Wanted): Promise<GuidanceLocalEntry> {
+    const sent = sentEntry(entry);
+    await wanted(stored.write(getState().progress, { [entry.session.guideId]: sent }).catch(() => undefined));
+    return sent;
   }
 
   async function readProgress(wanted: Wanted): Promise<void> {
@@ -168,6 +179,7 @@ export function createGuidedHelp({ api, storage, scope, online, bundledCatalog }
 
       if (serviceContext()?.guidanceEnabled === true) {
         const { create, resume } = service(wanted);
+        if (entry.dirty && !isLocalSession(entry.session)) entry = await storeSent(entry, wanted);
         entry = cleanEntry(await (isLocalSession(entry.session) ? create(guide, entry.session) : resume(entry)));
       }
     } catch (failure) {
@@ -186,13 +198,11 @@ export function createGuidedHelp({ api, storage, scope, online, bundledCatalog }
     }
 
     // Only the service can say that its session is resolved.
-    const unsent = { ...entry, session: { ...next, status: session.status }, dirty: true };
-    // If this very request finds the connection gone, the screen loads again and nobody records the failure. So the
-    // answer is stored first. A storage failure shows when the outcome is recorded.
-    await wanted(stored.write(getState().progress, { [session.guideId]: unsent }).catch(() => undefined));
+    const unconfirmed = { ...entry, session: { ...next, status: session.status }, dirty: true };
+    const sent = await storeSent(unconfirmed, wanted);
     const accepted = await service(wanted)
       .update(entry, asked, next)
-      .catch((failure: unknown) => keepOnDevice(unsent, failure));
+      .catch((failure: unknown) => keepOnDevice(sent, failure));
     await record(cleanEntry(accepted));
   }
 

@@ -1,5 +1,5 @@
 import { createWriteChain, type WriteChain } from '@brivel/core';
-import { asRecord, isRecord, parseJson } from '@brivel/core/values';
+import { asList, asRecord, isRecord, parseJson } from '@brivel/core/values';
 import type { GuidanceAnswers, GuidanceSession } from '@brivel/records';
 import { timeOf } from '../rules/resolution';
 
@@ -9,6 +9,8 @@ export interface GuidanceLocalEntry {
   readonly dirty: boolean;
   /** The answers that the service confirmed last. */
   readonly baseAnswers: GuidanceAnswers;
+  /** The answers as each write since then carried them. The service may hold any of them, its reply having been lost. */
+  readonly sentAnswers?: readonly GuidanceAnswers[];
 }
 
 /** By guide id, or by an archive key for a session of an earlier version. */
@@ -28,11 +30,19 @@ export const cleanEntry = (session: GuidanceSession): GuidanceLocalEntry => ({
   baseAnswers: session.answers,
 });
 
+/** On its way to the service. */
+export const sentEntry = (entry: GuidanceLocalEntry): GuidanceLocalEntry => ({
+  ...entry,
+  sentAnswers: [...(entry.sentAnswers ?? []), entry.session.answers],
+});
+
 function isEntry(value: unknown): value is GuidanceLocalEntry {
-  const { session, baseAnswers } = asRecord(value);
+  const { session, baseAnswers, sentAnswers } = asRecord(value);
   const { id, answers, findings, observations } = asRecord(session);
   return (
-    typeof id === 'number' && [answers, baseAnswers].every(isRecord) && [findings, observations].every(Array.isArray)
+    typeof id === 'number' &&
+    [findings, observations, sentAnswers ?? []].every(Array.isArray) &&
+    [answers, baseAnswers, ...asList(sentAnswers)].every(isRecord)
   );
 }
 

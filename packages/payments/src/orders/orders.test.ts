@@ -191,6 +191,15 @@ describe('a cannabis order found by its key', () => {
     expect(service.sent().includes(SAVE)).toBe(reusedCompliance === null);
   });
 
+  test.each([
+    ['q', { cannabisQuoteId: 'q', cannabisCartHash: 'h' }],
+    [null, {}],
+  ])('is written again under the quote that it has: %s', async (cannabisQuoteId, quote) => {
+    const service = scriptAppService({ [STATUS]: failure(404), [ORDER]: { ...payload(), id: 44, ...quote } });
+    await createOrRecoverOrder({ ...payload(), businessType: 'cannabis' }, 44, false);
+    expect(service.requests.at(-1)?.body).toMatchObject({ id: 44, cannabisQuoteId });
+  });
+
   test.each<[Script, string, number | null]>([
     [{ [STATUS]: { orderId: 44, status: 'UNKNOWN' } }, 'already has a cannabis compliance attempt', 44],
     [

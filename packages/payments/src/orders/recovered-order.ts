@@ -23,8 +23,10 @@ function quoteOf(savedOrder: UnknownRecord) {
  * A ticket that came back locked has lost its quote, and gets no new one while its dispense may be on the way. Sent
  * again under the order's own, it is the same dispense.
  */
-export const underSavedQuote = (payload: CashierCheckoutPayload, savedOrder: UnknownRecord): CashierCheckoutPayload =>
-  payload.cannabisQuoteId ? payload : { ...payload, ...quoteOf(savedOrder) };
+export function underSavedQuote(payload: CashierCheckoutPayload, savedOrder: UnknownRecord): CashierCheckoutPayload {
+  const quote = quoteOf(savedOrder);
+  return payload.cannabisQuoteId || !quote.cannabisQuoteId ? payload : { ...payload, ...quote };
+}
 
 /** What one patient was dispensed must not pass to the next, who buys the same. */
 function isSameSale(savedOrder: UnknownRecord, payload: CashierCheckoutPayload): boolean {

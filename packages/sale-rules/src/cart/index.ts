@@ -1,4 +1,4 @@
-export { countedAddonName } from './addon-name';
+export { addonCountIn, countedAddonName } from './addon-name';
 export {
   allocateBundleUnitPrices,
   buildBundleParentChildLines,

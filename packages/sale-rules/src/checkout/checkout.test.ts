@@ -49,9 +49,23 @@ test('order lines bear excise only when asked, and then all of them', () => {
 });
 
 test('a rate is read as a percentage only above 1', () => {
-  const settings = [{ value: '8.25' }, { taxValue: 0.07 }, { rate: 1 }, { value: 'high', rate: 5 }, null];
+  const settings = [{ value: '8.25' }, { taxValue: 0.07 }, { rate: 1 }, { value: ' ', rate: 5 }, null];
   expect(settings.map(parseTaxRateFromSetting)).toEqual([0.0825, 0.07, 1, 0, 0]);
   expect(parseExciseRateFromSetting({ rate: 12 })).toBe(0.12);
+});
+
+test.each([
+  ['8.25%', 0.0825],
+  [' 8,25 % ', 0.0825],
+  ['0.5%', 0.005],
+  ['high', null],
+  ['%', null],
+  ['1,234.5', null],
+])('the rate "%s" is read, or refused, but never taken for none', (value, rate) => {
+  for (const read of [parseTaxRateFromSetting, parseExciseRateFromSetting]) {
+    if (rate === null) expect(() => read({ value })).toThrow(`The tax rate "${value}" is no number.`);
+    else expect(read({ value })).toBeCloseTo(rate, 12);
+  }
 });
 
 test.each([

@@ -1,4 +1,14 @@
-import { asList, asRecord, isRecord, numberOr, parseIsoTime, recordsIn, type UnknownRecord } from '@brivel/core/values';
+import {
+  asList,
+  asRecord,
+  isRecord,
+  numberOr,
+  parseIsoTime,
+  recordsIn,
+  textOf,
+  type UnknownRecord,
+} from '@brivel/core/values';
+import { addonCountIn } from '../cart/addon-name';
 import { sumOf } from '../money';
 import { variantModelOf } from './option-payloads';
 import { parseProductDetail, type ParsedProductDetail } from './product-detail';
@@ -100,17 +110,24 @@ function restoreVariants(
 
 function restoreAddons(
   detail: ParsedProductDetail,
-  past: UnknownRecord,
+  pastLine: UnknownRecord,
   isAvailable: IsAvailable,
 ): RestoredAddon[] | null {
-  const pastAddons = asList(past.addOns ?? past.addons ?? past.orderDetailsAddOnModelList)
+  const pastAddons = asList(pastLine.addOns ?? pastLine.addons ?? pastLine.orderDetailsAddOnModelList)
     .map(asRecord)
-    .map((addon) => ({ id: Number(addon.addonId ?? addon.addOnId), quantity: Number(addon.quantity ?? 1) }));
-  const defaults = detail.addons.filter((addon) => addon.defaultSelected).map(({ id }) => ({ id, quantity: 1 }));
+    .map((addon) => ({
+      id: Number(addon.addonId ?? addon.addOnId),
+      quantity: addon.quantity,
+      name: textOf(addon.addonName ?? addon.name),
+    }));
+  const defaults = detail.addons
+    .filter((addon) => addon.defaultSelected)
+    .map(({ id }) => ({ id, quantity: 1, name: '' }));
 
   const chosen: RestoredAddon[] = [];
-  for (const { id, quantity } of pastAddons.length > 0 ? pastAddons : defaults) {
+  for (const { id, name, ...past } of pastAddons.length > 0 ? pastAddons : defaults) {
     const addon = detail.addons.find((candidate) => candidate.id === id && isAvailable(candidate));
+    const quantity = Number(past.quantity ?? addonCountIn(name, addon?.name ?? ''));
     const repeated = chosen.some(({ addonId }) => addonId === id);
     if (!addon || repeated || !Number.isInteger(quantity) || quantity < 1) return null;
     chosen.push({ addonId: id, name: addon.name, price: addon.price, quantity });

@@ -10,6 +10,7 @@ import {
   computeSplitItemSuborder,
   computeSplitPaymentBaseAmount,
   prorateForSplitPayment,
+  toSplitPaymentHistory,
   validateSplitItemQuantities,
   type SplitSuborder,
 } from '.';
@@ -104,6 +105,15 @@ describe('by amount', () => {
   ])('%s', (_, processingFee, toPay, expected) => {
     const state = computeSplitAmountState(100, [{ amount: 60 }, { amount: 38.5, processingFee }], toPay);
     expect([state.paidAmount, state.remainingAmount, state.paid]).toEqual(expected);
+  });
+
+  test.each([
+    ['pays nothing of the order', 30, 10],
+    ['closes the gap that it explains', 38.5, 0],
+  ])("a saved payment's fee %s", (_, amount, remaining) => {
+    const orderPaymentModelList = [{ amount: 60 }, { amount, processingFee: 1.5 }];
+    const history = toSplitPaymentHistory({ orderPaymentModelList });
+    expect(computeSplitAmountState(100, history, 0).remainingAmount).toBe(remaining);
   });
 
   test('a payment carries its share and never more than the whole', () => {

@@ -1,10 +1,10 @@
-import { roundPlainCurrency } from '../money';
+import { COMMA_ADVICE, roundPlainCurrency, typedNumber } from '../money';
 
 export type QuickPriceResult = { ok: true; price: number; error?: undefined } | { ok: false; price: 0; error: string };
 
-/** The price typed at the register. What follows the leading number is ignored. */
+/** The price typed at the register. */
 export function validateQuickPriceInput(text: string): QuickPriceResult {
-  const typed = Number.parseFloat(text);
-  if (!Number.isFinite(typed) || typed <= 0) return { ok: false, price: 0, error: 'Enter a price greater than 0.' };
-  return { ok: true, price: roundPlainCurrency(typed) };
+  const typed = typedNumber(text);
+  if (typed !== null && typed > 0) return { ok: true, price: roundPlainCurrency(typed) };
+  return { ok: false, price: 0, error: text.includes(',') ? COMMA_ADVICE : 'Enter a price greater than 0.' };
 }

@@ -39,6 +39,7 @@ test.each([
   ['0', false, 0],
   ['', false, 0],
   ['Infinity', false, 0],
+  ['1,250', false, 0],
 ])('the quick price "%s"', (text, ok, price) => expect(validateQuickPriceInput(text)).toMatchObject({ ok, price }));
 
 const item = { productId: 7, fromRoom: 'SALES' };

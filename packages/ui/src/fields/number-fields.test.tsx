@@ -2,7 +2,7 @@ import { render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
-import { AmountField, Button, plainMoney, QuantityStepper } from '../index';
+import { plainMoney, QuantityStepper } from '../index';
 
 const field = () => screen.getByRole<HTMLInputElement>('textbox');
 const held = () => screen.getByTestId('held').textContent;
@@ -46,40 +46,6 @@ test('a weight from the scale replaces what was being typed', async () => {
   await retype('0.');
   rerender(<QuantityStepper value={2.3 - 1} onType={() => undefined} />);
   expect(field().value).toBe('1.3');
-});
-
-function Price() {
-  const [price, setPrice] = useState<number | null>(7);
-  return (
-    <>
-      <AmountField label="Price" value={price} onChange={setPrice} />
-      <Button label="Exact" onPress={() => setPrice(20)} />
-      <i data-testid="held">{String(price)}</i>
-    </>
-  );
-}
-
-test.each([
-  ['12.', '12.', '12', '12.00'],
-  ['.059', '.05', '0.05', '0.05'],
-  ['-1e3', '13', '13', '13.00'],
-  ['.', '.', 'null', ''],
-  ['', '', 'null', ''],
-  ['1,250', '1,250', 'null', '1,250'],
-])('an amount typed as "%s" shows "%s", is %s and is left as "%s"', async (keys, shown, amount, left) => {
-  render(<Price />);
-  await retype(keys);
-  expect([field().value, held()]).toEqual([shown, amount]);
-  await userEvent.tab();
-  expect(field().value).toBe(left);
-});
-
-test('a comma is explained until the amount is mended', async () => {
-  render(<Price />);
-  await retype('1,25');
-  expect(screen.getByRole('alert').textContent).toBe('Use a point for cents, like 12.50.');
-  await userEvent.click(screen.getByRole('button', { name: 'Exact' }));
-  expect([field().value, screen.queryByRole('alert')]).toEqual(['20.00', null]);
 });
 
 test('plain money has no separators and no negative zero', () => {

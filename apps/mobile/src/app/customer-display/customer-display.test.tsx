@@ -2,10 +2,11 @@ import { Endpoint } from '@brivel/api';
 import { failure, heldReply, scriptAppService, settle, type Script } from '@brivel/api/testing';
 import { signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
-import { render } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import { expect, onTestFinished, test } from 'vitest';
 import { CustomerDisplayPresentationRoot } from './screen/presentation-root';
 import { customerDisplayRepository } from './service/display-repository';
+import { LinkSection } from './settings/pairing-sections';
 import { createDisplaySettingsFlow } from './settings/settings-flow';
 
 const devicesAt = (station: number) => `GET customer-display/devices?storeId=3&stationId=${station}`;
@@ -50,6 +51,21 @@ test("a slow station's displays never stand under the station that was chosen af
   await flow.selectStation(7);
   await slow.release([{ id: 2 }]);
   expect(flow.getState()).toMatchObject({ stationId: 7, devices: [{ id: 1 }], loading: false });
+});
+
+test.each([
+  [
+    'https://pos.example.test/',
+    7,
+    /^https:\/\/pos\.example\.test\/#\/customer-display\?tenant=.+&storeId=3&stationId=7$/,
+  ],
+  ['https://pos.example.test/', null, 'Select a station to create a display link.'],
+  ['', 7, 'The main app address is not configured in this build.'],
+])('with the main app at "%s" and station %s, the link section says %s', async (address, stationId, text) => {
+  testDevice.buildConfig.WEB_APP_URL = address;
+  await signInForTest();
+  render(<LinkSection stationId={stationId} />).getByText(text);
+  expect(screen.queryAllByText(/#\/customer-display/)).toHaveLength(address && stationId ? 1 : 0);
 });
 
 test('a session is cleared only when that is confirmed', async () => {

@@ -83,7 +83,7 @@ export function createCatalogProductDomain(client: ApiClient, defaults: ApiReque
     fetchProductsPaged: (request: ProductPageRequest) =>
       api.get(productPagePath(request), request.refresh ? NO_CACHE : undefined),
     fetchAllProductsForMenu: (menuId: Id) =>
-      api.get(withQuery(Endpoint.PRODUCT_MENU_ALL(menuId), { skipAvailabilityFilter: true })),
+      api.get(withQuery(Endpoint.PRODUCT_MENU_ALL(menuId), { skipAvailabilityFilter: true }), LONG_WORK),
     fetchPosCatalog: (menuId: Id, { refresh, storeId }: PosCatalogOptions = {}) =>
       api.get(
         Endpoint.PRODUCT_POS_CATALOG(menuId, { slimCategories: true, refresh, storeId }),
@@ -134,9 +134,13 @@ export function createCatalogProductDomain(client: ApiClient, defaults: ApiReque
         { status, storeId, requestKey, reason: 'Product editor publishing control' },
         mutation('updateProduct', requestKey),
       ),
-    // This read makes the copy: a kept reply would report a second copy that was never made.
+    // This read makes the copy: a kept reply would report a second copy that was never made, and cut off nobody knows.
     duplicateProductToMenu: (productId: Id, menuId: Id, categoryId?: Id | null) =>
-      api.get(Endpoint.PRODUCT_DUPLICATE_TO_MENU(productId, menuId, categoryId), { ...NO_CACHE, ...NO_RETRIES }),
+      api.get(Endpoint.PRODUCT_DUPLICATE_TO_MENU(productId, menuId, categoryId), {
+        ...NO_CACHE,
+        ...NO_RETRIES,
+        ...LONG_WORK,
+      }),
 
     // Tags
     fetchProductTagDefinitions: () => api.get<ProductTagDefinition[]>('product-tags', NO_CACHE),

@@ -1,6 +1,6 @@
 import { asRecord, isRecord } from '@brivel/core/values';
 import { Endpoint, type Id, type PathValue, type RecognitionContact } from '../../paths';
-import { mutation, NO_CACHE, type RequestBody, type ServiceCalls } from '../support';
+import { LONG_WORK, mutation, NO_CACHE, type RequestBody, type ServiceCalls } from '../support';
 
 /** Stripe's card readers. Where the service doesn't name a path's values, they go in in the order given. */
 export function stripeTerminalOperations(api: ServiceCalls) {
@@ -63,14 +63,15 @@ export function stripeTerminalOperations(api: ServiceCalls) {
     saveCardReaderReconciliationSettings: (id: Id, enabled: boolean) =>
       api.put(Endpoint.PAYMENT_GATEWAY_STRIPE_RECONCILIATION(id), { enabled }),
 
-    // The service takes these actions as GETs, so a repeat within five seconds is answered from the cache.
+    // The service takes these actions as GETs, so a repeat within five seconds is answered from the cache. They have a
+    // change's time: cut off, nobody knows what the reader did.
     registerStripeReader: (first: PathValue, second: PathValue, third: PathValue, fourth: PathValue) =>
-      api.get(Endpoint.PAYMENT_GATEWAY_STRIPE_REGISTER_READER(first, second, third, fourth)),
+      api.get(Endpoint.PAYMENT_GATEWAY_STRIPE_REGISTER_READER(first, second, third, fourth), LONG_WORK),
     processStripeReaderPayment: (first: PathValue, second: PathValue, third: PathValue) =>
-      api.get(Endpoint.PAYMENT_GATEWAY_STRIPE_READER_PROCESS_PAYMENT(first, second, third)),
+      api.get(Endpoint.PAYMENT_GATEWAY_STRIPE_READER_PROCESS_PAYMENT(first, second, third), LONG_WORK),
     fetchStripeReaderStatus: (first: PathValue, second: PathValue) =>
       api.get(Endpoint.PAYMENT_GATEWAY_STRIPE_READER_STATUS(first, second)),
     cancelStripeReaderAction: (first: PathValue, second: PathValue) =>
-      api.get(Endpoint.PAYMENT_GATEWAY_STRIPE_READER_CANCEL(first, second)),
+      api.get(Endpoint.PAYMENT_GATEWAY_STRIPE_READER_CANCEL(first, second), LONG_WORK),
   };
 }

@@ -89,6 +89,7 @@ export function createTerminalCardReader({ link, permissions, log, ...parts }: C
       return reader ? toReader(reader) : null;
     },
     disconnectReader: () => plainCall((terminal) => terminal.disconnectReader()),
+    clearCredentials: () => plainCall((terminal) => terminal.clearCachedCredentials()),
     getOfflineStatus: async () => required().getOfflineStatus(),
 
     createPaymentIntent: (params) => call((terminal) => terminal.createPaymentIntent(params).then(toIntentAnswer)),

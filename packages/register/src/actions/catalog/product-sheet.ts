@@ -21,7 +21,8 @@ async function detailOf(product: PosProduct, menuId: number | undefined): Promis
 }
 
 export async function openProductSheet(context: RestaurantPosActionContext, product: PosProduct): Promise<void> {
-  const waiting = { record: null, loading: true, editingLineId: null };
+  // The tile's name and price stand there while the options are read.
+  const waiting = { record: catalogProductToRecord(product), loading: true, editingLineId: null };
   context.setProductDetail(waiting);
   const record = await detailOf(product, menuIdOf(context.snapshotRef.current) ?? undefined);
   // Closed meanwhile, or showing another product by now.

@@ -12,7 +12,7 @@ import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import { canSaveTicket } from '@brivel/sale-rules';
 import { getDisplayError } from '../../display-error';
 import { isCannabisStore, storeIdOf } from '../../state/store-facts';
-import { createPostSaveTicket } from '../../ticket';
+import { createPostSaveTicket, isHeldByRegulator } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { wasPaidOffline } from '../checkout/earlier-offline-payment';
 import type { ConfirmKitchenRequest } from './kitchen-request';
@@ -118,7 +118,9 @@ export async function saveTicket(
     if (!isOpen()) return;
 
     replaceTicket(context, snapshot, createPostSaveTicket(ticket, snapshot));
-    context.showReady(message);
+    // The order keeps the lock, and only its own screen can settle it.
+    const heldNote = isHeldByRegulator(ticket) ? ' The state may hold this sale. Reconcile it under Orders.' : '';
+    context.showReady(message + heldNote);
     if (orderId && context.workspaceSession.isPersonalDevice) void confirmKitchenRequest(orderId, storeId);
   } catch (error) {
     if (!isOpen()) return;

@@ -1,4 +1,4 @@
-import { brivelApi, onboardingRepository } from '@brivel/api';
+import { onboardingRepository } from '@brivel/api';
 import { failure, heldReply, settle, shown, type Script } from '@brivel/api/testing';
 import { authStore, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
@@ -67,13 +67,6 @@ test('the writes go on after the new store has taken the screen away; station an
   expect(workspaceStore.getState().selectedDrawerId).toBeNull();
   expect(await isFlagSet()).toBe(true);
   expect(wizard.onComplete).toHaveBeenCalledOnce();
-});
-
-test('a reply without a store still ends the wizard', async () => {
-  const service = serveBusiness();
-  vi.spyOn(brivelApi.onboarding, 'completeOnboarding').mockResolvedValue({ storeId: null });
-  await (await atLastStep()).complete();
-  expect([service.sent(), authStore.getState().storeId, await isFlagSet()]).toEqual([[], null, true]);
 });
 
 test('a business that signs in meanwhile inherits neither the store nor the finished wizard', async () => {

@@ -66,12 +66,10 @@ export function createOnboardingFlow(ownerSetupComplete: boolean) {
       const { storeId } = await brivelApi.onboarding.completeOnboarding(businessProfileOf(form));
       if (!ownerSetupComplete && isSameSignIn()) await finishOwnerAccount(form);
       if (!isSameSignIn()) return;
-      if (storeId !== null) {
-        await equipStore(storeId);
-        if (!isSameSignIn()) return;
-        await authStore.setStoreId(storeId);
-        await workspaceStore.clearWorkspace();
-      }
+      await equipStore(storeId);
+      if (!isSameSignIn()) return;
+      await authStore.setStoreId(storeId);
+      await workspaceStore.clearWorkspace();
       if (!isSameSignIn()) return;
       authStore.setBusinessType(form.businessType);
       authStore.setPublicMobileSignup(false);

@@ -1,4 +1,4 @@
-import { brivelApi, waitAtMost, type DrawerRecord } from '@brivel/api';
+import { brivelApi, waitAtMost, WAIT_MS, type DrawerRecord } from '@brivel/api';
 import {
   authStore,
   connectivityStore,
@@ -22,8 +22,6 @@ import {
   type OpeningTillState,
 } from './opening-till-rules';
 
-/** The cover that lies over the register meanwhile has no control. */
-const CHECK_WAIT_MS = 20_000;
 const CHECK_FAILED = 'The opening till requirement could not be checked. Refresh to try again.';
 
 interface TillContext {
@@ -120,7 +118,8 @@ async function onlineTillState({ storeId, drawerId, deviceId }: TillContext): Pr
 async function checkTill(context: TillContext): Promise<TillAnswer> {
   try {
     if (!context.connected) return { required: false, state: await offlineTillState(context.drawerId) };
-    return await waitAtMost(CHECK_WAIT_MS, onlineTillState(context));
+    // The cover that lies over the register meanwhile has no control.
+    return await waitAtMost(WAIT_MS.staff, onlineTillState(context));
   } catch (error) {
     return { required: null, state: { kind: 'blocked', message: failureMessage(error, CHECK_FAILED) } };
   }

@@ -3,7 +3,7 @@ import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { serveBusiness } from '../../../testing/business-service';
+import { ACTIVE_POLICY, serveBusiness } from '../../../testing/business-service';
 import { PolicyAcceptanceGateScreen } from './policy-acceptance-gate-screen';
 
 const ACCEPT = 'POST legal/policies/acceptance';
@@ -39,6 +39,26 @@ test.each([
   await userEvent.click(button());
   await act(settle);
   expect(service.bodiesOf(ACCEPT)[1]).toMatchObject({ bundleVersion: 'v2', acceptedDisclosures: true });
+  expect(onAccepted).toHaveBeenCalledOnce();
+});
+
+test('a policy that changed while it was read is shown anew, and then accepted', async () => {
+  const changed = { bundleVersion: 'v3', sections: [{ title: 'Terms', contentMarkdown: 'Be kind.' }] };
+  const service = serveBusiness({
+    [ACTIVE_POLICY]: changed,
+    [ACCEPT]: inTurn(failure(409, 'The policy has changed. Review it again.'), {}),
+  });
+  const onAccepted = vi.fn();
+  render(<PolicyAcceptanceGateScreen bundle={bundle} onAccepted={onAccepted} />);
+  await switchAllOn();
+  await userEvent.click(button());
+  expect((await screen.findByRole('alert')).textContent).toBe('The policy has changed. Review it again.');
+  screen.getByText('Be kind.');
+
+  await switchAllOn();
+  await userEvent.click(button());
+  await act(settle);
+  expect(service.bodiesOf(ACCEPT)).toMatchObject([{ bundleVersion: 'v2' }, { bundleVersion: 'v3' }]);
   expect(onAccepted).toHaveBeenCalledOnce();
 });
 

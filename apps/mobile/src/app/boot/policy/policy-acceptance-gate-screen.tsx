@@ -19,9 +19,10 @@ export interface PolicyAcceptanceGateScreenProps {
   readonly onAccepted: () => void;
 }
 
-export function PolicyAcceptanceGateScreen({ bundle, onAccepted }: PolicyAcceptanceGateScreenProps) {
+export function PolicyAcceptanceGateScreen({ bundle: readBefore, onAccepted }: PolicyAcceptanceGateScreenProps) {
   const styles = useStyles();
-  const [flow, { given, submitting, error }] = useFlow(createPolicyFlow);
+  const [flow, { newerBundle, given, submitting, error }] = useFlow(createPolicyFlow);
+  const bundle = newerBundle ?? readBefore;
 
   return (
     <FormScreen width={WIDTH}>

@@ -1,4 +1,4 @@
-import { onboardingRepository, sessionRepository } from '@brivel/api';
+import { onboardingRepository, sessionRepository, WAIT_MS } from '@brivel/api';
 import { failure, heldReply, inTurn, settle, shown, type Script } from '@brivel/api/testing';
 import { authStore, connectivityStore, signInKey, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
@@ -29,13 +29,35 @@ test.each<[string, Script, string]>([
   ['an older policy was accepted', { [ACCEPTANCE]: { accepted: true, currentBundleVersion: 'v1' } }, 'policy'],
   ['the policy is unreadable', { [ACTIVE_POLICY]: failure(400) }, 'policy'],
   ['the stored store is not among several', { 'GET store': [{ id: 1 }, { id: 2 }] }, 'storeSelection'],
+  ['the stored store has closed, and one is left', { 'GET store': [{ id: 1 }] }, 'storeSelection'],
 ])('the step when %s', async (_, script, step) => {
   serveBusiness(script);
   await signInForTest();
   expect((await boot()).step()).toBe(step);
 });
 
-test('a new business walks both wizards, and its policy is not read meanwhile', async () => {
+test.each<[string, (script: Script) => unknown, string]>([
+  ['the owner status fails', (script) => (script[OWNER_STATUS] = failure(400)), 'main'],
+  ['the acceptance of the policy fails', (script) => (script[ACCEPTANCE] = failure(400)), 'main'],
+  [
+    'the flags on the device fail',
+    () => vi.spyOn(onboardingRepository, 'getCompletionFlags').mockRejectedValue(new Error('Disk')),
+    'main',
+  ],
+  ['the owner status is another', (script) => (script[OWNER_STATUS] = { required: true }), 'ownerSetup'],
+  ['there is a new policy', (script) => (script[ACTIVE_POLICY] = { bundleVersion: 'v3', sections: [] }), 'policy'],
+])('a business that has been past every step, once %s', async (_, change, step) => {
+  const { script } = serveBusiness();
+  await signInForTest();
+  (await boot()).leave();
+  resetCoreState();
+  await signInForTest({ token: 'after a restart' });
+  change(script);
+  const next = await boot();
+  await vi.waitFor(() => expect(next.step()).toBe(step));
+});
+
+test('a new business walks both wizards and then reads its policy, although the status lags behind', async () => {
   const service = serveBusiness(NEW_BUSINESS);
   await signInForTest();
   const { step } = await boot();
@@ -46,9 +68,9 @@ test('a new business walks both wizards, and its policy is not read meanwhile', 
     steps.push(step());
     await settle();
     steps.push(step());
+    if (step() === 'setupWizard') expect(service.sent()).not.toContain(ACTIVE_POLICY);
   }
-  expect(steps).toEqual(['onboarding', 'loading', 'setupWizard', 'loading', 'policy']);
-  expect(service.sent()).not.toContain(ACTIVE_POLICY);
+  expect(steps).toEqual(['onboarding', 'loading', 'setupWizard', 'loading', 'main']);
 });
 
 test('the only active store is chosen before any step shows, and the business type is taken over', async () => {
@@ -121,15 +143,32 @@ describe('the connection', () => {
     expect(step()).toBe('ownerSetup');
   });
 
-  test('losing it does not undo a run that failed', async () => {
-    serveBusiness();
+  test('a moment without it repeats no read that is still running', async () => {
+    const ownerStatus = heldReply();
+    const service = serveBusiness({ [OWNER_STATUS]: ownerStatus.reply });
     await signInForTest();
     const { step } = await boot();
-    vi.spyOn(onboardingRepository, 'getCompletionFlags').mockRejectedValue(new Error('Disk'));
-    refreshBoot();
+    const sent = service.sent();
+    for (const connected of [false, true]) connectivityStore.setNetworkConnected(connected);
     await settle();
+    expect([step(), service.sent()]).toEqual(['loading', sent]);
+    await ownerStatus.release({ required: false });
+    expect(step()).toBe('main');
+  });
+
+  test('what it cut short is read anew when it returns', async () => {
+    const ownerStatus = heldReply();
+    const service = serveBusiness({ [OWNER_STATUS]: ownerStatus.reply });
+    await signInForTest();
+    const { step } = await boot();
     connectivityStore.setNetworkConnected(false);
-    expect(step()).toBe('ownerSetup');
+    connectivityStore.setServerReachable(false);
+    vi.spyOn(connectivityStore, 'recordSuccess').mockReturnValue();
+    await ownerStatus.release(failure(400));
+    service.script[OWNER_STATUS] = { required: false };
+    for (const change of ['setServerReachable', 'setNetworkConnected'] as const) connectivityStore[change](true);
+    await settle();
+    expect(step()).toBe('main');
   });
 });
 
@@ -181,6 +220,20 @@ describe('an account without a profile', () => {
     await profile.release(cashier);
     expect(authStore.getState().profileId).toBeNull();
   });
+});
+
+test('a first store that comes after a start without answers is read in peace', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { script } = serveBusiness({ 'GET store': [{ id: 3 }, { id: 4 }], [OWNER_STATUS]: heldReply().reply });
+  await signInForTest({ storeId: null });
+  const { step } = await boot();
+  await vi.advanceTimersByTimeAsync(WAIT_MS.staff);
+  expect(step()).toBe('ownerSetup');
+  script[OWNER_STATUS] = { required: false };
+  await authStore.setStoreId(3);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(step()).toBe('main');
 });
 
 describe('an optional read', () => {

@@ -1,3 +1,4 @@
+import { givenUp, requestDeadline, WAIT_MS, type RequestDeadline } from '@brivel/api';
 import {
   authStore,
   connectivityStore,
@@ -10,6 +11,7 @@ import {
   type BootGateStep,
 } from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
+import { subscribeToStoreLoss } from '@brivel/register';
 import { bootStep, NO_BOOT_FACTS, NO_OWNER_READING, type BootState } from './boot-state';
 import { readBootFacts } from './read-boot-facts';
 import { recoverMissingProfile } from './recover-profile';
@@ -41,17 +43,27 @@ export function createBootSequence() {
   let inputs = '';
   let factsReadFor = '';
   const runs = createLatest();
+  let isRunning = () => false;
+  /** The loading screen has no control, so all runs behind it share its time. */
+  const startScreen = () => requestDeadline(WAIT_MS.staff, undefined, givenUp);
+  let screen: RequestDeadline | null = startScreen();
 
-  async function run(isCurrent: () => boolean): Promise<void> {
+  async function run(): Promise<void> {
+    const isCurrent = runs.begin();
+    isRunning = isCurrent;
     try {
-      const facts = await readBootFacts(isCurrent);
+      const facts = await readBootFacts(isCurrent, () => screen?.signal);
       if (!facts || !isCurrent()) return;
+      isRunning = () => false;
+      // Cut short, it has read nothing that would count. The next connection starts another.
+      if (!connectivityStore.isConnected()) return;
       lastOwnerReading = { ownerSetupStatus: facts.ownerSetupStatus, ownerSetupIdentity: facts.ownerSetupIdentity };
       factsReadFor = signInAndStore();
       store.setState({ ...facts, loading: false });
     } catch (error) {
       device.log.warn('The start-up checks failed.', error);
       if (!isCurrent()) return;
+      isRunning = () => false;
       // Without an owner status the owner's screen shows, which offers to check again.
       store.setState({ loading: false });
     }
@@ -60,15 +72,21 @@ export function createBootSequence() {
 
   function restart(): void {
     inputs = currentInputs();
-    const isCurrent = runs.begin();
+    runs.cancel();
     // The run may never end, and the gate must not show one store's connection as another's.
     if (factsReadFor !== signInAndStore()) store.setState({ transitionStatus: null });
     if (!authStore.getState().isAuthenticated) store.setState({ loading: false, dismissedPromptStoreId: null });
-    else if (connectivityStore.isConnected()) {
+    else followConnection();
+  }
+
+  /** A run under way outlasts a moment without connection: on a bad line it would never come to its end. */
+  function followConnection(): void {
+    inputs = currentInputs();
+    if (connectivityStore.isConnected()) {
       store.setState({ ...NO_OWNER_READING, loading: true });
-      void run(isCurrent);
+      if (!isRunning()) void run();
     }
-    // A run that the connection cuts short must not cost the cashier the register.
+    // What the connection cuts short must not cost the cashier the register.
     else if (store.getState().loading) store.setState({ ...lastOwnerReading, loading: false });
   }
 
@@ -81,6 +99,10 @@ export function createBootSequence() {
     if (currentInputs() !== inputs) restart();
   }
 
+  function continueOnConnection(): void {
+    if (currentInputs() !== inputs && authStore.getState().isAuthenticated) followConnection();
+  }
+
   /** A slow profile may bring the first store while a form is being filled in. The loading screen would empty it. */
   function followAccount(account: AuthState, previous: AuthState): void {
     const signIn = signInKey(account);
@@ -89,7 +111,7 @@ export function createBootSequence() {
     const keepsForm = isFirstStore && FORM_STEPS.includes(step) && connectivityStore.isConnected();
     if (!keepsForm) return restartOnChange();
     inputs = currentInputs();
-    void run(runs.begin());
+    void run();
   }
 
   return {
@@ -99,9 +121,16 @@ export function createBootSequence() {
 
     start(): Stop {
       const subscriptions = [
+        store.subscribe(({ loading }, previous) => {
+          if (loading === previous.loading) return;
+          screen?.dispose();
+          // A run behind a form has the time that its reads take.
+          screen = loading ? startScreen() : null;
+        }),
         authStore.subscribe(followAccount),
-        connectivityStore.subscribe(restartOnChange),
+        connectivityStore.subscribe(continueOnConnection),
         refreshes.subscribe(restart),
+        subscribeToStoreLoss(restart),
         workspaceStore.subscribe((workspace, previous) => {
           if (workspace.isWorkspaceReady && !previous.isWorkspaceReady) askForProfileAgain();
         }),
@@ -109,6 +138,7 @@ export function createBootSequence() {
       restart();
       return () => {
         runs.cancel();
+        screen?.dispose();
         for (const stop of subscriptions) stop();
       };
     },

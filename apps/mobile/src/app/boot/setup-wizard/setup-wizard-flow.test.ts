@@ -49,9 +49,9 @@ test('a restaurant accepts the terms, saves its numbers as they were meant, and 
   await Promise.all([wizard.finish(), wizard.finish()]);
 
   expect(service.bodiesOf('PUT configuration')).toMatchObject([
-    { parameter: 'terms_and_conditions', value: '1' },
     { parameter: 'Tax', value: '8.25' },
     { parameter: 'initialCash', value: '1200' },
+    { parameter: 'terms_and_conditions', value: '1' },
   ]);
   expect(service.sent()).not.toContain(REGULATOR);
   expect(service.sent()).toContain('POST station');

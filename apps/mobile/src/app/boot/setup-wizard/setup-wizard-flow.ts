@@ -1,4 +1,4 @@
-import { brivelApi, onboardingRepository, waitAtMost, type SetupWizardInput } from '@brivel/api';
+import { brivelApi, onboardingRepository, waitAtMost, WAIT_MS, type SetupWizardInput } from '@brivel/api';
 import {
   authStore,
   canAdvanceSetupStep,
@@ -62,8 +62,6 @@ function settingsOf({ form, storeId, businessType }: SetupWizardState): SetupWiz
   };
 }
 
-const PROFILE_WAIT_MS = 20_000;
-
 async function readLegalText(): Promise<string> {
   try {
     const entries = legalTextsOf(await brivelApi.legal.fetchActivePolicy());
@@ -113,7 +111,7 @@ export function createSetupWizardFlow() {
   async function loadBusinessType(isCurrent: () => boolean): Promise<void> {
     store.setState({ profileLoading: true });
     // Until then no step can be left.
-    const profile = await waitAtMost(PROFILE_WAIT_MS, onboardingRepository.fetchBasicInfo()).catch(() => null);
+    const profile = await waitAtMost(WAIT_MS.staff, onboardingRepository.fetchBasicInfo()).catch(() => null);
     if (!isCurrent()) return;
     const businessType = profile?.businessType || authStore.getState().businessType;
     const wasCannabis = isCannabisBusinessType(store.getState().businessType);

@@ -1,6 +1,6 @@
 import { brivelApi } from '@brivel/api';
 
-/** Gives the store a station and a cash drawer. Never fails: both can also be added later, in the settings. */
+/** Gives the store a station and a cash drawer. Never fails: the workspace setup makes what is still missing. */
 export async function equipStore(storeId: number): Promise<void> {
   await Promise.allSettled([
     brivelApi.workspaceSetup.ensureStationForStore(storeId),

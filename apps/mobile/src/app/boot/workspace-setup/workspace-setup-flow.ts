@@ -1,7 +1,9 @@
 import {
+  brivelApi,
   sessionRepository,
   sharedRequestCoordinator,
   waitAtMost,
+  WAIT_MS,
   type DrawerRecord,
   type StationRecord,
 } from '@brivel/api';
@@ -29,11 +31,14 @@ export interface WorkspaceSetupState {
   readonly action: WorkspaceAction | null;
 }
 
-/** The loading screen has no control. */
-const LOAD_WAIT_MS = 20_000;
-
 /** This screen offers the store's cashiers in a dispensary too, not all of its employees. */
 const fetchCashiers = (storeId: number) => sessionRepository.fetchCashiers(storeId, 'restaurant');
+
+/** Settings, where more can be added, lie behind the register, and that opens only with one of each. */
+async function neverEmpty<Item>(list: Promise<Item[]>, createFirst: () => Promise<Item>): Promise<Item[]> {
+  const records = await list;
+  return records.length === 0 ? [await createFirst()] : records;
+}
 
 function recordOf<Item extends { readonly id: number }>(records: readonly Item[], id: number, part: WorkspacePart) {
   const record = records.find((candidate) => candidate.id === id);
@@ -81,10 +86,14 @@ export function createWorkspaceSetupFlow() {
     try {
       const reads = [
         fetchCashiers(storeId),
-        sessionRepository.fetchStations(storeId),
-        sessionRepository.fetchDrawers(storeId),
+        neverEmpty(sessionRepository.fetchStations(storeId), () =>
+          brivelApi.workspaceSetup.ensureStationForStore(storeId),
+        ),
+        neverEmpty(sessionRepository.fetchDrawers(storeId), () =>
+          brivelApi.workspaceSetup.ensureDrawerForStore(storeId),
+        ),
       ] as const;
-      const [cashiers, stations, drawers] = await waitAtMost(LOAD_WAIT_MS, Promise.all(reads));
+      const [cashiers, stations, drawers] = await waitAtMost(WAIT_MS.staff, Promise.all(reads));
       if (!isCurrent()) return;
       workspaceStore.setCashiers(cashiers.map(cashierOption));
       workspaceStore.setStations(stations.map(stationOption));

@@ -1,5 +1,5 @@
 import { sharedRequestCoordinator } from '@brivel/api';
-import { failure, heldReply, settle } from '@brivel/api/testing';
+import { failure, heldReply, settle, type Script } from '@brivel/api/testing';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { act, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
@@ -16,7 +16,13 @@ test.each([
   resetCoreState();
   sharedRequestCoordinator.invalidateAll();
   await signInForTest();
-  const { script } = serveBusiness({ [CASHIERS]: answer, 'GET station/store/3': [], 'GET cash-drawer/store/3': [] });
+  const created: Script = { 'POST station': 8, 'POST cash-drawer': 9 };
+  const { script } = serveBusiness({
+    [CASHIERS]: answer,
+    'GET station/store/3': [],
+    'GET cash-drawer/store/3': [],
+    ...created,
+  });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   render(<WorkspaceSetupScreen />);
   await act(() => vi.advanceTimersByTimeAsync(20_000));
@@ -28,5 +34,5 @@ test.each([
   await press('Try again');
   await act(settle);
   expect(sees('Ana')).toBe(true);
-  expect(sees('No station available for this store.')).toBe(true);
+  expect(sees('station1')).toBe(true);
 });

@@ -39,7 +39,8 @@ async function setUp(changes: Script = {}) {
     Object.assign(service.script, script);
     sharedRequestCoordinator.invalidateAll();
   }
-  return { flow, answer, assignments: () => service.sent().filter((call) => call.startsWith('PATCH')) };
+  const creations = () => service.sent().filter((call) => call.startsWith('POST'));
+  return { flow, answer, creations, assignments: () => service.sent().filter((call) => call.startsWith('PATCH')) };
 }
 
 beforeEach(async () => {
@@ -82,6 +83,22 @@ test('a station brings its drawer along, and the register opens on the three', a
   expect(assignments()).toEqual(['PATCH station/11/drawer/22']);
   expect(getActiveCashierSession()).toMatchObject({ cashierId: 1, stationId: 11, drawerId: 22 });
   expect(workspaceStore.getState()).toMatchObject({ selectedDrawerId: 22, isWorkspaceReady: true });
+});
+
+test('a store that was left without a station or a drawer gets them, but not for a list that could not be read', async () => {
+  const created: Script = { 'POST station': 31, 'POST cash-drawer': 32 };
+  const { flow, answer, creations } = await setUp({ ...created, [STATIONS]: [], [DRAWERS]: failure(400, 'Not now.') });
+  expect(flow.getState()).toMatchObject({ loadFailed: true, error: 'Not now.' });
+  answer({ [STATIONS]: [{ id: 31, stationName: 'station1' }], [DRAWERS]: [] });
+  await flow.reload();
+  answer({ [DRAWERS]: [{ id: 32, name: 'Drawer 1' }] });
+
+  await flow.chooseCashier(1);
+  await flow.chooseStation(31);
+  await flow.chooseDrawer(32);
+  await flow.openRegister();
+  expect(workspaceStore.getState().isWorkspaceReady).toBe(true);
+  expect(creations()).toEqual(['POST station', 'POST cash-drawer']);
 });
 
 test('a locked drawer is never selected', async () => {
@@ -138,7 +155,11 @@ test('opening finishes a failed station and drawer, and keeps the drawer that wa
 
 test('the lists of a store that was left meanwhile are dropped', async () => {
   const held = heldReply();
-  const other = { 'GET user/cashier?storeId=4': [{ id: 9 }], 'GET station/store/4': [], 'GET cash-drawer/store/4': [] };
+  const other = {
+    'GET user/cashier?storeId=4': [{ id: 9 }],
+    'GET station/store/4': [{ id: 8 }],
+    'GET cash-drawer/store/4': [{ id: 9 }],
+  };
   await setUp({ [CASHIERS]: held.reply, ...other });
   await authStore.setStoreId(4);
   await settle();

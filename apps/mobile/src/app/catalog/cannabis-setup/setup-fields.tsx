@@ -49,6 +49,7 @@ export function PackageCard({ flow, state: { draft, saving } }: FieldsProps) {
             inputMode="decimal"
             editable={!saving}
             value={draft.cannabisQuantity}
+            error={draft.cannabisQuantity.includes(',') ? 'Use a point for decimals, like 3.5.' : undefined}
             onChangeText={(cannabisQuantity) => flow.changeDraft({ cannabisQuantity })}
           />
         </Stack>

@@ -1,6 +1,7 @@
-import { productPriceTierId } from '@brivel/api';
 import { initialMobileModifiers, mobileVariantId, type ModifierSelection } from '@brivel/catalog';
+import { textOf } from '@brivel/core/values';
 import type { CartLineItem, ProductDetail, ProductVariant } from '@brivel/records';
+import { addonCountIn } from '@brivel/sale-rules';
 import type { ProductDetailModalProps } from './sheet-props';
 
 /** What the cashier sets on the sheet. */
@@ -40,11 +41,12 @@ export function startingChoices(product: ProductDetail, props: ProductDetailModa
     return { quantity, lineNote: '', selectedVariants: initialMobileModifiers(product), addonQuantities };
   }
 
-  for (const { addonId, quantity } of line.addons ?? []) addonQuantities.set(addonId, quantity ?? 1);
-  // Goods with weight prices often don't say that they are weighed. Half a gram of them must stay half a gram.
-  const isWeighed = product.soldByWeight ?? productPriceTierId(product) !== null;
+  for (const { addonId, name, quantity } of line.addons ?? []) {
+    const ownName = textOf(product.productAddOnList?.find(({ id }) => Number(id) === addonId)?.addOnName);
+    addonQuantities.set(addonId, (quantity ?? 1) * addonCountIn(name, ownName));
+  }
   return {
-    quantity: Math.max(line.quantity, isWeighed ? LEAST_WEIGHT : 1),
+    quantity: line.quantity,
     lineNote: line.lineNote ?? '',
     selectedVariants: variantsOf(line, product),
     addonQuantities,

@@ -15,6 +15,7 @@ import {
   extractVariantOptions,
   productStockWarning,
   replaceConfiguredCartLine,
+  repriceCannabisCart,
 } from '@brivel/sale-rules';
 import type { ProductDetailModalProps } from './sheet-props';
 import type { SheetState } from './sheet-state';
@@ -33,31 +34,36 @@ export function offeredProduct(record: ProductDetail, props: ProductDetailModalP
   return props.coupon ? couponProductForSelection(offered, props.coupon) : offered;
 }
 
+const UNTIERED = { priceTierId: null, priceTierModel: null, priceTierModelList: [] } satisfies Partial<ProductDetail>;
+
 /**
- * An edited line stays at the price at which it was rung up, since that may have been typed for this sale alone. A
- * tier's price follows the weight, and a regulator's product has the price of its profile.
+ * An edited line stays at the price at which it was rung up, since that may have been typed for this sale alone. Only a
+ * line with a tier has the price of its weight, and a regulator's product that of its profile.
  */
 function atOwnPrice(product: ProductDetail, { editingLineId, editingLine }: ProductDetailModalProps): ProductDetail {
   const price = editingLineId ? editingLine?.adultUseUnitPrice : undefined;
-  if (price === undefined || price === numberOr(product.basePrice, 0)) return product;
-  if (productPriceTierId(product) !== null || isRldCannabisRecord(productCannabisRecord(product))) return product;
+  if (price === undefined || isRldCannabisRecord(productCannabisRecord(product))) return product;
+  const isTiered = productPriceTierId(product) !== null;
+  if (isTiered ? editingLine?.priceTierId !== null : price === numberOr(product.basePrice, 0)) return product;
   const medicalPrice = editingLine?.medicalUnitPrice ?? product.medicalPrice;
-  return { ...product, basePrice: price, medicalPrice, cashPrice: price, cardPrice: null, pricing: null };
+  return { ...product, ...UNTIERED, basePrice: price, medicalPrice, cashPrice: price, cardPrice: null, pricing: null };
 }
 
 /** An offer's price is never tiered. */
 export function pricedProduct(record: ProductDetail, props: ProductDetailModalProps): ProductDetail {
   const offered = offeredProduct(record, props);
   if (!props.personalOffer) return atOwnPrice(offered, props);
-  return { ...offered, priceTierId: null, priceTierModel: null, priceTierModelList: [] };
+  return { ...offered, ...UNTIERED };
 }
 
 /** The one way to a line, for the sheet's total and for the ticket alike. `tier` is that of the sheet's own product. */
 export function configuredLine(state: SheetState, record: ProductDetail, tier: PriceTier | null): CartLineItem {
   const { props, quantity, selectedVariants, addonQuantities, lineNote } = state;
-  const keepsTier = !props.personalOffer && (record.priceTierId ?? null) === (props.product?.priceTierId ?? null);
-  return buildCartLineFromDetail({
-    product: pricedProduct(record, props),
+  const product = pricedProduct(record, props);
+  const isTiered = productPriceTierId(product) !== null;
+  const keepsTier = isTiered && (record.priceTierId ?? null) === (props.product?.priceTierId ?? null);
+  const line = buildCartLineFromDetail({
+    product,
     quantity,
     selectedVariants,
     addonQuantities,
@@ -65,6 +71,9 @@ export function configuredLine(state: SheetState, record: ProductDetail, tier: P
     existingLineId: props.editingLineId,
     priceTier: keepsTier ? tier : null,
   });
+  // An offer has one price for all.
+  const [priced = line] = props.personalOffer ? [] : repriceCannabisCart([line], props.saleMode ?? 'ADULT_USE');
+  return priced;
 }
 
 export const startingCartOf = ({ pairedCart, props }: SheetState) => pairedCart ?? props.initialCart;

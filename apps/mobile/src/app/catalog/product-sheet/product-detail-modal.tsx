@@ -34,6 +34,7 @@ function RecommendationSheet({ flow }: { readonly flow: ProductSheetFlow }) {
   const { recommendationProduct, recommendationLoading } = useStore(flow.recommendations, (whole) => whole);
   const cart = useStore(flow, startingCartOf);
   const scaleContext = useStore(flow, (state) => state.props.scaleContext);
+  const saleMode = useStore(flow, (state) => state.props.saleMode);
   if (!recommendationProduct) return null;
   return (
     <ProductDetailModal
@@ -41,6 +42,7 @@ function RecommendationSheet({ flow }: { readonly flow: ProductSheetFlow }) {
       product={recommendationProduct}
       loading={recommendationLoading}
       initialCart={cart}
+      saleMode={saleMode}
       scaleContext={scaleContext}
       onAddToCart={flow.pairWith}
       onClose={flow.recommendations.close}

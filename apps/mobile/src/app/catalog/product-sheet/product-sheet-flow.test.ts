@@ -39,6 +39,7 @@ beforeEach(async () => {
 });
 
 const OFFER = { price: 4, productId: FLOWER.id } as MarketingOffer;
+const CREAM: ProductDetail = { id: 6, name: 'Cream', productCannabisModel: { type: 'Topical' } };
 const FLAT = { id: 3, name: 'Tea', basePrice: 3, variants: [{ id: 31, name: 'Mint', price: 0.5 }] };
 
 test.each<[string, Partial<Props>, number, number]>([
@@ -50,6 +51,8 @@ test.each<[string, Partial<Props>, number, number]>([
     3.5,
     14,
   ],
+  ["a patient's price", { product: { ...CREAM, basePrice: 15, medicalPrice: 12 }, saleMode: 'MEDICAL' }, 2, 24],
+  ["a patient's price of a weight", { product: { ...FLOWER, medicalPrice: 8 }, saleMode: 'MEDICAL' }, 3.5, 28],
 ])('the line costs what the sheet showed: %s', async (_, props, quantity, total) => {
   const sheet = openSheet(props);
   sheet.setQuantity(quantity);
@@ -66,11 +69,12 @@ test('a flat list of options can be chosen from, and so sold', async () => {
   expect(sheet.handed()).toMatchObject([{ variants: [{ groupId: 0, variantId: 31, price: 0.5 }] }]);
 });
 
-test.each<[string, ProductDetail, number]>([
-  ['food', BURRITO, 25],
-  ['what is priced by weight', FLOWER, 10],
-])('a typed price when a note is added later: %s', async (_, product, total) => {
-  const editingLine = lineOf(product, { unitPrice: 25, basePrice: 25, adultUseUnitPrice: 25 });
+test.each<[string, ProductDetail, Partial<CartLineItem>, number]>([
+  ['food stays at a typed price', BURRITO, {}, 25],
+  ['flower stays at a typed price', FLOWER, { priceTierId: null }, 25],
+  ["flower with a tier has its weight's price", FLOWER, { priceTierId: 5 }, 10],
+])('when a note is added later, %s', async (_, product, fields, total) => {
+  const editingLine = lineOf(product, { unitPrice: 25, basePrice: 25, adultUseUnitPrice: 25, ...fields });
   const sheet = openSheet({ product, initialCart: [editingLine], editingLine, editingLineId: 'old' });
   if (product === BURRITO) sheet.toggleVariant(BURRITO.productVariantGroups![0]!, { id: 11 });
   sheet.setLineNote('No onion');
@@ -106,15 +110,17 @@ describe('starting choices', () => {
     ]);
   });
 
-  test.each<[string, ProductDetail, number]>([
-    ['weight prices', FLOWER, 0.5],
-    ['sold by weight', { ...BURRITO, soldByWeight: true }, 0.5],
-    ['weight prices, but said not to be weighed', { ...FLOWER, soldByWeight: false }, 1],
-    ['sold by the piece', BURRITO, 1],
-  ])('half a unit, opened again: %s', (_, product, quantity) => {
+  test('half a unit is still half a unit when it is opened for a note, weighed or not', () => {
+    const product = { ...FLOWER, soldByWeight: false };
     const editingLine = lineOf(product, { quantity: 0.5 });
-    expect(openSheet({ product, editingLine, editingLineId: 'old' }).getState().quantity).toBe(quantity);
+    expect(openSheet({ product, editingLine, editingLineId: 'old' }).getState().quantity).toBe(0.5);
   });
+});
+
+test("the weights have the patient's price too", () => {
+  const sheet = openSheet({ product: { ...FLOWER, medicalPrice: 8 }, saleMode: 'MEDICAL' });
+  const { choices } = weightChoices(sheet.getState(), sheet.facts());
+  expect(choices.map(({ price }) => price)).toEqual([8, 28, 56, null, null]);
 });
 
 test('nothing is sold at the base price while its tier is loading or unavailable', async () => {

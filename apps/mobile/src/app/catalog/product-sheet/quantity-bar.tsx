@@ -31,7 +31,10 @@ export function QuantityBar({ flow, state, facts, scaleRef, onByHand }: Quantity
       value={quantity}
       unit={isByWeight ? weightTierSaleUnit(scaledProduct.saleUnit).toLowerCase() : undefined}
       disabled={isFixed}
-      onDecrease={() => onByHand(Math.max(weighable ? LEAST_WEIGHT : 1, withoutNoise(quantity - 1)))}
+      // A typed half gram may lie below the least that this button goes to.
+      onDecrease={() =>
+        onByHand(Math.min(quantity, Math.max(weighable ? LEAST_WEIGHT : 1, withoutNoise(quantity - 1))))
+      }
       onIncrease={() => onByHand(withoutNoise(quantity + 1))}
       onType={isByWeight ? onByHand : undefined}
       onSubmit={() => void flow.handleAdd()}

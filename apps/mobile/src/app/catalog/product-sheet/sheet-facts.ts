@@ -12,6 +12,8 @@ export interface SheetFacts {
   /** What stock and the regulator's checks read: neither offer nor coupon applied. */
   readonly effectiveRecord: ProductDetail;
   readonly pricingProduct: ProductDetail;
+  /** As it would come onto the ticket. */
+  readonly line: CartLineItem;
   readonly cannabis: CannabisRecord | null;
   readonly priceTier: PriceTierStatus;
   readonly stockError: string | null;
@@ -38,7 +40,7 @@ function derive(state: SheetState, product: ProductDetail): SheetFacts {
   // A regulator's product without a price gets one when it is set up, so it waits for no tier.
   const isPricedInSetup = isRegulated && lacksPrice(effectiveRecord);
   const priceTierBlocking = (priceTier.loading || priceTier.unavailable) && !isPricedInSetup;
-  const previewLine = configuredLine(state, effectiveRecord, priceTier.tier);
+  const line = configuredLine(state, effectiveRecord, priceTier.tier);
   const modifiersValid = validMobileModifiers(sheetProduct, state.selectedVariants);
   const paired = pairedCart ? subtotalOf(pairedCart) - subtotalOf(props.initialCart) : 0;
 
@@ -46,13 +48,14 @@ function derive(state: SheetState, product: ProductDetail): SheetFacts {
     sheetProduct,
     effectiveRecord,
     pricingProduct: pricedProduct(effectiveRecord, props),
+    line,
     cannabis,
     priceTier,
-    stockError: detailCartStockError(effectiveRecord, cartWithLine(state, previewLine)),
+    stockError: detailCartStockError(effectiveRecord, cartWithLine(state, line)),
     modifiersValid,
     isConfigured: modifiersValid && !priceTierBlocking,
-    needsPriceSetup: Boolean(props.requirePriceSetup) && !isRegulated && !(previewLine.unitPrice > 0),
-    totalPreview: roundLineCurrency(computeCartLineSubtotal(previewLine) + paired),
+    needsPriceSetup: Boolean(props.requirePriceSetup) && !isRegulated && !(line.unitPrice > 0),
+    totalPreview: roundLineCurrency(computeCartLineSubtotal(line) + paired),
   };
 }
 

@@ -23,8 +23,11 @@ function eyebrowOf({ props: { offerStep, bundleStep } }: SheetState, facts: Shee
 function headerPrice(state: SheetState, facts: SheetFacts): string {
   const { personalOffer, coupon } = state.props;
   const step = personalOffer ? null : activeWeightTier(state, facts);
-  if (step) return `${dollars(step.unitPrice)} / ${weightTierSaleUnit(facts.sheetProduct.saleUnit).toLowerCase()}`;
-  return coupon ? `Free with ${coupon.couponCode ?? ''}` : formatProductPrice(facts.pricingProduct);
+  const { unitPrice, adultUseUnitPrice } = facts.line;
+  if (step) return `${dollars(unitPrice)} / ${weightTierSaleUnit(facts.sheetProduct.saleUnit).toLowerCase()}`;
+  if (coupon) return `Free with ${coupon.couponCode ?? ''}`;
+  // The product's own label knows nothing of a patient's price.
+  return unitPrice === adultUseUnitPrice ? formatProductPrice(facts.pricingProduct) : dollars(unitPrice);
 }
 
 export function SheetHeader({ title, state, facts }: SheetHeaderProps) {

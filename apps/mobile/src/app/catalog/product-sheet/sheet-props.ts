@@ -1,4 +1,4 @@
-import type { CartLineItem, MarketingOffer, ProductDetail } from '@brivel/records';
+import type { CannabisSaleMode, CartLineItem, MarketingOffer, ProductDetail } from '@brivel/records';
 import type { CouponDefinition } from '@brivel/sale-rules';
 
 /** Counted from 1. */
@@ -16,6 +16,8 @@ export interface ProductDetailModalProps {
   /** Gets the whole updated cart. The answer false refuses it and keeps the sheet open; any other accepts it. */
   readonly onAddToCart: (cart: CartLineItem[]) => unknown;
   readonly initialCart: readonly CartLineItem[];
+  /** Of the ticket: a patient may pay another price. Without it, adult use. */
+  readonly saleMode?: CannabisSaleMode;
   /** The line that the configured one replaces. */
   readonly editingLineId?: string | null;
   readonly editingLine?: CartLineItem | null;

@@ -1,6 +1,7 @@
 import { trimmedText } from '@brivel/core/values';
 import {
   authoritativeProductStockQuantity,
+  computeCartLineSubtotal,
   WEIGHT_PRICE_STEPS,
   weightTierForQuantity,
   weightTierGramsPerUnit,
@@ -8,7 +9,8 @@ import {
   withoutNoise,
   type WeightTier,
 } from '@brivel/sale-rules';
-import { startingCartOf } from './configured-line';
+import { NO_CHOICES } from './choices';
+import { configuredLine, startingCartOf } from './configured-line';
 import type { SheetFacts } from './sheet-facts';
 import type { SheetState } from './sheet-state';
 
@@ -37,6 +39,12 @@ function remainingStock(state: SheetState, { effectiveRecord }: SheetFacts): num
   return Math.max(0, withoutNoise(stock - taken));
 }
 
+/** Of so much without its options, by the same rule as the line's own. */
+function priceOf(quantity: number, state: SheetState, { effectiveRecord, priceTier }: SheetFacts): number {
+  const plain = { ...state, ...NO_CHOICES, quantity };
+  return computeCartLineSubtotal(configuredLine(plain, effectiveRecord, priceTier.tier));
+}
+
 /** The five weights, and what to say when the stock doesn't reach all that have a price. */
 export function weightChoices(state: SheetState, facts: SheetFacts) {
   const { sheetProduct, priceTier, cannabis } = facts;
@@ -47,7 +55,7 @@ export function weightChoices(state: SheetState, facts: SheetFacts) {
   const choices = WEIGHT_PRICE_STEPS.map(({ key, grams, label }): WeightChoice => {
     const quantity = grams / weightTierGramsPerUnit(sheetProduct.saleUnit);
     const isOverStock = quantity > remaining;
-    const price = priced.find((step) => step.key === key)?.price ?? null;
+    const price = priced.some((step) => step.key === key) ? priceOf(quantity, state, facts) : null;
     return { label, quantity, price, isOverStock, isSelected: !isOverStock && active?.key === key };
   });
 

@@ -54,6 +54,14 @@ function qrCodeOf(link: string | null): QrMatrix | null {
   }
 }
 
+const missingLink = (stationId: number | null) =>
+  stationId && !apiRuntimeConfig.webAppBaseUrl
+    ? {
+        title: 'A phone or tablet can’t open a display from here.',
+        detail: 'The main app address is not configured in this build.',
+      }
+    : { title: 'Select a station to create a display link.' };
+
 export function LinkSection({ stationId }: { readonly stationId: number | null }) {
   const link = useAuthStore(({ tenantSlug, storeId }) => displayLink(tenantSlug, storeId, stationId));
   const matrix = useMemo(() => qrCodeOf(link), [link]);
@@ -62,16 +70,7 @@ export function LinkSection({ stationId }: { readonly stationId: number | null }
       title="Display Link"
       subtitle="Open this on the customer-facing phone or tablet, then approve its code."
     >
-      {matrix && <QrMatrixView matrix={matrix} />}
-      {!matrix && (apiRuntimeConfig.webAppBaseUrl || !stationId) && (
-        <SettingsEmptyState title="Select a station to create a display link." />
-      )}
-      {!apiRuntimeConfig.webAppBaseUrl && stationId && (
-        <SettingsEmptyState
-          title="No phone or tablet can open a display from here."
-          detail="The main app address is not configured in this build."
-        />
-      )}
+      {matrix ? <QrMatrixView matrix={matrix} /> : <SettingsEmptyState {...missingLink(stationId)} />}
       {link && (
         <Stack gap="none">
           <Text tone="muted">URL</Text>

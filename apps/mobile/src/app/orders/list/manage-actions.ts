@@ -4,7 +4,7 @@ import { errorMessage } from '@brivel/core/values';
 import { OrderChangedError } from '@brivel/payments';
 import type { ListRights, ListState } from './list-state';
 import type { ListedOrder } from './listed-order';
-import { assertAllChangeable, type ListedRange, mergeOrders } from './order-merge';
+import { assertAllDeletable, type ListedRange, mergeOrders } from './order-merge';
 
 type Guard = () => boolean;
 
@@ -66,7 +66,7 @@ export function manageActions({ store: { getState, setState }, rights, capture, 
     const message = `Delete ${selected.length} saved order(s)?`;
     if (!(await askToConfirm({ title: 'Delete orders?', message, confirm: 'Delete', destructive: true }))) return;
     const send = async () => {
-      await assertAllChangeable(selected);
+      await assertAllDeletable(selected);
       await finishAll(selected.map(({ id }) => cashierApi.orderManagement.delete(id)));
     };
     await changeSelection(holds, send, 'Delete failed.');

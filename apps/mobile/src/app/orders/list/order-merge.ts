@@ -1,7 +1,7 @@
 import { brivelApi, cashierApi, createRequestKeeper } from '@brivel/api';
 import { recordsIn } from '@brivel/core/values';
 import { plainCentsOf } from '@brivel/sale-rules';
-import { assertChangeable } from '../order-actions/state-hold';
+import { assertDeletable } from '../order-actions/state-hold';
 import { type ListedOrder, readListedOrder } from './listed-order';
 
 /** A store's day, as the list shows it. */
@@ -30,17 +30,17 @@ const merges = createRequestKeeper<AskedMerge, number>({
 });
 
 /** Nothing is done with any of them when one was paid, deleted or changed since it was listed, or is held by the state. */
-export async function assertAllChangeable(orders: readonly ListedOrder[]): Promise<void> {
+export async function assertAllDeletable(orders: readonly ListedOrder[]): Promise<void> {
   const hasSameTotal = (listed: ListedOrder, { totalAmount }: { readonly totalAmount?: unknown }) =>
     plainCentsOf(listed.totalAmount) === plainCentsOf(totalAmount);
-  await Promise.all(orders.map((order) => assertChangeable(order, hasSameTotal)));
+  await Promise.all(orders.map((order) => assertDeletable(order, hasSameTotal)));
 }
 
 /** Two orders that were merged are gone from the list but for one, so a repetition would be refused. */
 export async function mergeOrders(range: ListedRange, orders: readonly ListedOrder[]): Promise<void> {
   const asked = { range, orderIds: orders.map(({ id }) => id) };
   if (await merges.isCarriedOut(asked, orders.length)) return;
-  await assertAllChangeable(orders);
+  await assertAllDeletable(orders);
   await merges.send(asked, orders.length, (idempotencyKey, { orderIds }) =>
     cashierApi.orderManagement.merge(orderIds, idempotencyKey),
   );

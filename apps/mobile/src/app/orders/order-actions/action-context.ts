@@ -6,7 +6,7 @@ import type { SavedOrder } from '@brivel/records';
 import { captureNativeSavedOrderAction } from '../action-guard';
 import { orderFacts, type OrderFacts } from './order-facts';
 import type { OrderSheet, OrderState } from './order-state';
-import { assertChangeable } from './state-hold';
+import { assertChangeable, assertDeletable } from './state-hold';
 
 export interface OrderHost {
   readonly orderId: number;
@@ -178,8 +178,9 @@ export function createActionContext(parts: ContextParts) {
     runGuarded,
     /** Before money is asked for, or a tip is set. */
     stopUnlessAsShown: () => stopIfChanged(readAsShown),
-    /** Before a change of what the order sells, and before it is deleted. */
+    /** Before a change of what the order sells. */
     stopUnlessChangeable: (isChangedByUs?: boolean) => stopIfChanged(assertChangeable, isChangedByUs),
+    stopUnlessDeletable: () => stopIfChanged(assertDeletable),
   };
 }
 

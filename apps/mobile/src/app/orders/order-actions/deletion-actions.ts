@@ -17,7 +17,7 @@ export function deletionActions(context: ActionContext) {
     if (!(await askToConfirm({ title: 'Delete Order', message, confirm: 'Delete', destructive: true }))) return;
     if (!sessionMayDeleteOrders()) return;
     await runGuarded(holds, {
-      check: context.stopUnlessChangeable,
+      check: context.stopUnlessDeletable,
       send: () => cashierApi.orderManagement.delete(orderId),
       done: goBack,
       failed: () => void tell('Error', 'Failed to delete order.'),

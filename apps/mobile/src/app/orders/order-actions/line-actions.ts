@@ -38,7 +38,7 @@ export function lineActions(context: ActionContext) {
       return;
     if (!sessionMayDeleteOrders()) return;
     await runGuarded(holds, {
-      check: context.stopUnlessChangeable,
+      check: context.stopUnlessDeletable,
       send: () => cashierApi.orderManagement.delete(order.id),
       done: context.goBack,
       failed: report('The empty order could not be deleted.'),

@@ -4,7 +4,7 @@ import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { answeringDialogs, resetOfflineState } from '@brivel/offline/testing';
-import { getStripeOfflineReconcileService, saveStripeTerminalAttempt } from '@brivel/payments';
+import { getStripeOfflineReconcileService, saveStripeTerminalAttempt, takenPayment } from '@brivel/payments';
 import { prepareStore } from '@brivel/register/testing';
 import { createTaxInclusiveDiscount, normalizeMobileSavedOrder } from '@brivel/sale-rules';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -246,6 +246,14 @@ test.each([
   await reply.release();
   await acting;
   expect(flow.getState().busy).toBe(false);
+});
+
+test('an order whose card is approved and not recorded yet is not deleted', async () => {
+  const card = takenPayment({ mode: 'card_present', orderId: 9, storeId: 3, totalCents: 3201 }, 'pi_1');
+  const { flow, writes, message } = await open();
+  await getStripeOfflineReconcileService().createPendingPaymentWriter()(card, true);
+  await answeringDialogs(flow.handleDelete(), 'Delete');
+  expect([writes(), message()]).toEqual([[], expect.stringContaining('A card was already approved for order #9.')]);
 });
 
 test('removing the last line deletes the order', async () => {

@@ -1,6 +1,6 @@
 import { catalogRepository } from '@brivel/catalog';
 import { createLatest, tell, useAuthStore } from '@brivel/core';
-import type { CartLineItem, ProductDetail } from '@brivel/records';
+import type { CannabisSaleMode, CartLineItem, ProductDetail } from '@brivel/records';
 import { couponProductForSelection, extractCouponApply, type CouponDefinition } from '@brivel/sale-rules';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { ProductDetailModal } from '../../catalog';
@@ -9,6 +9,7 @@ import { useFlowInstance } from '../../common';
 export interface CouponProductPickerProps {
   readonly coupon: CouponDefinition;
   readonly initialCart: readonly CartLineItem[];
+  readonly saleMode?: CannabisSaleMode;
   readonly onCancel: () => void;
   /** Gets the whole cart. False refuses it. */
   readonly onConfirm: (cart: CartLineItem[]) => Promise<unknown>;
@@ -28,7 +29,7 @@ export function addsCouponUnit(
 }
 
 /** The product sheet for the one free item of a coupon, with only the choices that the coupon allows. */
-export function CouponProductPicker({ coupon, initialCart, onCancel, onConfirm }: CouponProductPickerProps) {
+export function CouponProductPicker({ coupon, initialCart, saleMode, onCancel, onConfirm }: CouponProductPickerProps) {
   const [loaded, setLoaded] = useState<{ coupon: CouponDefinition; product: ProductDetail } | null>(null);
   const [error, setError] = useState<string | null>(null);
   const loads = useFlowInstance(createLatest);
@@ -63,6 +64,7 @@ export function CouponProductPicker({ coupon, initialCart, onCancel, onConfirm }
       product={product}
       loading={!product && !error}
       initialCart={initialCart}
+      saleMode={saleMode}
       fixedQuantity={1}
       scaleContext={scaleContext}
       recommendationsEnabled={false}

@@ -10,6 +10,7 @@ import { ProductDiscountModal } from './product-discount-modal';
 /** Each exists only while it is open, so a tap on the ticket draws none of them. */
 export function DiscountSheets({ sale }: OfSale) {
   const { discounts } = sale;
+  const saleMode = useStore(sale.register, (view) => view.cannabisSaleMode);
   const { lineId, pickerRequest, sheetOpen } = useStore(discounts, (state) => state);
   return (
     <>
@@ -18,6 +19,7 @@ export function DiscountSheets({ sale }: OfSale) {
         <CouponProductPicker
           coupon={pickerRequest.coupon}
           initialCart={pickerRequest.cart}
+          saleMode={saleMode}
           onCancel={discounts.closePicker}
           onConfirm={discounts.addCouponProduct}
         />

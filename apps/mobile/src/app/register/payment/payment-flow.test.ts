@@ -54,6 +54,13 @@ test.each([
   },
 );
 
+test('a declined card of a ticket that only this device has opens no order', () => {
+  const { flow, actions, openOrder } = open(false);
+  actions.onTerminalPaymentDecline.mockReturnValue({ orderId: -1_000_000_001, retryAllowed: false });
+  flow.stripeReaderDeclined(ISSUE);
+  expect(openOrder).not.toHaveBeenCalled();
+});
+
 test('without a connection no card is charged on the external debit reader', () => {
   const flow = createPaymentFlow(stagedRegister({ selectedPaymentOptionId: DEBIT_READER_CAPABILITY_ID }), vi.fn());
   for (const networkConnected of [false, true]) {

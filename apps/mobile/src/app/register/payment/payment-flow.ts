@@ -1,4 +1,5 @@
 import { connectivityStore, createExclusive, createStore, tell } from '@brivel/core';
+import { isNativeOfflineCardId } from '@brivel/offline';
 import { stripeDeclineAttemptLabel, type StripePaymentIssue } from '@brivel/payments';
 import type { Stop } from '@brivel/device';
 import type { RestaurantPosViewModel } from '@brivel/register';
@@ -81,7 +82,8 @@ export function createPaymentFlow(register: SaleRegister, openDeclinedOrder: (or
     const detail = stripeDeclineAttemptLabel(issue, totalCents) || issue.detail;
     store.setState({ declinedNotice: { message, detail, orderId } });
     const outcome = actions.onTerminalPaymentDecline();
-    if (!outcome) return;
+    // The service knows nothing of an order that only this device has: its screen would show an error.
+    if (!outcome || isNativeOfflineCardId(outcome.orderId)) return;
     const isReader = by === 'terminalPayment';
     openDeclinedOrder({
       orderId: outcome.orderId,

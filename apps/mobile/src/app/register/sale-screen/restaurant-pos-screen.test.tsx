@@ -1,4 +1,5 @@
 import { heldReply, scriptAppService } from '@brivel/api/testing';
+import { lockNativeRegister, unlockNativeRegister } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import type { CashConfirmation, RestaurantPosViewModel } from '@brivel/register';
 import { POS_VIRTUAL_CATEGORY_KEYPAD, POS_VIRTUAL_CATEGORY_PACK_DEALS } from '@brivel/sale-rules';
@@ -39,6 +40,17 @@ test('a half-typed amount outlasts a change of pane and a turn of the device', a
   await press(button('+ Add to Cart'));
   expect(actions.onAddCustomProduct.mock.calls).toEqual([[4.5]]);
   expect(isDisabled(button('+ Add to Cart'))).toBe(true);
+});
+
+test('an open order setup waits for the one who left it, and for nobody else', async () => {
+  unlockNativeRegister('desk', 1);
+  await showSale({}, PHONE);
+  await press(button('Order setup'));
+  for (const [cashierId, isOpen] of [[1, true] as const, [2, false] as const]) {
+    act(() => lockNativeRegister());
+    act(() => unlockNativeRegister('desk', cashierId));
+    expect(screen.queryByRole('dialog', { name: 'Order setup' }) !== null).toBe(isOpen);
+  }
 });
 
 test('the keypad ignores a ninth digit', async () => {

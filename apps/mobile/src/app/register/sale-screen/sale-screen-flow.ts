@@ -1,4 +1,10 @@
-import { createStore, getActiveCashierSession, getNativeRegisterAccess, tell } from '@brivel/core';
+import {
+  createStore,
+  getActiveCashierSession,
+  getNativeRegisterAccess,
+  subscribeNativeRegisterAccess,
+  tell,
+} from '@brivel/core';
 import type { Stop } from '@brivel/device';
 import type { PaneName } from '@brivel/ui';
 import type { ReactNode } from 'react';
@@ -118,6 +124,17 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
     });
   }
 
+  /** A sheet stays open behind the lock, for whoever comes back to it. The next person begins without it. */
+  function closeSetupAtHandover(): Stop {
+    let { cashierId } = getNativeRegisterAccess();
+    return subscribeNativeRegisterAccess(() => {
+      const now = getNativeRegisterAccess();
+      if (now.locked || now.cashierId === cashierId) return;
+      cashierId = now.cashierId;
+      store.setState({ setupAt: null });
+    });
+  }
+
   /** On a phone the next guest's sale begins with the products, also if the last one was charged from the cart. */
   const showProductsAfterSale = (): Stop =>
     register.subscribe((now, before) => {
@@ -172,7 +189,14 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
     /** All that runs for as long as the screen is shown. */
     start(): Stop {
       const flows = [payment, offerLookup, bundleSetup, discounts, customer, categoryPrompt, gramLimit, scans, display];
-      const ownStops = [askForSignIn(), showProductsAfterSale(), followRefusals(), followLeftOrders(), reorder.cancel];
+      const ownStops = [
+        askForSignIn(),
+        closeSetupAtHandover(),
+        showProductsAfterSale(),
+        followRefusals(),
+        followLeftOrders(),
+        reorder.cancel,
+      ];
       const stops = [...ownStops, ...flows.map((flow) => flow.start())];
       return () => stops.forEach((stop) => stop());
     },

@@ -1,0 +1,76 @@
+// On a line that is neither up nor down the register must come to rest, and nobody may stand before a screen without a
+// way on.
+import { WAIT_MS } from '@brivel/api';
+import { connectivityStore } from '@brivel/core';
+import { expect, test } from 'vitest';
+import { startWholeApp } from './testing/whole-app';
+
+/** And a step of the test's clock. */
+const LONGEST_WAIT_MS = WAIT_MS.staff + 200;
+
+/** What decides whether the register is open, and may sell. */
+const ASKED_ON_RETURN = /owner-setup|legal|workforce\/feature|pos\/policy|capabilities/;
+
+const wait = (ms: number, signal?: AbortSignal | null) =>
+  new Promise<void>((resolve, reject) => {
+    setTimeout(resolve, ms);
+    signal?.addEventListener('abort', () => reject(signal.reason));
+  });
+
+// The last one: it leaves requests on their way, which would hold up the start of another app in this process.
+test('on a line that answers after 8 s a sale is made, and a lost moment repeats no question of the start', async () => {
+  // A payment is seven requests, one after the other.
+  const app = await startWholeApp(90_000);
+  app.setLine((_, signal) => wait(8000, signal));
+  expect(await app.work()).toBeNull();
+  expect(app.longestWithoutControl()).toBeLessThanOrEqual(LONGEST_WAIT_MS);
+
+  app.repeated.length = 0;
+  for (const isConnected of [false, true, false, true]) {
+    connectivityStore.setNetworkConnected(isConnected);
+    await app.pass(600);
+  }
+  expect(app.repeated.filter((read) => ASKED_ON_RETURN.test(read))).toEqual([]);
+});
+test.each([
+  'user/owner-setup',
+  'user/cashier',
+  'getByParameter/cardPrice',
+])('while nothing answers "%s", every screen has a way on', async (address) => {
+  const app = await startWholeApp();
+  app.setLine(async (request, signal) => (request.includes(address) ? wait(1e9, signal) : undefined));
+  await app.work();
+  expect(app.longestWithoutControl()).toBeLessThanOrEqual(LONGEST_WAIT_MS);
+});
+
+test('on a line that loses 70 % of its sends, the register comes to rest', async () => {
+  const app = await startWholeApp();
+  await app.openRegister();
+  let seed = 7;
+  const chance = () => (seed = (seed * 16_807) % 2_147_483_647) / 2_147_483_647;
+  app.setLine(async (_, signal) => {
+    await wait(40, signal);
+    if (chance() < 0.7) throw new TypeError('Network request failed');
+  });
+  await app.pass(60_000);
+  app.sent.length = 0;
+  await app.pass(60_000);
+  expect(app.sent.length).toBeLessThan(120);
+  expect(app.longestWithoutControl()).toBeLessThanOrEqual(LONGEST_WAIT_MS);
+});
+
+// The last one: it leaves requests on their way, which would hold up the start of another app in this process.
+test('again on a line that answers after 8 s a sale is made, and a lost moment repeats no question of the start', async () => {
+  // A payment is seven requests, one after the other.
+  const app = await startWholeApp(90_000);
+  app.setLine((_, signal) => wait(8000, signal));
+  expect(await app.work()).toBeNull();
+  expect(app.longestWithoutControl()).toBeLessThanOrEqual(LONGEST_WAIT_MS);
+
+  app.repeated.length = 0;
+  for (const isConnected of [false, true, false, true]) {
+    connectivityStore.setNetworkConnected(isConnected);
+    await app.pass(600);
+  }
+  expect(app.repeated.filter((read) => ASKED_ON_RETURN.test(read))).toEqual([]);
+});
