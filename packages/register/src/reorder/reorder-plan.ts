@@ -4,7 +4,7 @@ import { asList, asRecord, isPositiveId, trimmedText, type UnknownRecord } from 
 import { device } from '@brivel/device';
 import type { CartLineItem, ProductDetail } from '@brivel/records';
 import { authoritativeProductStockQuantity, restoreHistorySelections, sumOf } from '@brivel/sale-rules';
-import { loadNativeHistoryProduct } from './history-product';
+import { loadNativeHistoryProduct, unlessTooLate } from './history-product';
 
 export interface HistoryReorderPlan {
   readonly directLines: CartLineItem[];
@@ -116,6 +116,6 @@ export async function loadReorderPlan(
       .filter(isPositiveId),
   );
   // The lines of a product that can't be read are counted as unavailable.
-  const reloads = [...productIds].map((id) => loadNativeHistoryProduct(id, menuId).catch(() => []));
+  const reloads = [...productIds].map((id) => loadNativeHistoryProduct(id, menuId).catch(unlessTooLate([])));
   return prepareNativeHistoryReorder(order, customerId, (await Promise.all(reloads)).flat(), cart);
 }
