@@ -95,6 +95,7 @@ export function cardActions(context: ActionContext) {
     if (!order) return;
     await run('Failed to send payment link.', async () => {
       await context.stopUnlessAsShown();
+      await refuseIfCardApproved(order.id);
       await cashierApi.orderManagement.sendPaymentLink(order.id);
       say('Payment link sent or generated.');
     });
