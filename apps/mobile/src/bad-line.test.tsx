@@ -49,7 +49,6 @@ test('on a line that loses 70 % of its sends, the register comes to rest', async
   expect(app.longestWithoutControl()).toBeLessThanOrEqual(LONGEST_WAIT_MS);
 });
 
-// The last one: it leaves requests on their way, which would hold up the start of another app in this process.
 test('on a line that answers after 8 s a sale is made, and a lost moment repeats no question of the start', async () => {
   // A payment is seven requests, one after the other.
   const app = await startWholeApp(90_000);

@@ -1,4 +1,4 @@
-import { brivelApi, cashierApi, productPriceTierId } from '@brivel/api';
+import { brivelApi, cashierApi, productPriceTierId, wasRefused } from '@brivel/api';
 import { cannabisProductClassification } from '@brivel/cannabis';
 import { withoutAbsent } from '@brivel/core/values';
 import type { ProductDetail } from '@brivel/records';
@@ -17,6 +17,12 @@ interface CompletedDetail {
 export interface ReadDetail extends CompletedDetail {
   /** Of the edits, when the read began. */
   readonly mark: number;
+}
+
+/** A store whose tags the service won't tell is prepared all the same. Offline, its untagged products aren't sold. */
+function noneIfRefused(failure: unknown): never[] {
+  if (wasRefused(failure)) return [];
+  throw failure;
 }
 
 /** Null for a list that could not be read: taken for an empty one, it would strip the product of its options. */
@@ -47,7 +53,7 @@ async function completeDetail(product: ProductDetail, menuId: number): Promise<C
     ),
     listOr(!hasAddOns(product) && Boolean(product.addOnIds?.length), () => cashierApi.menu.getAddOns(menuId)),
     listOr(needsTier, () => brivelApi.catalog.fetchPriceTiersForMenu(menuId)),
-    listOr(needsTags, () => brivelApi.catalog.fetchProductTags(product.id)),
+    listOr(needsTags, () => brivelApi.catalog.fetchProductTags(product.id).catch(noneIfRefused)),
   ]);
   const tier = tiers?.find(({ id }) => Number(id) === tierId);
   // Without the groups the links would become options without names.

@@ -43,6 +43,13 @@ beforeEach(async () => {
 });
 
 describe('preparing', () => {
+  test("a dispensary is ready though the service refuses a product's tags", async () => {
+    service.script[detail(1)] = dish(1, { productCannabisModel: { type: 'Flower' } });
+    service.script['GET product-tags/products/1'] = failure(403);
+    await keeper.prepare(snapshotOf([dish(1)]));
+    expect(await isReady()).toBe(true);
+  });
+
   test('a sale anywhere reads nothing again, and a changed price reads that product alone', async () => {
     await keeper.prepare(snapshotOf([dish(1), dish(2), dish(3)]));
     service.requests.length = 0;

@@ -60,12 +60,17 @@ test('a profile that cannot be read is shown, and the store loads all the same',
 
 test('a tap on "Clear session" is asked about, and refused while nobody could sign in again', async () => {
   const { actions, session, state } = await openRegister();
-  connectivityStore.setNetworkConnected(false);
-  await actions.onClearSession();
-  expect(session()).toMatchObject({ tokenConfigured: true, error: expect.stringMatching(/^Reconnect before/) });
-  connectivityStore.setNetworkConnected(true);
   await answeringDialogs(actions.onClearSession(), 'Cancel');
   expect([session().tokenConfigured, state().snapshot]).toEqual([true, expect.anything()]);
+
+  const refused = { tokenConfigured: true, error: expect.stringMatching(/^Reconnect before/) };
+  await answeringDialogs(actions.onClearSession(), () => {
+    connectivityStore.setNetworkConnected(false);
+    return 'Clear session';
+  });
+  expect(session()).toMatchObject(refused);
+  await actions.onClearSession();
+  expect(session()).toMatchObject(refused);
 });
 
 test('clearing the session empties the register and ends Test Mode, and a late list does not undo it', async () => {

@@ -163,13 +163,16 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
     }
   }
 
+  function canSignInAgain(): boolean {
+    if (connectivityStore.isConnected()) return true;
+    setState({ error: 'Reconnect before clearing the session. Nobody could sign in again offline.' });
+    return false;
+  }
+
   /** Without a session nothing can be sold, and only the service can give another. */
   async function mayEndSession(): Promise<boolean> {
     if (!getState().tokenConfigured) return true;
-    if (!connectivityStore.isConnected()) {
-      setState({ error: 'Reconnect before clearing the session. Nobody could sign in again offline.' });
-      return false;
-    }
+    if (!canSignInAgain()) return false;
     const isSameSession = holdSession();
     const blocker = await parts.signOutBlocker();
     if (blocker) {
@@ -183,7 +186,7 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
       confirm: 'Clear session',
       destructive: true,
     });
-    return isConfirmed && isSameSession() && connectivityStore.isConnected();
+    return isConfirmed && isSameSession() && canSignInAgain();
   }
 
   async function onClearSession(): Promise<void> {

@@ -65,6 +65,13 @@ export async function readUnpaidDraft(snapshot: BootstrapSnapshot): Promise<Rest
   return unlessPaid(tenantSlug && storeId !== null ? await loadRestaurantPosDraft(tenantSlug, storeId) : null);
 }
 
+/** The tab and page that were shown. On a category that the menu no longer has, the shelf would be empty. */
+function shownPage({ categories }: BootstrapSnapshot, fresh: RestaurantPosTicket, draft: RestaurantPosDraftFields) {
+  const isGone = isPositiveId(draft.activeCategoryId) && !categories.some(({ id }) => id === draft.activeCategoryId);
+  const { activeCategoryId, pageIndex } = isGone ? fresh : draft;
+  return { activeCategoryId, pageIndex };
+}
+
 export async function restoreDraft(
   snapshot: BootstrapSnapshot,
   fresh: RestaurantPosTicket,
@@ -80,13 +87,12 @@ export async function restoreDraft(
     latestOrderId: isPositiveId(draft.latestOrderId) ? draft.latestOrderId : null,
     rldCheckoutLockedOrderId: isCannabisStore(snapshot) ? draft.rldCheckoutLockedOrderId : null,
     clientOrderKey: draft.clientOrderKey || fresh.clientOrderKey,
-    activeCategoryId: draft.activeCategoryId,
+    ...shownPage(snapshot, fresh, draft),
     searchQuery: draft.searchQuery,
     guestSearchQuery: draft.guestSearchQuery,
     selectedTipPercent: draft.selectedTipPercent,
     serviceMode: draft.serviceMode,
     selectedTableId: draft.selectedTableId,
-    pageIndex: draft.pageIndex,
     selectedGuest: draft.selectedGuest,
     anonymousGuest: draft.anonymousGuest === true,
     cannabisSaleMode: draft.cannabisSaleMode ?? 'ADULT_USE',

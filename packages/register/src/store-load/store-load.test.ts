@@ -148,10 +148,21 @@ test('a reload keeps the guest and table that were chosen first, and later the r
   expect(ticket()).toMatchObject({ cart: [{}], ...granted });
 });
 
+test('a reload leaves a tab that the menu no longer has', async () => {
+  const { core, state, actions, service } = await openRegister({ script: NO_SYNC });
+  await actions.onCategorySelect(2);
+  service.script['GET category/getAll/7'] = CATEGORIES.filter(({ id }) => id !== 2);
+  await core.services.refresh({ syncRld: true });
+  expect(state().ticket.activeCategoryId).toBe(1);
+  expect(names(state().products)).toEqual(['Taco', 'Burrito']);
+});
+
 test('a reward that is taken during a reload stays', async () => {
   const loyaltyRedemption = { rewardId: 1, rewardName: 'Taco', pointsRequired: 10, discountAmount: 2 };
   const { core, ticket, service } = await openRegister({ ticket: { cart: [cartLine()], selectedOrderTypeId: 2 } });
   const held = heldReply();
+  // The preparation for offline sales has read the forms already.
+  sharedRequestCoordinator.invalidateAll();
   service.script['GET checkout-form/orderTypeId/2'] = held.reply;
   const reload = core.services.refresh({ syncRld: true });
   await settle();
@@ -173,6 +184,8 @@ test('a reload keeps the open ticket where storage fails, with what was rung up 
   const { core, ticket, service } = await openRegister({ ticket: { cart: [cartLine()], selectedOrderTypeId: 2 } });
   const write = vi.spyOn(device.storage, 'setItem').mockRejectedValue(new Error('Disk full'));
   const held = heldReply();
+  // The preparation for offline sales has read the forms already.
+  sharedRequestCoordinator.invalidateAll();
   service.script['GET checkout-form/orderTypeId/2'] = held.reply;
   const reload = core.services.refresh({ syncRld: true });
   await settle();
