@@ -1,5 +1,7 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { atBuiltRegister } from './built-register';
 import { FRAME_MS, type BenchRow } from './measure';
+import { lendHands } from './page-hands';
 
 const ORDERS = 2000;
 
@@ -19,8 +21,15 @@ async function slowestKey(field: Element, name: string): Promise<number> {
   return slowest;
 }
 
+/** Runs in the page. */
+async function firstOrderShown(): Promise<number> {
+  await window.hands.until('the first order', () => /\bGuest 1\b/.test(document.body.innerText));
+  await window.hands.painted();
+  return Date.now();
+}
+
 export const rows = (): Promise<BenchRow[]> =>
-  atBuiltRegister(async ({ page, business }) => {
+  atBuiltRegister(async ({ page, service, business }) => {
     const { orders } = business.demo();
     const [model] = orders.splice(0);
     if (!model) throw new Error('The demo has no order to copy.');
@@ -29,14 +38,18 @@ export const rows = (): Promise<BenchRow[]> =>
       orders.push({ ...model, id, paid: false, customerName: `Guest ${id}`, orderDate: now, createdDate: now });
     }
 
-    const start = performance.now();
+    await lendHands(page);
+    service.disturb({ kind: 'slow', delayMs: 60_000, only: /^GET order\// });
     await page.getByRole('tab', { name: 'Orders', exact: true }).click();
-    await page.getByText('Guest 1', { exact: true }).waitFor();
-    const opening = performance.now() - start;
+    await sleep(3000);
+    const shown = page.evaluate(firstOrderShown);
+    const answered = Date.now();
+    service.recover();
+    const opening = (await shown) - answered;
     const key = await page.getByRole('searchbox', { name: 'Search orders' }).evaluate(slowestKey, 'guest 1987');
     await page.getByText('Guest 1987').waitFor();
     return [
-      { name: 'open a day of 2,000 orders, with the test service’s answer', value: opening, unit: 'ms' },
+      { name: 'A day of 2,000 orders, from the service’s answer to the screen', value: opening, unit: 'ms', aim: 500 },
       { name: 'find an order among 2,000: the slowest key', value: key, unit: 'ms', aim: FRAME_MS },
     ];
   });

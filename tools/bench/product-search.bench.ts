@@ -76,15 +76,27 @@ async function goOfflineWithLargeMenu({ app, page, service }: BuiltRegister): Pr
 }
 
 /** Each of them replaces every product on the screen. */
-const KEYS = Array.from({ length: 21 }, (_, key) => ({ text: `${70 + key}`, finds: nameOf(70 + key) }));
+const keysFrom = (first: number) =>
+  Array.from({ length: 21 }, (_, key) => ({ text: `${first + key}`, finds: nameOf(first + key) }));
 
 /** The whole way of a key in the real register: field, ticket, the device's copy of the menu, shelves. */
 export const rows = (): Promise<BenchRow[]> =>
   atBuiltRegister(async (register) => {
-    await lendHands(register.page);
+    const { page } = register;
+    await lendHands(page);
     await goOfflineWithLargeMenu(register);
-    const times = await register.page.evaluate(timeKeys, KEYS);
-    const beside = { name: 'the slowest', value: Math.max(...times) };
-    const name = 'A key in the register’s search to its result, 10,000 products';
-    return [{ name, value: medianOf(times), unit: 'ms', aim: FRAME_MS, beside }];
+    const times = await page.evaluate(timeKeys, keysFrom(70));
+    const session = await page.context().newCDPSession(page);
+    await session.send('Emulation.setCPUThrottlingRate', { rate: 6 });
+    const slowed = await page.evaluate(timeKeys, keysFrom(40));
+
+    const inMs = (all: number[]) => ({
+      value: medianOf(all),
+      unit: 'ms',
+      beside: { name: 'the slowest', value: Math.max(...all) },
+    });
+    return [
+      { name: 'A key in the register’s search to its result, 10,000 products', ...inMs(times), aim: FRAME_MS },
+      { name: 'the same with the processor slowed six times', ...inMs(slowed), aim: 100 },
+    ];
   });

@@ -2,52 +2,14 @@ import { asRecord, recordsIn } from '@brivel/core/values';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { cashierAt } from '../../tests/browser/support/sale';
 import { storedEntries, storeEntries } from '../../tests/browser/support/stored-entries';
-import { OWNER_PIN, unlockRegister } from '../../tests/browser/support/workday';
+import { unlockRegister } from '../../tests/browser/support/workday';
 import { atBuiltRegister, type BuiltRegister } from './built-register';
 import { FRAME_MS, medianOf, type BenchRow } from './measure';
 import { lendHands } from './page-hands';
+import { medianStart, timeTaps } from './start-and-tap';
 
 const LINES = 200;
-const STARTS = 5;
 const TAPS = 41;
-
-/** Runs in the page, whose clock began with the reload. */
-async function timeStart(pin: string) {
-  const { find, press, type, painted } = window.hands;
-  const field = await find(/^6-digit employee PIN$/);
-  await painted();
-  const pinCard = performance.now();
-
-  type(field, pin);
-  const entered = performance.now();
-  await press(/^Continue$/);
-  await press(/^Open POS$/);
-  await press(/^STStreet Tacos/);
-  await find(/^Add to cart$/);
-  await painted();
-  return { pinCard, register: performance.now() - entered };
-}
-
-/** Runs in the page. The work of one tap on "+": scripts, layout and paint, without the wait for the next frame. */
-async function timeTaps(count: number): Promise<number[]> {
-  const { find } = window.hands;
-  const plus = await find(/^Increase quantity of Line 2$/);
-  const total = () => document.querySelector('[aria-label^="Total: "]')?.textContent;
-  const times: number[] = [];
-  while (times.length < count) {
-    await new Promise((resolve) => setTimeout(resolve, 150));
-    const before = total();
-    // At a frame's start, so that this same frame shows it.
-    await new Promise(requestAnimationFrame);
-    const start = performance.now();
-    plus.click();
-    await new Promise((resolve) => setTimeout(resolve));
-    if (total() === before)
-      await window.hands.until('the new total', () => total() !== before).then(window.hands.painted);
-    times.push(performance.now() - start);
-  }
-  return times;
-}
 
 /** Runs in the page. React keeps an element's props on it, and replaces them whenever it draws the element again. */
 async function drawnAgainByTap() {
@@ -73,17 +35,12 @@ async function drawnAgainByTap() {
 }
 
 async function startRows({ page }: BuiltRegister): Promise<BenchRow[]> {
-  const starts = [];
-  while (starts.length < STARTS) {
-    await page.reload({ waitUntil: 'commit' });
-    await page.waitForFunction(() => 'hands' in window);
-    starts.push(await page.evaluate(timeStart, OWNER_PIN));
-  }
+  const { pinCard, register } = await medianStart(page);
   await cashierAt(page).pressButton('Close product details');
-  const inSeconds = (times: number[]) => ({ value: medianOf(times) / 1000, unit: 's', aim: 1.5 });
+  const inSeconds = (value: number) => ({ value, unit: 's', aim: 1.5 });
   return [
-    { name: 'Reload to the PIN card', ...inSeconds(starts.map(({ pinCard }) => pinCard)) },
-    { name: 'PIN to a register that has answered a tap', ...inSeconds(starts.map(({ register }) => register)) },
+    { name: 'Reload to the PIN card', ...inSeconds(pinCard) },
+    { name: 'PIN to a register that has answered a tap', ...inSeconds(register) },
   ];
 }
 
@@ -112,11 +69,11 @@ async function openLongTicket({ app, page }: BuiltRegister): Promise<void> {
 async function tapRows(register: BuiltRegister): Promise<BenchRow[]> {
   const { page } = register;
   await openLongTicket(register);
-  const times = await page.evaluate(timeTaps, TAPS);
+  const times = await page.evaluate(timeTaps, { line: 'Line 2', count: TAPS });
   const drawn = await page.evaluate(drawnAgainByTap);
   const session = await page.context().newCDPSession(page);
   await session.send('Emulation.setCPUThrottlingRate', { rate: 6 });
-  const slowed = await page.evaluate(timeTaps, TAPS);
+  const slowed = await page.evaluate(timeTaps, { line: 'Line 2', count: TAPS });
 
   const inMs = (all: number[]) => ({
     value: medianOf(all),

@@ -1,9 +1,10 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { CDPSession } from 'playwright-core';
 import { cashierAt } from '../../tests/browser/support/sale';
-import { atBuiltRegister, type BuiltRegister } from './built-register';
+import { atBuiltRegister } from './built-register';
 import type { BenchRow } from './measure';
 import { lendHands } from './page-hands';
+import { sell } from './sell';
 
 const FIRST = 100;
 const ALL = 1000;
@@ -13,19 +14,6 @@ const REST_MS = 8000;
 const DATA_NOISE = 1.02;
 /** A heap snapshot's types for the engine's compiled code and for the browser's own records, such as elements. */
 const NOT_DATA = new Set(['code', 'native', 'synthetic', 'hidden']);
-
-/** Runs in the page. */
-async function sellForCash(count: number): Promise<void> {
-  const { press, until } = window.hands;
-  const sheetsClosed = () => until('the sheet to close', () => !document.querySelector('[role="dialog"]'));
-  for (let sold = 0; sold < count; sold++) {
-    await press(/^STStreet Tacos/);
-    await press(/^Add to cart$/);
-    await sheetsClosed();
-    for (const name of [/^Charge$/, /^Cash/, /^Pay with cash$/, /^Submit cash payment$/, /^Done$/]) await press(name);
-    await sheetsClosed();
-  }
-}
 
 interface HeapSnapshot {
   readonly snapshot: {
@@ -60,17 +48,6 @@ async function heldByPage(session: CDPSession) {
   const { usedSize } = await session.send('Runtime.getHeapUsage');
   const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');
   return { heap: usedSize / 1e6, data: (await dataInHeap(session)) / 1e6, nodes, listeners: jsEventListeners };
-}
-
-async function sell({ page, business, counter }: BuiltRegister, count: number): Promise<number> {
-  const paid = () => business.demo().orders.filter((order) => order.paid).length;
-  const [paidBefore, printedBefore] = [paid(), counter.receiptPrinter.texts().length];
-  const start = performance.now();
-  await page.evaluate(sellForCash, count);
-  const each = (performance.now() - start) / count;
-  if (paid() - paidBefore !== count) throw new Error(`${paid() - paidBefore} of ${count} sales reached the service.`);
-  if (counter.receiptPrinter.texts().length === printedBefore) throw new Error('No receipt was printed.');
-  return each;
 }
 
 /** Cash sales through the real screens, each with its receipt, in a page that is never reloaded. Takes minutes. */

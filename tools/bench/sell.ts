@@ -1,0 +1,26 @@
+import type { BuiltRegister } from './built-register';
+
+/** Runs in the page. */
+async function sellForCash(count: number): Promise<void> {
+  const { press, until } = window.hands;
+  const sheetsClosed = () => until('the sheet to close', () => !document.querySelector('[role="dialog"]'));
+  for (let sold = 0; sold < count; sold++) {
+    await press(/^STStreet Tacos/);
+    await press(/^Add to cart$/);
+    await sheetsClosed();
+    for (const name of [/^Charge$/, /^Cash/, /^Pay with cash$/, /^Submit cash payment$/, /^Done$/]) await press(name);
+    await sheetsClosed();
+  }
+}
+
+/** Gives the milliseconds of one sale. */
+export async function sell({ page, business, counter }: BuiltRegister, count: number): Promise<number> {
+  const paid = () => business.demo().orders.filter((order) => order.paid).length;
+  const [paidBefore, printedBefore] = [paid(), counter.receiptPrinter.texts().length];
+  const start = performance.now();
+  await page.evaluate(sellForCash, count);
+  const each = (performance.now() - start) / count;
+  if (paid() - paidBefore !== count) throw new Error(`${paid() - paidBefore} of ${count} sales reached the service.`);
+  if (counter.receiptPrinter.texts().length === printedBefore) throw new Error('No receipt was printed.');
+  return each;
+}
