@@ -1,9 +1,10 @@
-import { brivelApi, MOBILE_API_RETRY_POLICY } from '@brivel/api';
+import { brivelApi, cashierApi, MOBILE_API_RETRY_POLICY } from '@brivel/api';
 import { checkoutPayloadForTest } from '@brivel/api/testing';
 import { connectivityStore } from '@brivel/core';
 import { testDevice } from '@brivel/device/testing';
 import { createOfflineOrderQueue, createSyncProcessor, synchronizeNativeCash } from '@brivel/offline';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { saveUnlessTouched } from '@brivel/payments';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type Business, type Disturbance, startTestService, type TestService } from '.';
 import { openOfflineRegister } from './offline-register';
 
@@ -116,4 +117,66 @@ test('an order whose reply was lost is found by its key, and at a dispensary it 
   expect(await outbox.getOfflineOrders()).toMatchObject([{ serverId: orderId }]);
   expect(await brivelApi.cannabisCompliance.status(orderId)).toMatchObject({ status: 'NOT_STARTED' });
   expect(await brivelApi.orders.fetchKdsOrderSync(1, 'pos:other')).toEqual({ found: false });
+});
+
+describe('a taco that the kitchen has had, saved with a cola while offline', () => {
+  const ticket = (...names: string[]) =>
+    checkoutPayloadForTest({
+      storeId: 1,
+      clientOrderKey: 'pos:9',
+      totalAmount: 5 * names.length,
+      orderDetailsModelList: names.map((productName) => ({
+        productId: productName.length,
+        productName,
+        basePrice: 5,
+        quantity: 1,
+        orderDetailsAddOnModelList: [],
+        orderDetailsVariantModels: [],
+      })),
+    });
+  type Change = (id: number) => Promise<unknown>;
+  const save =
+    (kdsTicketState: 'COMMITTED' | 'PROVISIONAL', ...names: string[]): Change =>
+    (id) =>
+      cashierApi.orders.saveRunningOrder({ ...ticket(...names), id, kdsTicketState });
+  const pay: Change = (id) => cashierApi.orders.markCashPaid(id, { totalAmount: 5, amount: 5 });
+
+  /** What comes of it when other stations change the order before each pass. */
+  async function replayAfter(...changes: Change[]) {
+    const { business } = await openOfflineRegister(service);
+    const { outbox, nextPass } = launch();
+    await saveUnlessTouched({ ...ticket('Taco'), kdsTicketState: 'PROVISIONAL' });
+    const order = () => business.demo().orders.find(({ clientOrderKey }) => clientOrderKey === 'pos:9');
+    const id = order()?.id ?? 0;
+    await outbox.saveOrderOffline({ ...ticket('Taco', 'Cola 2'), id, kdsTicketState: 'COMMITTED' }, 'save');
+    for (const change of changes) {
+      await change(id);
+      await nextPass();
+    }
+    const sold = order()?.orderDetails.map(({ productName }) => productName);
+    const [left] = await outbox.getQueue();
+    return { sold, total: order()?.totalAmount, left: left?.error?.replace(String(id), 'N') };
+  }
+
+  const CHANGED = 'Order #N was changed at another station. It was left as it is: ';
+  const LACKS = 'it lacks what was saved here: 1 × Cola 2.';
+
+  test.each<[string, Change[], string[], string?]>([
+    ['nothing', [async () => undefined], ['Taco', 'Cola 2']],
+    ['a dessert', [save('PROVISIONAL', 'Taco', 'Flan')], ['Taco', 'Flan'], `${CHANGED}${LACKS} Add that under Orders.`],
+    [
+      'both, which the kitchen still takes for unfinished',
+      [save('PROVISIONAL', 'Taco', 'Cola 2', 'Flan')],
+      ['Taco', 'Cola 2', 'Flan'],
+      `${CHANGED}make sure that the kitchen has it.`,
+    ],
+    [
+      'a dessert, and later the cola',
+      [save('COMMITTED', 'Taco', 'Flan'), save('COMMITTED', 'Taco', 'Flan', 'Cola 2')],
+      ['Taco', 'Flan', 'Cola 2'],
+    ],
+    ['a payment', [pay], ['Taco'], `Order #N is paid already, and ${LACKS} Charge that on a new ticket.`],
+  ])('keeps what it got elsewhere: %s', async (_, changes, sold, left) => {
+    expect(await replayAfter(...changes)).toEqual({ sold, total: 5 * sold.length, left });
+  });
 });

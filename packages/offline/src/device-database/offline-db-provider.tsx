@@ -42,6 +42,7 @@ export function OfflineDbProvider({
   );
 }
 
+/** No caller in the app. */
 export const useOfflineDb = () => useContext(OfflineDbContext).db;
 export const useOutboxProcessor = () => useContext(OfflineDbContext).processor;
 export const useOutboxReady = () => useContext(OfflineDbContext).ready;

@@ -7,3 +7,4 @@ export type {
   OfflinePaymentType,
   OfflineQueueOperation,
 } from './outbox.types';
+export { createSentLines, sentLines } from './sent-lines';

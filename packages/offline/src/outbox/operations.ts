@@ -10,11 +10,8 @@ const LONGEST_BACK_OFF_MS = 120_000;
 
 export const storablePayload = (payload: object): UnknownRecord => asRecord(scrubReceiptCredentials(payload));
 
-/** The ticket that an operation makes an order of; empty when it changes an order that exists. */
-export function newTicketKey(type: OfflineOperationType, payload: object): string {
-  const { id, clientOrderKey } = asRecord(payload);
-  return type === 'ORDER_SAVE' && !id ? trimmedText(clientOrderKey) : '';
-}
+/** Empty for an order that no ticket of this register made. */
+export const ticketKeyOf = (payload: object): string => trimmedText(asRecord(payload).clientOrderKey);
 
 export function newOperation(
   ownerKey: string,
@@ -23,7 +20,8 @@ export function newOperation(
   localOrderId: number,
 ): OfflineQueueOperation {
   const now = device.clock.now();
-  const ticketKey = newTicketKey(type, payload);
+  const ticketKey = ticketKeyOf(payload);
+  const makesOrder = type === 'ORDER_SAVE' && ticketKey !== '' && !asRecord(payload).id;
   return {
     ownerKey,
     id: `${now}_${randomBase36().slice(0, 7).padEnd(7, '0')}`,
@@ -33,7 +31,7 @@ export function newOperation(
     localOrderId,
     serverOrderId: null,
     // The key of an online save: a ticket that is saved again after a lost answer or a kill is still one order.
-    idempotencyKey: ticketKey ? `${ticketKey}:save` : device.randomUUID(),
+    idempotencyKey: makesOrder ? `${ticketKey}:save` : device.randomUUID(),
     createdAt: now,
     lastAttemptAt: null,
     attemptCount: 0,

@@ -8,7 +8,7 @@ import {
 import type { UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { scrubReceiptCredentials } from '../ledgers';
-import { isDue, isExhausted, MAX_ATTEMPTS, newOperation, newTicketKey, recovered, storablePayload } from './operations';
+import { isDue, isExhausted, MAX_ATTEMPTS, newOperation, recovered, storablePayload, ticketKeyOf } from './operations';
 import { outboxReads } from './outbox-reads';
 import type {
   OfflineOperationStatus,
@@ -163,7 +163,8 @@ export function createOfflineOrderQueue() {
     /** A kill can bring a saved ticket back. Whichever of its saves goes last, the service must end with the newest. */
     newestPayloadOf: (operation: Operation, scope: OfflineRuntimeScope): Promise<UnknownRecord> =>
       inTurn(async () => {
-        const ticketKey = newTicketKey(operation.type, operation.payload);
+        const ticketKey = ticketKeyOf(operation.payload);
+        if (!ticketKey) return operation.payload;
         const orders = await storedOrders.read(scope);
         const own = orders.findIndex(({ localId }) => localId === operation.localOrderId);
         // By their places, since the clock may have been set back. A kill between its two writes leaves a save no place.
@@ -171,8 +172,7 @@ export function createOfflineOrderQueue() {
           own < 0 ? createdAt > operation.createdAt : place > own,
         );
         const saves = later.filter(
-          ({ paymentType, orderPayload }) =>
-            paymentType === 'save' && newTicketKey('ORDER_SAVE', orderPayload) === ticketKey,
+          ({ paymentType, orderPayload }) => paymentType === 'save' && ticketKeyOf(orderPayload) === ticketKey,
         );
         return saves.at(-1)?.orderPayload ?? operation.payload;
       }),

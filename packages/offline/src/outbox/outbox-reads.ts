@@ -1,6 +1,7 @@
 import { captureOfflineOwner, getActiveOfflineRuntimeScope, type OfflineRuntimeScope } from '@brivel/core';
 import { nativeCashRows } from '../ledgers';
 import { cashLedgerOf, cashOrders } from './cash-orders';
+import { ticketKeyOf } from './operations';
 import type { OfflineOperationStatus, OfflineOrder } from './outbox.types';
 import { storedOperations, storedOrders } from './stored-lists';
 
@@ -36,7 +37,23 @@ export const outboxReads = {
     return orders.find((order) => order.localId === localId && order.ownerKey === owner.ownerKey);
   },
 
+  /** Whether the ticket was saved on this device, also if the service has it by now. */
+  async hasTicket(clientOrderKey: string): Promise<boolean> {
+    if (!clientOrderKey) return false;
+    const scope = getActiveOfflineRuntimeScope();
+    const [operations, orders] = await Promise.all([storedOperations.read(scope), storedOrders.read(scope)]);
+    // A kill between the two writes leaves an operation alone.
+    const saved = [...operations.map(({ payload }) => payload), ...orders.map(({ orderPayload }) => orderPayload)];
+    return saved.some((payload) => ticketKeyOf(payload) === clientOrderKey);
+  },
+
   countOperations,
+
+  /** Why operations have failed, of every owner: each reason once. */
+  async getFailures(scope = getActiveOfflineRuntimeScope()): Promise<string[]> {
+    const failed = (await storedOperations.read(scope)).filter(({ status }) => status === 'failed');
+    return [...new Set(failed.flatMap(({ error }) => error ?? []))];
+  },
 
   async getPendingCount(scope = getActiveOfflineRuntimeScope()): Promise<number> {
     const [{ pending }, ledger] = await Promise.all([countOperations(scope), cashLedgerOf(scope)]);

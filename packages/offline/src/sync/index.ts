@@ -3,4 +3,4 @@ export { type CashSyncResult, synchronizeNativeCash } from './cash-sync';
 export { NativeOfflineSync } from './native-offline-sync';
 export type { ReplayPrinting } from './replay';
 export { replayQueuedOrder } from './order-replay';
-export { createSyncProcessor, type SyncProcessor, syncProcessor, type SyncResult } from './sync-processor';
+export { createSyncProcessor, syncProcessor, type SyncResult } from './sync-processor';

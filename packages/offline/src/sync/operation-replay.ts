@@ -1,5 +1,5 @@
 import { cashierApi } from '@brivel/api';
-import { textOf } from '@brivel/core/values';
+import { isFiniteNumber, textOf } from '@brivel/core/values';
 import type { OfflineQueueOperation } from '../outbox';
 import { replayQueuedOrder } from './order-replay';
 import { PRINT_JOB_TYPES, type Replay } from './replay';
@@ -15,7 +15,9 @@ async function captureCash({ id, payload, idempotencyKey }: OfflineQueueOperatio
   const { deleted, paid } = await cashierApi.orders.getAdminOrder(orderId);
   owner.assertCurrent();
   if (deleted === true) throw new Error('Queued payment order was deleted. Review Orders before retrying.');
-  if (paid !== true) await cashierApi.orders.markCashPaid(orderId, payload, { idempotencyKey });
+  if (paid === true) return;
+  const amount = isFiniteNumber(payload.amount) ? payload.amount : undefined;
+  await cashierApi.orders.markCashPaid(orderId, { ...payload, amount }, { idempotencyKey });
 }
 
 async function printSnapshot({ payload }: OfflineQueueOperation, { printing }: Replay): Promise<void> {

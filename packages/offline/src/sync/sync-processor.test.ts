@@ -25,7 +25,7 @@ function setUp(script: Script, cash = NOTHING) {
     updateOrderMapping: vi.fn<ReplayPrinting['updateOrderMapping']>(async () => {}),
   };
   processor.connectPrinting(printing);
-  return { service: scriptAppService(script), processor, printing };
+  return { service: scriptAppService({ [READ]: { id: 812 }, ...script }), processor, printing };
 }
 
 const errors = async () => (await outbox.getQueue()).map(({ error }) => error);
@@ -86,7 +86,7 @@ async function endBackOff() {
 
 test.each<[string, object, Script, object[], number]>([
   ['is unpaid gets its lines', {}, { [LOOKUP]: FOUND }, [{ id: 812 }], 0],
-  ['is paid is left alone', {}, { [LOOKUP]: { ...FOUND, paid: true } }, [], 0],
+  ['is paid is left alone', {}, { [LOOKUP]: FOUND, [READ]: { id: 812, paid: true } }, [], 0],
   ['cannot be asked about now is waited for', {}, { [LOOKUP]: failure(408) }, [], 1],
   // The service may have answered the key already, for fewer lines.
   ['can never be asked about is not', {}, { [LOOKUP]: failure(403) }, [TICKET, { id: 812 }], 0],

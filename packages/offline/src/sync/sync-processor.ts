@@ -98,6 +98,4 @@ export function createSyncProcessor({ outbox, synchronizeCash }: SyncProcessorPa
   };
 }
 
-export type SyncProcessor = ReturnType<typeof createSyncProcessor>;
-
 export const syncProcessor = createSyncProcessor({ outbox: offlineOrderQueue, synchronizeCash: synchronizeNativeCash });

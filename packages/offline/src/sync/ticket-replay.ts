@@ -2,8 +2,9 @@ import { cashierApi, wasRefused } from '@brivel/api';
 import { isCannabisBusinessType } from '@brivel/core';
 import { positiveIdOf, textOf, type UnknownRecord } from '@brivel/core/values';
 import { readOrderAtState } from '@brivel/regulator';
-import type { OfflineQueueOperation } from '../outbox';
-import { newTicketKey } from '../outbox/operations';
+import { linesMissingFrom, pickSavedOrderLines } from '@brivel/sale-rules';
+import { type OfflineQueueOperation, sentLines } from '../outbox';
+import { ticketKeyOf } from '../outbox/operations';
 import { type FoundOrder, lookUp, replayQueuedOrder } from './order-replay';
 import type { Replay } from './replay';
 
@@ -25,29 +26,61 @@ async function refuseIfDispensed(orderId: number): Promise<void> {
   );
 }
 
-/** An earlier save or kitchen send of the ticket may have arrived unanswered. Its order then gets the ticket's lines. */
-export async function replaySavedTicket(operation: OfflineQueueOperation, replay: Replay): Promise<number> {
-  const { id, type, idempotencyKey } = operation;
-  const { owner, outbox } = replay;
-  const save = (order: UnknownRecord, key: string) =>
-    replayQueuedOrder(
-      order,
-      () => cashierApi.orders.saveRunningOrder(order, { idempotencyKey: key }),
-      owner.assertCurrent,
-    );
-  const storeId = positiveIdOf(operation.payload.storeId);
-  const ticketKey = newTicketKey(type, operation.payload);
-  if (!storeId || !ticketKey) return save(operation.payload, idempotencyKey);
+/**
+ * Whether the order is still to get the ticket's lines. Nobody is there to be asked, so what another station has added,
+ * paid or deleted stays. Where the ticket would then lose something, this fails and a person has to see to it.
+ */
+async function needsLines(orderId: number, ticket: UnknownRecord): Promise<boolean> {
+  const order = await cashierApi.orders.getAdminOrder(orderId);
+  const isPaid = order.paid === true;
+  if (order.deleted === true) {
+    throw new Error(`Order #${orderId} was deleted at another station. Restore it under Orders, then retry.`);
+  }
+  const isOurs =
+    pickSavedOrderLines(order).length === 0 ||
+    sentLines.isSame(order, ticket) ||
+    (await sentLines.isOurs(ticketKeyOf(ticket), order));
+  if (!isPaid && isOurs) return true;
 
+  const missing = linesMissingFrom(order, ticket).map(({ name, quantity }) => `${quantity} × ${name}`);
+  const lacks = `it lacks what was saved here: ${missing.join(', ')}.`;
+  if (isPaid && missing.length > 0) {
+    throw new Error(`Order #${orderId} is paid already, and ${lacks} Charge that on a new ticket.`);
+  }
+  // The kitchen doesn't start on a provisional order.
+  if (isPaid || (missing.length === 0 && order.kdsTicketState !== 'PROVISIONAL')) return false;
+  const next = missing.length > 0 ? `${lacks} Add that under Orders.` : 'make sure that the kitchen has it.';
+  throw new Error(`Order #${orderId} was changed at another station. It was left as it is: ${next}`);
+}
+
+/** The ticket may have an order, also one that arrived unanswered. That order then gets the ticket's lines. */
+export async function replaySavedTicket(operation: OfflineQueueOperation, replay: Replay): Promise<number> {
+  const { id, idempotencyKey } = operation;
+  const { owner, outbox } = replay;
   const payload = await outbox.newestPayloadOf(operation, owner.scope);
+  const ticketKey = ticketKeyOf(payload);
   owner.assertCurrent();
-  const earlier = await earlierOrderOf(storeId, ticketKey);
-  owner.assertCurrent();
+
+  async function save(order: UnknownRecord, key: string): Promise<number> {
+    owner.assertCurrent();
+    await sentLines.note(ticketKey, order);
+    const send = () => cashierApi.orders.saveRunningOrder(order, { idempotencyKey: key });
+    return replayQueuedOrder(order, send, owner.assertCurrent);
+  }
   // Under the creation's key the service would only repeat its answer to that.
-  const bringLines = async (orderId: number) => {
+  async function bringLines(orderId: number): Promise<number> {
+    if (!(await needsLines(orderId, payload))) return orderId;
     if (isCannabisBusinessType(textOf(payload.businessType))) await refuseIfDispensed(orderId);
     return save({ ...payload, id: orderId }, `${idempotencyKey}:${id}`);
-  };
+  }
+
+  const ownOrderId = positiveIdOf(operation.payload.id);
+  if (ownOrderId) return bringLines(ownOrderId);
+  const storeId = positiveIdOf(payload.storeId);
+  if (!storeId || !ticketKey) return save(payload, idempotencyKey);
+
+  const earlier = await earlierOrderOf(storeId, ticketKey);
+  owner.assertCurrent();
   if (!earlier || earlier === 'unknown') {
     await outbox.markCreationSent(id, owner.scope);
     const orderId = await save(payload, idempotencyKey);
@@ -56,6 +89,6 @@ export async function replaySavedTicket(operation: OfflineQueueOperation, replay
   }
 
   // An order that this operation made has its lines, and may have got more at another station since.
-  if (earlier.paid || (operation.creationSent && !earlier.isProvisional)) return earlier.id;
+  if (operation.creationSent && !earlier.isProvisional) return earlier.id;
   return bringLines(earlier.id);
 }

@@ -44,8 +44,6 @@ export async function openPreparedRegister({ businessType = 'restaurant', ...set
   await nativeCashDatabases.closeAll();
   await signInForTest({ businessType });
   setActiveCashierSession({
-    tenantName: 'acme',
-    bearerToken: 'test-token',
     profileId: 12,
     cashierId: 7,
     stationId: 2,

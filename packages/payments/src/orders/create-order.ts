@@ -1,13 +1,13 @@
 import { ordersRepository } from '@brivel/api';
 import { isCannabisBusinessType } from '@brivel/core';
 import { asRecord, numberOr } from '@brivel/core/values';
+import { sentLines } from '@brivel/offline';
 import type { CashierCheckoutPayload } from '@brivel/records';
 import type { CannabisDispenseOutcome } from '@brivel/regulator';
 import { withSavedMobileCheckout } from './checkout-tags';
 import { findClientOrder, type KdsOrderSyncRecord, recoverClientOrder } from './client-order';
 import { readKeptOrder, writeOver } from './order-gate';
 import { earlierDispense, underSavedQuote } from './recovered-order';
-import { sentLines } from './sent-lines';
 
 export interface OrderCreationOutcome {
   /** As it was sent. */

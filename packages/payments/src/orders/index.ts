@@ -9,5 +9,4 @@ export { findClientOrder, isAmbiguousOrderCreation, type KdsOrderSyncRecord, rec
 export { createOrRecoverOrder, type OrderCreationOutcome, parseOrderId } from './create-order';
 export { confirmOrderDeletion, saveUnlessTouched } from './order-gate';
 export { confirmedCannabisProvider } from './recovered-order';
-export { sameSavedOrderLines } from './same-lines';
 export { assertAsShown, isSameOrder, OrderChangedError, type OrderComparison, readAsShown } from './shown-order';

@@ -1,10 +1,10 @@
 import { ordersRepository } from '@brivel/api';
 import { askToConfirm } from '@brivel/core';
 import { numberOr, positiveIdOf, textOf, type UnknownRecord } from '@brivel/core/values';
+import { sentLines } from '@brivel/offline';
 import type { CashierCheckoutPayload } from '@brivel/records';
+import { pickSavedOrderLines } from '@brivel/sale-rules';
 import { dollarText } from '../money-text';
-import { linesIn } from './same-lines';
-import { sentLines } from './sent-lines';
 
 const MOST_SHOWN_LINES = 12;
 
@@ -21,7 +21,7 @@ export async function readKeptOrder(orderId: number): Promise<UnknownRecord> {
 }
 
 function contentsOf(order: UnknownRecord): string {
-  const lines = linesIn(order).map(
+  const lines = pickSavedOrderLines(order).map(
     (line) => `${numberOr(line.quantity, 1)} × ${textOf(line.productName ?? line.name)}`,
   );
   const shown = lines.slice(0, MOST_SHOWN_LINES);
@@ -38,7 +38,7 @@ interface Change {
 
 /** Whether the order holds only what this device has sent. */
 const isUntouched = (order: UnknownRecord, clientOrderKey: string | undefined): Promise<boolean> =>
-  linesIn(order).length === 0 ? Promise.resolve(true) : sentLines.isOurs(clientOrderKey, order);
+  pickSavedOrderLines(order).length === 0 ? Promise.resolve(true) : sentLines.isOurs(clientOrderKey, order);
 
 /** Shows an order that another station has changed, and goes on only if the cashier wants to lose that. */
 async function confirmTouchedOrder(orderId: number, order: UnknownRecord, change: Change): Promise<void> {

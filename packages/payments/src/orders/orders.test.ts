@@ -4,17 +4,16 @@ import { orderGuestPayload } from '@brivel/cannabis';
 import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
+import { createSentLines } from '@brivel/offline';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import {
   createOrRecoverOrder,
   resolvePaymentOrderId,
   rldCheckoutLockedOrderId,
-  sameSavedOrderLines,
   savedMobileCheckoutOrderId,
   withSavedMobileCheckout,
 } from '.';
 import { storeSnapshot, ticketWith } from '../testing';
-import { createSentLines } from './sent-lines';
 import { buildCashierCheckoutPayload } from '../ticket';
 
 const ORDER = 'GET order/admin/44';
@@ -31,7 +30,7 @@ const tagsOf = (error: unknown) => [savedMobileCheckoutOrderId(error), rldChecko
 beforeEach(async () => {
   resetCoreState();
   await signInForTest();
-  setActiveCashierSession({ tenantName: 'acme', bearerToken: 'test-token', cashierId: 2 });
+  setActiveCashierSession({ cashierId: 2 });
 });
 afterEach(() => void vi.useRealTimers());
 
@@ -218,25 +217,6 @@ describe('a cannabis order found by its key', () => {
     expect(tagsOf(await caught(outcome))).toEqual([44, lockedId]);
     expect(service.sent()).not.toContain(SAVE);
   });
-});
-
-test('lines are the same in any order and spelling, but not with another option, price or barcode', () => {
-  const taco = {
-    productId: 1,
-    productName: 'Taco',
-    basePrice: 10,
-    quantity: 1,
-    orderDetailsVariantModels: [],
-    orderDetailsAddOnModelList: [],
-  };
-  const salsa = { addonId: 4, addonName: 'Salsa', addonPrice: 0.5, defaultSelected: false };
-  const sale = { orderDetailsModelList: [taco, { ...taco, productId: 2, orderDetailsAddOnModelList: [salsa] }] };
-  const saved = { productModel: { id: 2 }, unitPrice: '10', quantity: 1, addOns: [{ id: 4, price: 0.5 }] };
-  const changes = [{}, { addOns: [] }, { unitPrice: 9 }, { barcodeId: 'B' }, { productModel: null }];
-  const verdicts = changes.map((change) =>
-    sameSavedOrderLines({ orderDetails: [], items: [{ ...saved, ...change }, taco] }, sale),
-  );
-  expect(verdicts).toEqual([true, false, false, false, false]);
 });
 
 test.each([

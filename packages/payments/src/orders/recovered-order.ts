@@ -3,8 +3,8 @@ import { restoreOrderGuest } from '@brivel/cannabis';
 import { asRecord, parseJson, positiveIdOf, textOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import type { CannabisComplianceStatus, CashierCheckoutPayload } from '@brivel/records';
 import { type CannabisDispenseOutcome, readOrderAtState } from '@brivel/regulator';
+import { sameSavedOrderLines } from '@brivel/sale-rules';
 import { taggedWithOrder } from './checkout-tags';
-import { sameSavedOrderLines } from './same-lines';
 
 /** A reply may be empty, which confirms nothing. */
 type Status = CannabisComplianceStatus | null | undefined;

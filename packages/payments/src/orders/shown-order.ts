@@ -1,9 +1,9 @@
 import { ordersRepository } from '@brivel/api';
 import { restoreOrderGuest } from '@brivel/cannabis';
 import { recordsIn, textOf, type UnknownRecord } from '@brivel/core/values';
+import { sentLines } from '@brivel/offline';
 import type { SavedOrder } from '@brivel/records';
 import { normalizeMobileSavedOrder, plainCentsOf, sumOf } from '@brivel/sale-rules';
-import { sentLines } from './sent-lines';
 
 /** The order isn't what the screen shows. It has to be shown anew before anything is done with it. */
 export class OrderChangedError extends Error {

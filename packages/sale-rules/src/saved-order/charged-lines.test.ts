@@ -18,6 +18,7 @@ test.each<[string, Line, Line[], number[]]>([
   ['3.5 g at 7.14', { totalAmount: 26.99, tax: 2 }, [flower(3.5, 7.14)], [24.99]],
   ['an ounce, beside tacos', { totalAmount: 270 }, [taco(20), flower(28, 7.14)], [70, 200]],
   ['prices that went up and down', { totalAmount: 160 }, [flower(7, 7.14), flower(14, 7.86)], [50, 110]],
+  ['half a gram of an eighth for 22.50', { totalAmount: 3.21 }, [flower(0.5, 6.43)], [3.21]],
   ['a price kept as it was sent', { totalAmount: 33.5 }, [flower(3.5, 25 / 3.5), flower(1, 8.5)], [25, 8.5]],
   [
     'a deal’s odd cent on its own line, though a coupon hides the total',

@@ -16,9 +16,9 @@ interface Charge {
   readonly net: number;
 }
 
-/** Up to half a cent for every unit, and half for the rounding of each line itself. */
+/** Up to half a cent for every unit. Each line is rounded too, so a part of a cent may come out as a whole one. */
 const isRounding = (cents: number, lines: readonly UnknownRecord[]): boolean =>
-  Math.abs(cents) <= sumOf(lines, (line) => (unitsOf(line) + 1) / 2);
+  Math.abs(cents) <= sumOf(lines, (line) => Math.ceil(unitsOf(line) / 2));
 
 /**
  * What a deal's rounding adds to one unit. Under "3 for $10" every line has the same base price, and only its allocated

@@ -10,6 +10,7 @@ export {
   type LegacyOrderPayload,
   type OrderLoyaltyRedemption,
 } from './order-payload';
+export { linesMissingFrom, sameSavedOrderLines, soldLines } from './same-lines';
 export { mapSavedOrderItem, savedDiscountedPrice, savedOrderItemUnitPrice } from './saved-line';
 export {
   buildSavedOrderItemDiscountPatch,

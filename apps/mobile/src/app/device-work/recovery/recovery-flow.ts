@@ -33,7 +33,8 @@ const CASH_QUESTIONS = {
 
 interface RecoveryState {
   readonly cardRows: readonly NativeCardRow[];
-  readonly cashRows: readonly NativeCashSummary[];
+  /** Null until the ledger has been read. */
+  readonly cashRows: readonly NativeCashSummary[] | null;
   /** The last failure. It stays. */
   readonly error: string;
 }
@@ -48,7 +49,7 @@ const unconfirmedFirst = (rows: readonly NativeCashSummary[]) => [
 
 /** The two ledgers as the device work screen shows them, and what a person may decide there. */
 export function createRecoveryFlow() {
-  const store = createStore<RecoveryState>({ cardRows: [], cashRows: [], error: '' });
+  const store = createStore<RecoveryState>({ cardRows: [], cashRows: null, error: '' });
   const showings = createLatest();
   const showFailure = (error: unknown, fallback: string) => store.setState({ error: errorMessage(error, fallback) });
 

@@ -87,6 +87,7 @@ test('only an unpaid draft can be imported, and a status that cannot be read sho
 
   screen.getByText(/ · Device work needs review$/);
   screen.getByText('Device sync: 0 queued · 0 syncing · 1 failed');
+  screen.getByText('Down.');
   screen.getByText('1 lines · Review in the originating register');
   screen.getByText(/^Confirm payment status before charging again/);
   expect(texts(/^Import unpaid draft/)).toHaveLength(1);

@@ -21,7 +21,7 @@ export function RecoveryReviewScreen({ active = true }: { readonly active?: bool
   const flow = useFlowInstance(createRecoveryFlow);
   useEffect(() => (active ? flow.start() : undefined), [flow, active]);
   const { cardRows, cashRows, error } = useStore(flow, (state) => state);
-  const rows = useMemo(() => [...cardRows, ...cashRows], [cardRows, cashRows]);
+  const rows = useMemo(() => [...cardRows, ...(cashRows ?? [])], [cardRows, cashRows]);
   const renderRow = useCallback(
     (row: LedgerRow) => ('intent' in row ? <CardEntry row={row} /> : <CashEntry flow={flow} row={row} />),
     [flow],
@@ -40,6 +40,7 @@ export function RecoveryReviewScreen({ active = true }: { readonly active?: bool
       </Stack>
       <RestaurantDeviceStatusCard status={status} />
       <Text variant="subheading">Offline cash and compliance</Text>
+      {cashRows && rows.length === 0 && <Text tone="muted">No offline sales on this device.</Text>}
     </Stack>
   );
 

@@ -77,7 +77,7 @@ function Details({ status: { data, error, loading, refresh } }: Pick<DeviceStatu
 }
 
 function Counts({ data }: { readonly data: RestaurantDeviceStatus }) {
-  const { queued, syncing, failed, payments, printQueued, printFailed, printReview } = data;
+  const { queued, syncing, failed, failures, payments, printQueued, printFailed, printReview } = data;
   return (
     <>
       <Line
@@ -85,6 +85,11 @@ function Counts({ data }: { readonly data: RestaurantDeviceStatus }) {
         text={`Device sync: ${queued} queued · ${syncing} syncing · ${failed} failed`}
         urgent={failed > 0}
       />
+      {failures.map((reason) => (
+        <Text key={reason} tone="danger">
+          {reason}
+        </Text>
+      ))}
       <Line icon="card" text={`Payment review: ${payments} recorded attempts`} urgent={payments > 0} />
       <Line icon="card-reader" text={READER_LINES[data.reader]} />
       <Line

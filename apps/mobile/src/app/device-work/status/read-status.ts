@@ -11,6 +11,8 @@ export interface RestaurantDeviceStatus {
   readonly queued: number;
   readonly syncing: number;
   readonly failed: number;
+  /** Why they failed. */
+  readonly failures: readonly string[];
   /** This cashier's reader payments that the service has not recorded. */
   readonly payments: number;
   readonly printQueued: number;
@@ -28,9 +30,10 @@ function readerState(): RestaurantDeviceStatus['reader'] {
 
 export async function readStatus(): Promise<RestaurantDeviceStatus> {
   const reconcile = getStripeOfflineReconcileService();
-  const [drafts, operations, jobs] = await Promise.all([
+  const [drafts, operations, failures, jobs] = await Promise.all([
     readRestaurantCheckpoints(),
     offlineOrderQueue.countOperations(),
+    offlineOrderQueue.getFailures(),
     mobilePrintQueue.getQueue(),
     reconcile.load(),
   ]);
@@ -39,6 +42,7 @@ export async function readStatus(): Promise<RestaurantDeviceStatus> {
     queued: operations.pending,
     syncing: operations.syncing,
     failed: operations.failed,
+    failures,
     payments: reconcile.getOutstandingCount() + reconcile.getFailed().length,
     printQueued: jobs.filter(({ status }) => status === 'queued' || status === 'printing').length,
     printFailed: jobs.filter(({ status }) => status === 'failed').length,

@@ -1,6 +1,7 @@
 import {
   asRecord,
   isRecord,
+  numberOr,
   positiveIdOf,
   recordsIn,
   statedNumber,
@@ -9,7 +10,8 @@ import {
   type UnknownRecord,
 } from '@brivel/core/values';
 import type { CashierCheckoutPayload } from '@brivel/records';
-import { plainCents } from '@brivel/sale-rules';
+import { plainCents, plainCentsOf } from '../money';
+import { pickSavedOrderLines } from './saved-order';
 
 interface OptionNames {
   readonly list: readonly string[];
@@ -18,12 +20,12 @@ interface OptionNames {
 }
 
 const LINE_LISTS = ['orderDetailsModelList', 'orderDetails', 'orderDetailModelList', 'items'];
-export const VARIANTS: OptionNames = {
+const VARIANTS: OptionNames = {
   list: ['orderDetailsVariantModels', 'orderDetailsVariants', 'variants'],
   id: ['childVariantId', 'variantId', 'id'],
   price: ['variantPrice', 'price'],
 };
-export const ADD_ONS: OptionNames = {
+const ADD_ONS: OptionNames = {
   list: ['orderDetailsAddOnModelList', 'orderDetailsAddOns', 'addOns', 'addons'],
   id: ['addonId', 'addOnId', 'id'],
   price: ['addonPrice', 'addOnPrice', 'price'],
@@ -32,11 +34,7 @@ export const ADD_ONS: OptionNames = {
 const firstOf = (record: UnknownRecord, names: readonly string[]): unknown =>
   names.map((name) => record[name]).find((value) => value != null);
 
-/** The order's lines, under whatever name it has them. */
-export const linesIn = (order: UnknownRecord): UnknownRecord[] =>
-  recordsIn(LINE_LISTS.map((name) => order[name]).find((list) => Array.isArray(list) && list.length > 0));
-
-export const optionIds = (line: UnknownRecord, names: OptionNames): string[] =>
+const optionIds = (line: UnknownRecord, names: OptionNames): string[] =>
   recordsIn(firstOf(line, names.list))
     .map((option) => textOf(firstOf(option, names.id)))
     .sort();
@@ -60,7 +58,7 @@ function optionTokens(line: UnknownRecord, names: OptionNames): string[] | null 
 }
 
 /** Null for a custom line. */
-export const productIdOf = (line: UnknownRecord): number | null =>
+const productIdOf = (line: UnknownRecord): number | null =>
   positiveIdOf(line.productId ?? asRecord(line.productModel).id);
 
 function signatureOf(line: UnknownRecord): string | null {
@@ -85,4 +83,42 @@ export function sameSavedOrderLines(
   const saved = sortedTexts(lines, signatureOf);
   const wanted = sortedTexts(payload.orderDetailsModelList, signatureOf);
   return saved !== null && wanted !== null && JSON.stringify(saved) === JSON.stringify(wanted);
+}
+
+interface SoldLine {
+  readonly name: string;
+  readonly quantity: number;
+}
+
+function lineText(line: UnknownRecord): string {
+  const price = plainCentsOf(line.basePrice ?? line.unitPrice ?? line.price);
+  const reduced = line.priceAfterCoupon ?? line.discountedPrice;
+  return JSON.stringify([
+    productIdOf(line) ?? textOf(line.productName ?? line.name),
+    price,
+    reduced == null ? price : plainCentsOf(reduced),
+    textOf(line.productMessage ?? line.notes),
+    optionIds(line, VARIANTS),
+    optionIds(line, ADD_ONS),
+  ]);
+}
+
+/** What an order sells, in whatever order it stands: equal lines are one, under a text that tells them from others. */
+export function soldLines(order: UnknownRecord): ReadonlyMap<string, SoldLine> {
+  const sold = new Map<string, SoldLine>();
+  for (const line of pickSavedOrderLines(order)) {
+    const text = lineText(line);
+    const name = textOf(line.productName ?? line.name ?? asRecord(line.productModel).name);
+    sold.set(text, { name, quantity: (sold.get(text)?.quantity ?? 0) + numberOr(line.quantity, 0) });
+  }
+  return sold;
+}
+
+/** What the ticket sells and the order doesn't, or not as much of. */
+export function linesMissingFrom(order: UnknownRecord, ticket: UnknownRecord): SoldLine[] {
+  const there = soldLines(order);
+  const lacking = (text: string, quantity: number) => Number((quantity - (there.get(text)?.quantity ?? 0)).toFixed(3));
+  return [...soldLines(ticket)]
+    .map(([text, { name, quantity }]) => ({ name, quantity: lacking(text, quantity) }))
+    .filter(({ quantity }) => quantity > 0);
 }

@@ -1,8 +1,7 @@
 import { createWriteChain, getActiveOfflineRuntimeScope, offlineStorage, sha256Namespace } from '@brivel/core';
-import { asList, isRecord, numberOr, textOf, type UnknownRecord } from '@brivel/core/values';
+import { asList, isRecord, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { plainCentsOf } from '@brivel/sale-rules';
-import { ADD_ONS, linesIn, optionIds, productIdOf, VARIANTS } from './same-lines';
+import { soldLines } from '@brivel/sale-rules';
 
 interface SentTicket {
   readonly clientOrderKey: string;
@@ -18,27 +17,8 @@ const MOST_SENDS = 12;
 const isSentTicket = (value: unknown): value is SentTicket =>
   isRecord(value) && typeof value.clientOrderKey === 'string' && Array.isArray(value.sent);
 
-function lineText(line: UnknownRecord): string {
-  const price = plainCentsOf(line.basePrice ?? line.unitPrice ?? line.price);
-  const reduced = line.priceAfterCoupon ?? line.discountedPrice;
-  return JSON.stringify([
-    productIdOf(line) ?? textOf(line.productName ?? line.name),
-    price,
-    reduced == null ? price : plainCentsOf(reduced),
-    textOf(line.productMessage ?? line.notes),
-    optionIds(line, VARIANTS),
-    optionIds(line, ADD_ONS),
-  ]);
-}
-
-/** What an order sells, whatever it is called and in whatever order it stands. */
 function fingerprintOf(order: UnknownRecord): string {
-  const quantities = new Map<string, number>();
-  for (const line of linesIn(order)) {
-    const text = lineText(line);
-    quantities.set(text, (quantities.get(text) ?? 0) + numberOr(line.quantity, 0));
-  }
-  const lines = [...quantities].map(([text, quantity]) => `${text}×${quantity.toFixed(3)}`);
+  const lines = [...soldLines(order)].map(([text, { quantity }]) => `${text}×${quantity.toFixed(3)}`);
   return sha256Namespace(lines.sort().join('\n'));
 }
 
