@@ -20,6 +20,7 @@ const isCashOf = (ticketKey: string, saleId: string): boolean =>
     (key) => cashSaleIdOf(key) === saleId,
   );
 
+const UNSETTLED = 'AWAITING_CASH_CONFIRMATION';
 const ORDER_NAMED = /order #(\d+)/i;
 
 /**
@@ -96,17 +97,30 @@ export function createCashier(app: RunningApp, surroundings: Surroundings) {
     await gate.verify();
   }
 
+  async function takeOver(nextPin: string): Promise<void> {
+    pin = nextPin;
+    lockNativeRegister();
+    do await unlock().then(() => pause(1000));
+    while (!isAuthorized());
+  }
+
   async function settleDeviceWork(): Promise<void> {
     const leave = deviceWork.start();
     await pause(500);
-    hasSeenDeviceWork = true;
-    for (const { state, clientSaleId } of deviceWork.getState().cashRows) {
-      if (state !== 'AWAITING_CASH_CONFIRMATION') continue;
-      hasSeenDeviceWork = false;
-      const hasCash = customer?.gaveCash && customer.ticketKeys.some((key) => isCashOf(key, clientSaleId));
-      await deviceWork.reviewCash(clientSaleId, hasCash ? 'COLLECTED' : 'NOT_COLLECTED');
+    const findUnsettled = () => deviceWork.getState().cashRows?.find(({ state }) => state === UNSETTLED)?.clientSaleId;
+    const saleId = findUnsettled();
+    hasSeenDeviceWork = deviceWork.getState().cashRows !== null && !saleId;
+    if (saleId) {
+      const paidTickets = customer?.gaveCash ? customer.ticketKeys : [];
+      const hasCash = paidTickets.some((key) => isCashOf(key, saleId));
+      await deviceWork.reviewCash(saleId, hasCash ? 'COLLECTED' : 'NOT_COLLECTED');
     }
+    const isRefused = saleId !== undefined && findUnsettled() === saleId;
     leave();
+    if (!isRefused) return;
+    noteFailure(deviceWork.getState().error);
+    // Only who took the cash may say what became of it.
+    await takeOver(pin === OWNER_PIN ? CASHIER_PIN : OWNER_PIN);
   }
 
   const desk = createOrderDesk({ ...surroundings, remember, noteFailure, unlock });
@@ -240,12 +254,7 @@ export function createCashier(app: RunningApp, surroundings: Surroundings) {
   return {
     act,
     /** Only whoever sold something offline can send it. */
-    async takeOver(nextPin: string): Promise<void> {
-      pin = nextPin;
-      lockNativeRegister();
-      do await unlock().then(() => pause(1000));
-      while (!isAuthorized());
-    },
+    takeOver,
     isIdle: () => isAuthorized() && hasSeenDeviceWork && (!customer || customer.hasLeft),
   };
 }

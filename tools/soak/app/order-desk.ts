@@ -55,11 +55,12 @@ export function createOrderDesk({ life, chance, steps, remember, noteFailure, un
     return cents;
   }
 
-  async function addProduct(page: OrderFlow): Promise<void> {
+  async function addProduct(page: OrderFlow, order: SavedOrder): Promise<void> {
     const { menuId, busy } = page.getState();
     if (!menuId) return;
     const sheet = createAddProductFlow(() => ({
       visible: true,
+      order,
       menuId,
       busy,
       onClose: () => undefined,
@@ -172,7 +173,7 @@ export function createOrderDesk({ life, chance, steps, remember, noteFailure, un
     }
     if (errand.wantsMore) return remember({ errand: { ...errand, wantsMore: false }, units: served.units + 1 });
     const units = sumOf(order.items, ({ quantity }) => quantity);
-    if (!order.paid && units < served.units) return addProduct(page);
+    if (!order.paid && units < served.units) return addProduct(page, order);
     // An addition without an answer was made again, and has arrived after all.
     const [extra] = order.items.filter(({ quantity }) => quantity <= units - served.units).slice(-1);
     if (!order.paid && extra) return page.handleRemoveItem(extra);

@@ -39,7 +39,6 @@ export async function setUpDevice(kind: BusinessKind): Promise<void> {
   await sessionRepository.saveTenantSlug(tenant);
   const token = (await cashierApi.auth.loginWithPassword(email, password)).token ?? '';
   await authStore.setAuth(token, tenant);
-  await sessionRepository.saveBearerToken(token);
   await sessionRepository.fetchProfile();
   const businessType = kind === 'dispensary' ? 'cannabis' : 'restaurant';
   authStore.setProfile({ id: 1, name: 'Olivia Owner', role: 'OWNER', storeId: 1, businessType });
