@@ -1,4 +1,3 @@
-import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
@@ -78,7 +77,7 @@ describe('the tenant’s switch', () => {
 });
 
 test('enrolment hands the service’s challenge to the device and the new passkey back', async () => {
-  setActiveCashierSession({ tenantName: 'acme' });
+  await signInForTest();
   const { requests } = scriptAppService({
     'POST biometric/registration/options': { challengeId: 'c1', options: { challenge: 'abc', rp: { name: 'Cafe' } } },
     'POST biometric/registration/verify': { credentialId: 'p1' },

@@ -26,10 +26,8 @@ export function resolveMobileBiometricEnabled(configuredValue: unknown, tenant: 
 
 /** Never fails. The setting is the signed-in tenant's; `tenantName` only chooses the default. */
 export async function isMobileBiometricEnabledForTenant(tenantName?: string | null): Promise<boolean> {
-  const session = getActiveCashierSession();
-  const account = authStore.getState();
-  const tenant = [tenantName, session.tenantName, account.tenantSlug].find(trimmedText);
-  if (![session.bearerToken, account.token].some(trimmedText)) return defaultMobileBiometricEnabled(tenant);
+  const tenant = trimmedText(tenantName) || getActiveCashierSession().tenantName;
+  if (!authStore.getState().token) return defaultMobileBiometricEnabled(tenant);
 
   const entry = await orNull(() =>
     brivelApi.settings.fetchConfigurationByParameter(MOBILE_BIOMETRIC_ENABLED_PARAMETER),

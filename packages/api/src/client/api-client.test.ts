@@ -307,6 +307,15 @@ describe('sharing and keeping', () => {
     expect(service.received).toHaveLength(3);
   });
 
+  test('a read that may join a running one leaves it alone when it is cancelled', async () => {
+    const caller = new AbortController();
+    const running = client.get('order', { domain: 'orders' });
+    const joined = client.get('order', { domain: 'orders', signal: caller.signal, joinsRunning: true });
+    caller.abort(new Error('Enough'));
+    await expect(joined).rejects.toThrow('Enough');
+    expect([await running, service.received.length]).toEqual([1, 1]);
+  });
+
   test('a failed read is not handed to the next caller', async () => {
     service.answer(reply(404), ok('there'));
     await expect(client.get('product', catalog)).rejects.toThrow();
@@ -347,19 +356,20 @@ describe('sharing and keeping', () => {
     expect(await client.get('product', catalog)).toBe(kept);
   });
 
-  test.each<[string, string | undefined, number, string[]]>([
-    ['a listed name clears its domains', 'createProduct', 200, ['product']],
-    ['an unlisted name clears none', 'constructor', 200, []],
-    ['no name clears all', undefined, 200, ['product', 'store']],
-    ['a failed write clears none', undefined, 400, []],
-  ])('%s', async (_, mutationName, status, readAgain) => {
+  test.each<[string, ApiRequestOptions, number, string[]]>([
+    ['a listed name clears its domains', { mutationName: 'createProduct' }, 200, ['product']],
+    ['an unlisted name clears none', { mutationName: 'constructor' }, 200, []],
+    ['no name clears all', {}, 200, ['product', 'store']],
+    ['no name, but the reads that it changes, clears those', { changesOnly: ['store'] }, 200, ['store']],
+    ['a failed write clears none', {}, 400, []],
+  ])('%s', async (_, options, status, readAgain) => {
     const readBoth = async () => [
       await client.get('product', catalog),
       await client.get('store', { domain: 'workspace' }),
     ];
     await readBoth();
     service.answer(reply(status), ok('new'));
-    await Promise.allSettled([client.post('write', {}, { mutationName })]);
+    await Promise.allSettled([client.post('write', {}, options)]);
     await readBoth();
 
     expect(service.received.slice(3).map(({ url }) => url.split('/').pop())).toEqual(readAgain);

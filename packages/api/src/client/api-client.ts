@@ -6,6 +6,7 @@ import type {
   ApiTransferOptions,
   ParsedResponse,
 } from './client.types';
+import { waitForRequest } from './deadline';
 import { prepareExchange, type ServiceRequest, SESSION_EXPIRED_MESSAGE } from './exchange';
 import { createHttpError } from './http-error';
 import { type RequestCoordinator, sharedRequestCoordinator } from './request-coordinator';
@@ -57,9 +58,9 @@ export function createApiClient({
 
     const kept = coordinator.getCached(key, options.skipCache);
     if (kept) return Promise.resolve({ data: kept.value, headers: {} });
-    const mayJoin = !options.signal && (!options.skipCache || options.joinsRunning);
+    const mayJoin = options.joinsRunning || (!options.signal && !options.skipCache);
     const joined = mayJoin ? coordinator.getInFlightPromise(key) : undefined;
-    if (joined) return joined;
+    if (joined) return waitForRequest(joined, options.signal);
 
     const exchange = prepareExchange(adapter, caller, request);
     if (options.skipCache) coordinator.invalidateCacheForPath(path, partition);
@@ -72,6 +73,7 @@ export function createApiClient({
   function write(request: ServiceRequest): Promise<ParsedResponse> {
     const { method, path, options } = request;
     const caller = currentCaller(adapter);
+    const partition = cachePartition(caller, options.extraHeaders);
     const isMutation = coordinator.shouldMutateInvalidate(method);
     const keyed = isMutation && !options.skipIdempotencyKey;
     const idempotencyKey = keyed ? options.idempotencyKey || adapter.generateIdempotencyKey() : undefined;
@@ -79,13 +81,14 @@ export function createApiClient({
     async function run(): Promise<ParsedResponse> {
       const exchange = prepareExchange(adapter, caller, { ...request, idempotencyKey });
       const parsed = await executeWithRetry(exchange, retryPolicy);
-      if (options.mutationName) coordinator.invalidateForMutation(options.mutationName);
+      if (options.changesOnly) for (const read of options.changesOnly) coordinator.forgetRead(read, partition);
+      else if (options.mutationName) coordinator.invalidateForMutation(options.mutationName);
       else if (isMutation) coordinator.invalidateAll();
       return parsed;
     }
     if (!idempotencyKey) return run();
 
-    const key = coordinator.getMutationKey(method, path, cachePartition(caller, options.extraHeaders), idempotencyKey);
+    const key = coordinator.getMutationKey(method, path, partition, idempotencyKey);
     const joined = coordinator.getInFlightMutationPromise(key);
     if (joined) return joined;
     const flight = run().finally(() => coordinator.removeInFlightMutationPromise(key));

@@ -41,9 +41,9 @@ export interface ApiRequestOptions {
   readonly domain?: CacheDomain;
   /** The read neither takes a kept reply nor joins a read in flight. Its own reply is still kept. */
   readonly skipCache?: boolean;
-  /** With `skipCache`: it joins a read in flight all the same. */
+  /** With `skipCache` or a signal: it joins a read in flight all the same. Its signal then ends only its own wait. */
   readonly joinsRunning?: boolean;
-  /** A read with a signal is never shared with another call. */
+  /** Nobody joins a read with a signal. */
   readonly signal?: AbortSignal;
   /** One of `WAIT_MS`, for the answer to begin. A caller with a signal decides for itself. */
   readonly answerWithinMs?: number;
@@ -56,6 +56,11 @@ export interface ApiRequestOptions {
   readonly asNobody?: boolean;
   /** Decides which kept replies a successful write drops. A write without a name drops them all. */
   readonly mutationName?: string;
+  /**
+   * The paths of all reads that a write changes, in place of a name. For what the register sends by itself and often:
+   * everything else stays kept, and a read on its way can still be joined.
+   */
+  readonly changesOnly?: readonly string[];
   /** A fresh one is made when this is empty. */
   readonly idempotencyKey?: string | null;
   readonly skipIdempotencyKey?: boolean;

@@ -44,7 +44,9 @@ export function prepareExchange(adapter: ApiPlatformAdapter, caller: Caller, req
       devLog('response', method, relativePath, response.status);
       return response;
     },
-    assertSameOwner: () => assertSameOwner(adapter, caller),
+    assertSameOwner() {
+      if (!options.asNobody) assertSameOwner(adapter, caller);
+    },
     reportUnauthorized() {
       // Refused credentials say nothing about the session: a manager's mistyped PIN must not sign the register out.
       if (relativePath !== SIGN_IN_PATH) adapter.onUnauthorized?.(session);

@@ -104,6 +104,12 @@ export class RequestCoordinator {
     this.cache.delete(this.getCacheKey(path, partition));
   }
 
+  /** A read that is on its way may bring the old state: nobody joins it and its reply isn't kept. */
+  forgetRead(path: string, partition: string): void {
+    const key = this.getCacheKey(path, partition);
+    for (const kept of [this.cache, this.readsInFlight, this.writeClaims]) kept.delete(key);
+  }
+
   invalidateCacheForDomain(domain: string): void {
     for (const [key, entry] of this.cache) if (entry.domain === domain) this.cache.delete(key);
   }

@@ -21,7 +21,7 @@ let service: ReturnType<typeof scriptAppService>;
 beforeEach(async () => {
   resetCoreState();
   await signInForTest();
-  setActiveCashierSession({ tenantName: 'acme', stationId: 2 });
+  setActiveCashierSession({ stationId: 2 });
   service = scriptAppService();
 });
 

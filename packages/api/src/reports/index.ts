@@ -7,6 +7,7 @@ export {
   logMobileKovraBug,
 } from './filing';
 export { type KovraQueueEntry, mobileKovraRuntimeQueue } from './kovra-queue';
+export { dropOwnerlessReports } from './ownerless-reports';
 export {
   mobilePrinterFailurePayload,
   type PrinterFailureInput,

@@ -1,4 +1,4 @@
-import { authStore, finishAll, getActiveCashierSession } from '@brivel/core';
+import { authStore, finishAll } from '@brivel/core';
 import { device } from '@brivel/device';
 import type { ApiRequestOptions } from '../client';
 import { brivelApi } from '../facade';
@@ -38,16 +38,14 @@ export interface LegalGate {
 /** A running business whose status can't be read must never be sent through the wizards again. */
 const ASSUMED_ACCESS: AccessStatusResult = { status: { onboardingComplete: true }, stale: true };
 
-function hasTenant(): boolean {
-  return Boolean(getActiveCashierSession().tenantName?.trim() || authStore.getState().tenantSlug?.trim());
-}
-
 const isFlagSet = async (key: string): Promise<boolean> => (await device.storage.getItem(key)) === 'true';
 
 /** What the boot gate needs to know. Its reads of the service never fail, so that the gate can always decide. */
 export const onboardingRepository = {
   async fetchAccessStatus(storeId: Id | null, options?: ApiRequestOptions): Promise<AccessStatusResult> {
-    const status = hasTenant() ? await orNull(() => brivelApi.access.fetchTenantAccessStatus(storeId, options)) : null;
+    const status = authStore.getState().tenantSlug
+      ? await orNull(() => brivelApi.access.fetchTenantAccessStatus(storeId, options))
+      : null;
     return status ? { status, stale: false } : ASSUMED_ACCESS;
   },
 

@@ -1,14 +1,8 @@
-import {
-  getActiveCashierSession,
-  mobileFailureVersion,
-  setActiveCashierSession,
-  startLocalDemoSession,
-} from '@brivel/core';
+import { authStore, getActiveCashierSession, setActiveCashierSession, startLocalDemoSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { mobileFailureReportQueue } from '../reports';
 import { scriptAppService } from '../testing';
 import { onboardingRepository, sessionRepository } from '.';
 
@@ -17,12 +11,17 @@ beforeEach(resetCoreState);
 const jo = { id: 12, userName: 'jo' };
 
 async function storeWholeSession() {
-  await sessionRepository.saveTenantSlug(' acme ');
-  await sessionRepository.saveBearerToken('secret-token');
+  await authStore.setAuth('secret-token', 'acme');
   const ana = { id: 7, firstName: 'Ana', lastName: 'Ruiz', role: 'CASHIER', pin: '870249' };
   await sessionRepository.setActingCashier(ana);
   await sessionRepository.setSelectedStation({ id: 2, stationName: 'Front' });
   await sessionRepository.setActiveDrawer({ id: 5, name: 'Till' });
+}
+
+async function restart() {
+  resetCoreState();
+  await authStore.hydrate();
+  return sessionRepository.hydrateStoredSession();
 }
 
 test('a restart finds the session as it was, and no secret is in plain storage', async () => {
@@ -32,8 +31,7 @@ test('a restart finds the session as it was, and no secret is in plain storage',
   expect(testDevice.stored.get('selected_cashier_id')).toBe('7');
   expect([...testDevice.stored.values()].join()).not.toMatch(/secret-token|870249/);
 
-  resetCoreState();
-  const stored = await sessionRepository.hydrateStoredSession();
+  const stored = await restart();
   expect(stored).toMatchObject({ token: 'secret-token', actingCashier: { id: 7 }, savedStation: { id: 2 } });
   expect(getActiveCashierSession()).toEqual(before);
 });
@@ -45,7 +43,7 @@ test('a damaged entry counts as absent, and a local demo sees none of the real e
   expect(getActiveCashierSession()).toMatchObject({ cashierId: null, cashierName: null, drawerId: 5 });
 
   startLocalDemoSession('restaurant');
-  expect(await sessionRepository.hydrateStoredSession()).toMatchObject({ token: null, activeDrawer: null });
+  expect(await sessionRepository.hydrateStoredSession()).toMatchObject({ activeDrawer: null });
 });
 
 test.each([
@@ -59,56 +57,73 @@ test.each([
 });
 
 test('what could not be stored never reaches the session', async () => {
-  testDevice.hasSecureStore = false;
-  await expect(sessionRepository.saveBearerToken('t')).rejects.toThrow('Secure credential storage is unavailable');
   vi.spyOn(device.storage, 'setItem').mockRejectedValueOnce(new Error('Disk full'));
   await expect(sessionRepository.setActingCashier({ id: 7 })).rejects.toThrow('Disk full');
-  expect(getActiveCashierSession()).toMatchObject({ bearerToken: null, cashierId: null });
+  expect(getActiveCashierSession()).toMatchObject({ cashierId: null });
 });
 
-test('a sign-out reaches the service with its token and leaves only the choice of store', async () => {
-  const service = scriptAppService();
+test('each person finds their own choice of store again', async () => {
   await storeWholeSession();
   await sessionRepository.setScopedSelectedStoreId(jo, 3);
-  await onboardingRepository.completeSetupWizard();
-
-  await Promise.allSettled([sessionRepository.revokeSession(), sessionRepository.clearSession()]);
-  expect(service.requests).toMatchObject([{ path: 'auth/logout', headers: { authorization: 'Bearer secret-token' } }]);
+  await authStore.clearAuth();
   expect([...testDevice.stored.keys()]).toEqual(['selected_store_id:ACME:12:jo']);
-  expect(testDevice.secrets.size).toBe(0);
-  expect(getActiveCashierSession()).toMatchObject({ tenantName: null, bearerToken: null, cashierId: null });
-
   expect(await sessionRepository.getScopedSelectedStoreId(jo)).toBeNull();
-  await sessionRepository.saveTenantSlug('acme');
+
+  await sessionRepository.saveTenantSlug(' acme ');
+  await sessionRepository.saveBearerToken('next');
+  expect(authStore.getState()).toMatchObject({ tenantSlug: 'acme', token: 'next' });
   expect(await sessionRepository.getScopedSelectedStoreId(jo)).toBe(3);
   expect(await sessionRepository.getScopedSelectedStoreId({ id: 13 })).toBeNull();
+});
+
+test('a register that was cleared stays so after a restart, until the next sign-in', async () => {
+  await storeWholeSession();
+  await sessionRepository.clearSession();
+  await sessionRepository.saveTenantSlug('other');
+  const cleared = { tenantName: 'other', bearerToken: null, cashierId: null };
+  expect(getActiveCashierSession()).toMatchObject(cleared);
+  expect(await restart()).toMatchObject({ token: null });
+  expect(getActiveCashierSession()).toMatchObject(cleared);
+  expect(authStore.getState()).toMatchObject({ tenantSlug: 'acme', isAuthenticated: true });
+
+  await authStore.setAuth('next', 'other');
+  expect(await restart()).toMatchObject({ token: 'next', actingCashier: null });
+});
+
+test.each([
+  ['its own', 'secret-token', 7],
+  ["another sign-in's", 'older', null],
+])('entries of an earlier version, with %s token beside them', async (_, token, cashierId) => {
+  await storeWholeSession();
+  testDevice.secrets.set('token', token);
+  await restart();
+  expect(getActiveCashierSession()).toMatchObject({ bearerToken: 'secret-token', cashierId });
+  await authStore.setAuth('renewed', 'acme', { preserveLogin: true });
+  await restart();
+  expect(getActiveCashierSession()).toMatchObject({ bearerToken: 'renewed', cashierId });
 });
 
 test.each<[string, () => Promise<unknown>]>([
   ['a restore', () => sessionRepository.hydrateStoredSession()],
   ['a choice of cashier', () => sessionRepository.setActingCashier({ id: 8 })],
-  ['a new token', () => sessionRepository.saveBearerToken('renewed')],
   ['a choice of store', () => sessionRepository.setScopedSelectedStoreId(jo, 3)],
   ['a sign-out', () => sessionRepository.clearSession()],
 ])('%s of the real register that ends inside a demo leaves the demo alone', async (_, operation) => {
   await storeWholeSession();
   const late = operation();
   startLocalDemoSession('restaurant');
-  const demo = setActiveCashierSession({ tenantName: 'demo', bearerToken: 'demo-token', cashierId: 1 });
+  const demo = setActiveCashierSession({ cashierId: 1 });
   await late;
   expect(getActiveCashierSession()).toEqual(demo);
   expect([...testDevice.stored.keys()].join()).not.toContain('brivel_local_demo');
 });
 
-test('a slow restore does not undo a sign-out', async () => {
+test('a slow restore does not bring one sign-in the cashier of another', async () => {
   await storeWholeSession();
-  vi.spyOn(device.storage, 'getItem').mockImplementationOnce(async () => {
-    await vi.waitFor(() => expect(getActiveCashierSession().bearerToken).toBeNull(), { interval: 1 });
-    return 'acme';
-  });
-  const [stored] = await Promise.all([sessionRepository.hydrateStoredSession(), sessionRepository.clearSession()]);
-  expect(stored.token).toBeNull();
-  expect(getActiveCashierSession()).toMatchObject({ tenantName: null, bearerToken: null, cashierId: null });
+  const restored = sessionRepository.hydrateStoredSession();
+  await authStore.setAuth('next', 'acme');
+  expect(await restored).toMatchObject({ token: null, actingCashier: null });
+  expect(getActiveCashierSession()).toMatchObject({ bearerToken: 'next', cashierId: null });
 });
 
 test('the profile goes into the session, and a dispensary lists all its employees', async () => {
@@ -128,29 +143,6 @@ test("a sign-out inside a demo keeps the real business's wizards finished", asyn
   startLocalDemoSession('restaurant');
   await sessionRepository.clearSession();
   expect(await onboardingRepository.getCompletionFlags()).toEqual({ profileComplete: true, setupComplete: true });
-});
-
-test("a sign-out that can't remove one entry removes the rest, so that the next business gets its wizards", async () => {
-  await storeWholeSession();
-  await onboardingRepository.completeOnboardingProfile();
-  await onboardingRepository.completeSetupWizard();
-  vi.spyOn(device.storage, 'removeItem').mockRejectedValueOnce(new Error('Disk'));
-  await expect(sessionRepository.clearSession()).rejects.toThrow('Disk');
-  expect([...testDevice.stored.keys()]).toHaveLength(1);
-  expect(await onboardingRepository.getCompletionFlags()).toEqual({ profileComplete: false, setupComplete: false });
-});
-
-test('a slow sign-out leaves the next sign-in alone', async () => {
-  vi.spyOn(onboardingRepository, 'resetCompletionFlags').mockImplementationOnce(storeWholeSession);
-  await sessionRepository.clearSession();
-  expect(getActiveCashierSession()).toMatchObject({ tenantName: 'acme', bearerToken: 'secret-token', cashierId: 7 });
-});
-
-test('reports from before a store was chosen are not left for the next business to send', async () => {
-  const report = { tenant: 'acme', source: 'boot', reason: 'FAILED', message: 'x', ...mobileFailureVersion() };
-  await mobileFailureReportQueue.enqueue(report);
-  await sessionRepository.clearSession();
-  expect(await mobileFailureReportQueue.getQueue()).toEqual([]);
 });
 
 test.each([null, 'Wi-Fi login', {}])('the reply %j is no profile, and the role stays', async (reply) => {

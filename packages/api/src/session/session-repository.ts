@@ -1,12 +1,12 @@
 import {
-  type ActiveCashierSession,
+  authStore,
   buildLegacyIdentityKey,
   captureSessionEntries,
   clearLegacySessionStorage,
-  createLatest,
   finishAll,
   getActiveCashierSession,
   getStoredValue,
+  holdCashierSession,
   legacySessionKeys,
   readPatiently,
   removeStoredValue,
@@ -14,13 +14,13 @@ import {
   selectedStoreStorageKey,
   sessionStorageKey,
   setActiveCashierSession,
+  setLookedUpTenant,
   setStoredValue,
 } from '@brivel/core';
 import { isFiniteNumber, isRecord, numberOr, parseJson } from '@brivel/core/values';
 import { cashierApi } from '../cashier';
 import type { DrawerRecord, StationRecord, UserRecord } from '../domains';
 import type { Id } from '../paths';
-import { dropOwnerlessReports } from '../reports/ownerless-reports';
 import { onboardingRepository } from './onboarding-repository';
 import { staffName, staffRole } from './staff-identity';
 
@@ -44,21 +44,18 @@ interface IdentifiedRecord {
 
 const NO_SESSION: StoredSession = { token: null, actingCashier: null, activeDrawer: null, savedStation: null };
 
-let signOuts = 0;
-const savedToken = createLatest();
-
-/** Call it before a wait. The test it gives fails after a sign-out, and once a demo has started, ended or been replaced. */
+/** Call it before a wait. The test it gives fails once the register is another's, and while a demo takes its place. */
 function captureStoredSession(): () => boolean {
   const entries = captureSessionEntries();
-  const signOutsBefore = signOuts;
-  return () => signOuts === signOutsBefore && entries.areCurrent();
+  const isSameSession = holdCashierSession();
+  return () => isSameSession() && entries.areCurrent();
 }
 
-/** A slow write must not bring its cashier or token into the session that follows. */
-async function applyOnceStored(write: Promise<void>, change: Partial<ActiveCashierSession>): Promise<void> {
+/** A slow write must not bring its cashier into the session that follows. */
+async function applyOnceStored(write: Promise<void>, apply: () => unknown): Promise<void> {
   const isSameSession = captureStoredSession();
   await write;
-  if (isSameSession()) setActiveCashierSession(change);
+  if (isSameSession()) apply();
 }
 
 const isIdentified = (value: unknown): value is IdentifiedRecord => isRecord(value) && isFiniteNumber(value.id);
@@ -68,19 +65,21 @@ async function readRecord(key: string): Promise<IdentifiedRecord | null> {
   return isIdentified(record) ? record : null;
 }
 
-async function readTenant(): Promise<string | null> {
-  return (await getStoredValue(legacySessionKeys.tenant))?.trim() || null;
-}
-
 function storeOrRemove(key: string, value: string | null): Promise<void> {
   return value === null ? removeStoredValue(key) : setStoredValue(key, value);
 }
 
-/** Null while no tenant is stored, and when the session ended while the tenant was read. */
-async function selectedStoreKey({ id, userName }: SessionIdentity): Promise<string | null> {
-  const isSameSession = captureStoredSession();
-  const tenant = await readTenant();
-  return tenant && isSameSession() ? selectedStoreStorageKey(tenant, buildLegacyIdentityKey(id, userName)) : null;
+/** Null while the register knows no tenant. */
+function selectedStoreKey({ id, userName }: SessionIdentity): string | null {
+  const { tenantName } = getActiveCashierSession();
+  return tenantName && selectedStoreStorageKey(tenantName, buildLegacyIdentityKey(id, userName));
+}
+
+/** Earlier versions stored the token here too, to say whose the other entries are. */
+async function adoptEarlierEntries(token: string): Promise<void> {
+  const earlier = await getStoredValue(legacySessionKeys.token);
+  if (!earlier) return;
+  await (earlier === token ? removeStoredValue(legacySessionKeys.token) : clearLegacySessionStorage());
 }
 
 /** As much as a restart needs: the service's record may hold more about the person, and plain storage hides nothing. */
@@ -112,19 +111,25 @@ export const sessionRepository = {
   /** Finds nothing, and changes nothing, when the session ends while it is read. */
   async hydrateStoredSession(): Promise<StoredSession> {
     const isSameSession = captureStoredSession();
-    const [token, tenantName, actingCashier, activeDrawer, savedStation] = await readPatiently(() =>
-      Promise.all([
-        getStoredValue(legacySessionKeys.token),
-        readTenant(),
+    const { token } = authStore.getState();
+    if (!token) return NO_SESSION;
+    const [cleared, tenantName, actingCashier, activeDrawer, savedStation] = await readPatiently(async () => {
+      await adoptEarlierEntries(token);
+      return Promise.all([
+        getStoredValue(legacySessionKeys.cleared),
+        getStoredValue(legacySessionKeys.tenant),
         readRecord(legacySessionKeys.actingCashier),
         readRecord(legacySessionKeys.activeDrawer),
         readRecord(legacySessionKeys.savedStation),
-      ]),
-    );
+      ]);
+    });
     if (!isSameSession()) return NO_SESSION;
+    if (cleared) {
+      if (getActiveCashierSession().bearerToken) resetActiveCashierSession();
+      setLookedUpTenant(tenantName);
+      return NO_SESSION;
+    }
     setActiveCashierSession({
-      tenantName,
-      bearerToken: token,
       ...cashierFields(actingCashier),
       ...drawerFields(activeDrawer),
       ...stationFields(savedStation),
@@ -132,15 +137,10 @@ export const sessionRepository = {
     return { token, actingCashier, activeDrawer, savedStation };
   },
 
-  async saveBearerToken(token: string): Promise<void> {
-    savedToken.begin();
-    await applyOnceStored(setStoredValue(legacySessionKeys.token, token), { bearerToken: token });
-  },
-
-  /** A blank slug removes the tenant. */
+  /** For the sign-in that follows. A blank slug removes the tenant. */
   async saveTenantSlug(slug: string): Promise<void> {
     const tenantName = slug.trim() || null;
-    await applyOnceStored(storeOrRemove(legacySessionKeys.tenant, tenantName), { tenantName });
+    await applyOnceStored(storeOrRemove(legacySessionKeys.tenant, tenantName), () => setLookedUpTenant(tenantName));
   },
 
   async setActingCashier(cashier: UserRecord | null): Promise<void> {
@@ -149,42 +149,44 @@ export const sessionRepository = {
       storeOrRemove(legacySessionKeys.selectedCashierId, cashier && String(cashier.id)),
       storeOrRemove(legacySessionKeys.cashierSelectionCompleted, cashier && 'true'),
     ]);
-    await applyOnceStored(write, cashierFields(cashier));
+    await applyOnceStored(write, () => setActiveCashierSession(cashierFields(cashier)));
   },
 
   async setActiveDrawer(drawer: DrawerRecord | null): Promise<void> {
     const write = storeOrRemove(legacySessionKeys.activeDrawer, drawer && JSON.stringify(drawer));
-    await applyOnceStored(write, drawerFields(drawer));
+    await applyOnceStored(write, () => setActiveCashierSession(drawerFields(drawer)));
   },
 
   async setSelectedStation(station: StationRecord | null): Promise<void> {
     const write = storeOrRemove(legacySessionKeys.savedStation, station && JSON.stringify(station));
-    await applyOnceStored(write, stationFields(station));
+    await applyOnceStored(write, () => setActiveCashierSession(stationFields(station)));
   },
 
+  /** Nobody sells at this register until the next sign-in, also after a restart. The account may stay signed in. */
+  async clearSession(): Promise<void> {
+    const isSameSession = captureStoredSession();
+    // The wizards' flags are the device's, so a demo must leave them to the real business.
+    const inDemo = sessionStorageKey('') !== '';
+    await finishAll([clearLegacySessionStorage(), ...(inDemo ? [] : [onboardingRepository.resetCompletionFlags()])]);
+    if (isSameSession() && authStore.getState().token) await setStoredValue(legacySessionKeys.cleared, 'true');
+    if (isSameSession()) resetActiveCashierSession();
+  },
+
+  /** Signs in at the tenant that was looked up. No caller in the app. */
+  saveBearerToken: (token: string): Promise<void> =>
+    authStore.setAuth(token, getActiveCashierSession().tenantName ?? ''),
+
+  /** No caller in the app. */
   async getScopedSelectedStoreId(identity: SessionIdentity): Promise<number | null> {
-    const key = await selectedStoreKey(identity);
+    const key = selectedStoreKey(identity);
     const storeId = key && (await getStoredValue(key));
     return storeId ? numberOr(storeId, null) : null;
   },
 
+  /** No caller in the app. */
   async setScopedSelectedStoreId(identity: SessionIdentity, storeId: number): Promise<void> {
-    const key = await selectedStoreKey(identity);
+    const key = selectedStoreKey(identity);
     if (key) await setStoredValue(key, String(storeId));
-  },
-
-  /** Each user's choice of store stays for the next sign-in. */
-  async clearSession(): Promise<void> {
-    signOuts += 1;
-    const entries = captureSessionEntries();
-    const isSameToken = savedToken.hold();
-    // The wizards' flags and the reports are the device's, so a demo must leave them to the real business.
-    const inDemo = sessionStorageKey('') !== '';
-    await finishAll([
-      clearLegacySessionStorage(),
-      ...(inDemo ? [] : [onboardingRepository.resetCompletionFlags(), dropOwnerlessReports()]),
-    ]);
-    if (entries.areCurrent() && isSameToken()) resetActiveCashierSession();
   },
 
   getSessionSnapshot: getActiveCashierSession,

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { asRecord, isFiniteNumber } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { decodeJwtPayload } from '../client';

@@ -75,6 +75,20 @@ test('a sign-out removes what a slow sign-in before it writes', async () => {
   expect([testDevice.stored.size, testDevice.secrets.size]).toEqual([0, 0]);
 });
 
+test("what a sign-out couldn't remove is gone before the next person's token is stored", async () => {
+  await signInForTest();
+  await workspaceStore.selectCashier(5);
+  await setStoredValue('acting_cashier', '{"id":5}');
+  const removals = vi.spyOn(device.storage, 'removeItem').mockRejectedValue(new Error('Disk'));
+  await expect(authStore.clearAuth()).rejects.toThrow('Disk');
+  await expect(authStore.setAuth('next', 'acme')).rejects.toThrow('Disk');
+  expect((await restart()).isAuthenticated).toBe(false);
+
+  removals.mockRestore();
+  await authStore.setAuth('next', 'acme');
+  expect([...testDevice.stored.keys()]).toEqual(['brivel_auth_tenant']);
+});
+
 test('a hydration under way does not undo a sign-out', async () => {
   await signInForTest();
   await Promise.all([authStore.hydrate(), authStore.clearAuth()]);

@@ -1,5 +1,6 @@
 import { device } from '@brivel/device';
-import { captureSessionEntries } from '../owner-scope/scope-holder';
+import { forgetPersonEntries } from '../owner-scope/person-entries';
+import { captureSessionEntries, sessionStorageKey } from '../owner-scope/scope-holder';
 import { createWriteChain, finishAll, readPatiently } from '../sequencing';
 import { createStore } from '../store';
 import { clearAuthToken, writeAuthToken } from './auth-token';
@@ -64,7 +65,10 @@ function changeProfile(change: Partial<AccountProfile>): Promise<void> {
 /** The session goes on from memory; at worst the next start has to ask for the profile again. */
 const warnOfUnsavedProfile = (error: unknown): void => device.log.warn('The profile could not be saved.', error);
 
-/** The signed-in account. Changes are announced at once and stored afterwards; `setState` stores nothing. */
+/**
+ * The signed-in account. Changes are announced at once and stored afterwards; `setState` stores nothing. All that the
+ * device keeps of the person goes with it.
+ */
 export const authStore = {
   ...store,
 
@@ -89,9 +93,12 @@ export const authStore = {
     const renewal = options.preserveLogin && held.token && held.tenantSlug === tenantSlug;
     const keptIdentity = renewal ? held.loginIdentity : null;
     const keys = accountKeys();
+    const prefix = sessionStorageKey('');
     generation++;
 
     const written = onWriteChain(async () => {
+      // What a sign-out couldn't remove would pass to this person at the next start, so their token comes after it.
+      if (!keptIdentity) await forgetPersonEntries(prefix);
       await writeAuthToken(keys.token, token);
       await finishAll([
         device.storage.setItem(keys.tenant, tenantSlug),
@@ -125,12 +132,14 @@ export const authStore = {
 
   async clearAuth(): Promise<void> {
     const keys = accountKeys();
+    const prefix = sessionStorageKey('');
     generation++;
     const removed = onWriteChain(() =>
       finishAll([
         clearAuthToken(keys.token),
         device.storage.removeItem(keys.tenant),
         device.storage.removeItem(keys.profile),
+        forgetPersonEntries(prefix),
       ]),
     );
     store.setState(SIGNED_OUT_ACCOUNT);

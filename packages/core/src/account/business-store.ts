@@ -37,7 +37,10 @@ function selection(stores: readonly StoreWithMenu[], selectedStoreId: number | n
   return { selectedStoreId, menuIdForSelectedStore };
 }
 
-/** A store of the signed-in profile, the business, its stores and the selected one, loaded by the caller's bootstrap. */
+/**
+ * A store of the signed-in profile, the business, its stores and the selected one, loaded by the caller's bootstrap.
+ * No caller in the app.
+ */
 export function createBrivelStore<Profile extends ProfileWithStore, BasicInfo, Shop extends StoreWithMenu>(
   persistence: StoreIdPersistence,
   loadBootstrap: () => Promise<BrivelBootstrap<Profile, BasicInfo, Shop>>,

@@ -1,4 +1,5 @@
 import { device } from '@brivel/device';
+import type { PersonEntry } from '../owner-scope/device-entries';
 import { sessionStorageKey } from '../owner-scope/scope-holder';
 import { finishAll } from '../sequencing';
 import { isFiniteNumber, trimmedText } from '../values';
@@ -6,8 +7,12 @@ import { clearAuthToken, readAuthToken, writeAuthToken } from './auth-token';
 
 /** The entries of the register's stored session. The token rests in the secure store, the others in plain storage. */
 export const legacySessionKeys = {
+  /** Written by earlier versions only: the token is the account's. */
   token: 'token',
+  /** The one that was looked up for a sign-in. */
   tenant: 'tenant',
+  /** Nobody sells here until the register's own sign-in. */
+  cleared: 'session_cleared',
   actingCashier: 'acting_cashier',
   activeDrawer: 'active_drawer',
   savedStation: 'saved_station',
@@ -15,7 +20,7 @@ export const legacySessionKeys = {
   cashierSelectionCompleted: 'cashier_selection_completed',
   // Sales without money: whoever signs in next must not find it switched on.
   testMode: 'brivel_pos_test_mode_enabled',
-} as const;
+} as const satisfies Record<string, PersonEntry>;
 
 export function getStoredValue(key: string): Promise<string | null> {
   const storageKey = sessionStorageKey(key);

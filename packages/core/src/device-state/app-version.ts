@@ -3,9 +3,13 @@ import { trimmedText } from '../values';
 
 export const BRIVEL_MOBILE_APP_VERSION = '3.1.8';
 export const BRIVEL_RELEASE_APP_VERSION = '0.28.1';
+/** Not used in the app. */
 export const BRIVEL_DESKTOP_APP_VERSION = '0.28.1';
+/** Not used in the app. */
 export const BRIVEL_WEB_APP_VERSION = '0.1.0';
+/** Not used in the app. */
 export const BRIVEL_APP_VERSION = BRIVEL_RELEASE_APP_VERSION;
+/** Not used in the app. */
 export const BRIVEL_LATEST_APP_VERSION = BRIVEL_RELEASE_APP_VERSION;
 /** Empty in a build that was given none. */
 export const BRIVEL_NATIVE_BUILD_ID = buildSettings.NATIVE_BUILD_ID;
@@ -55,6 +59,7 @@ export function isOutdatedAppVersion(
   return false;
 }
 
+/** No caller in the app. */
 export function formatAppVersion(version?: VersionText): string {
   const text = normalizeVersion(version);
   return !text || text.toLowerCase() === 'unknown' ? APP_VERSION_UNKNOWN_LABEL : `v${text}`;
@@ -67,7 +72,9 @@ function metadata(appVersion: string, latestAppVersion: string): AppVersionMetad
 let mobile = metadata(BRIVEL_MOBILE_APP_VERSION, APP_VERSION_UNKNOWN_LABEL);
 let release = metadata(BRIVEL_RELEASE_APP_VERSION, BRIVEL_RELEASE_APP_VERSION);
 
+/** No caller in the app. */
 export const getMobileAppVersionMetadata = (): AppVersionMetadata => mobile;
+/** No caller in the app. */
 export const getAppVersionMetadata = (): AppVersionMetadata => release;
 
 export function setMobileAppVersionMetadata(update: AppVersionUpdate): AppVersionMetadata {
@@ -78,6 +85,7 @@ export function setMobileAppVersionMetadata(update: AppVersionUpdate): AppVersio
   return mobile;
 }
 
+/** No caller in the app. */
 export function setAppVersionMetadata(update: AppVersionUpdate): AppVersionMetadata {
   const appVersion = normalizeVersion(update.appVersion || release.appVersion) || BRIVEL_RELEASE_APP_VERSION;
   release = metadata(appVersion, normalizeVersion(update.latestAppVersion || release.latestAppVersion) || appVersion);

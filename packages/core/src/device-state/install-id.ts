@@ -3,6 +3,7 @@ import { localDemoStorageKey } from '../local-demo/local-demo-session';
 import { setActiveCashierSession } from '../register/cashier-session';
 import { readPatiently } from '../sequencing';
 
+/** Not used in the app. */
 export const isMobilePlatform = true;
 
 const INSTALL_ID_KEY = 'brivel_device_install_id';

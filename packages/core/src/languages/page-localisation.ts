@@ -42,6 +42,7 @@ async function startOnPage(): Promise<I18n> {
 
 let started: Promise<I18n> | undefined;
 
+/** No caller in the app. */
 export function initWebI18n(): Promise<I18n> {
   started ??= startOnPage();
   return started;

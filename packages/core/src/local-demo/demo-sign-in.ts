@@ -11,7 +11,7 @@ export function isLocalDemoEmail(value: unknown): boolean {
   return isAddress(value, buildSettings.LOCAL_DEMO_EMAIL) || isLocalCannabisDemoEmail(value);
 }
 
-/** Where the web register starts the demo of this sign-in address. */
+/** Where the web register starts the demo of this sign-in address. No caller in the app. */
 export function localDemoEntryPath(email: unknown): string {
   return isLocalCannabisDemoEmail(email) ? '/demo/local?business=cannabis' : '/demo/local';
 }

@@ -5,8 +5,10 @@ export {
   scopedOfflineStorageKey,
   UNAVAILABLE_SCOPE,
 } from './active-scope';
+export { DEVICE_ENTRIES, type PersonEntry, type StoreEntry } from './device-entries';
 export { captureOfflineOwner, type OfflineOwner } from './offline-owner';
 export { offlineStorage } from './offline-storage';
+export { forgetPersonEntries } from './person-entries';
 export {
   captureSessionEntries,
   demoOfflineRuntimeScope,
@@ -15,3 +17,4 @@ export {
   setActiveOfflineRuntimeScope,
   type OfflineRuntimeScope,
 } from './scope-holder';
+export { giveOlderEntriesToFirstSignIn, storeEntryKey } from './store-entry-key';

@@ -19,8 +19,11 @@ export {
 } from './at-register';
 export {
   getActiveCashierSession,
+  holdCashierSession,
+  openCashierSession,
   resetActiveCashierSession,
   setActiveCashierSession,
+  setLookedUpTenant,
   subscribeActiveCashierSession,
   type ActiveCashierSession,
 } from './cashier-session';

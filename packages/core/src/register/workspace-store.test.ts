@@ -1,6 +1,7 @@
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { authStore } from '../account';
 import { startLocalDemoSession } from '../local-demo';
 import { resetCoreState } from '../testing';
 import { workspaceStore } from './workspace-store';
@@ -9,6 +10,7 @@ beforeEach(resetCoreState);
 
 async function restart() {
   resetCoreState();
+  authStore.setState({ tenantSlug: 'acme', token: 'test-token' });
   await workspaceStore.hydrateWorkspace();
   return workspaceStore.getState();
 }

@@ -1,4 +1,6 @@
 import { device } from '@brivel/device';
+import { authStore } from '../account/auth-store';
+import { signInKey } from '../account/sign-in-key';
 import { captureSessionEntries, sessionStorageKey } from '../owner-scope/scope-holder';
 import { finishAll, readPatiently } from '../sequencing';
 import { createStore } from '../store';
@@ -61,6 +63,10 @@ function isComplete({ selectedCashierId, selectedStationId, selectedDrawerId }: 
 
 const store = createStore(EMPTY_WORKSPACE);
 
+authStore.subscribe((account, previous) => {
+  if (signInKey(account) !== signInKey(previous)) store.setState(EMPTY_WORKSPACE);
+});
+
 /** When a demo starts or ends during the writes, the workspace on show is no longer the one that they belong to. */
 async function showOnceStored(writes: readonly Promise<void>[], change: () => Partial<WorkspaceState>): Promise<void> {
   const entries = captureSessionEntries();
@@ -75,6 +81,7 @@ function select(entry: keyof WorkspaceSelection, id: number | null): Promise<voi
 }
 
 async function restoreSelection(): Promise<void> {
+  if (!authStore.getState().token) return;
   const entries = captureSessionEntries();
   const [selectedCashierId, selectedStationId, selectedDrawerId, ready] = await readPatiently(() =>
     Promise.all([

@@ -34,21 +34,27 @@ export function isAdminOrManagerRole(role: unknown): boolean {
 
 /** Managers count as admins here. */
 export const isAdminRole = isAdminOrManagerRole;
+/** Not used in the app. */
 export const canUseAiStoreManager = isAdminOrManagerRole;
 export const canUseGuidedAi = isAdminOrManagerRole;
+/** Not used in the app. */
 export const canConfigureStoreStructure = isAdminOrManagerRole;
 
+/** Not used in the app. */
 export const isOrderingHoursAdminRole = isOwnerOrAdminRole;
+/** Not used in the app. */
 export const normalizeOrderingHoursRole = normalizeRole;
 
 export function isSalesmanRole(role: unknown): boolean {
   return SALESMAN_ROLES.has(normalizeRole(role));
 }
 
+/** No caller in the app. */
 export function isCashierRole(role: unknown): boolean {
   return CASHIER_ROLES.has(normalizeRole(role));
 }
 
+/** No caller in the app. */
 export function canAccessSalesmanPortal(role: unknown): boolean {
   return isAdminOrManagerRole(role) || BACK_OFFICE_ROLES.has(normalizeRole(role)) || isSalesmanRole(role);
 }

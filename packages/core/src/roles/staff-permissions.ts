@@ -15,7 +15,9 @@ export function canUseAdminAccess(staff: StaffRoles): boolean {
   return isAdminOrManagerRole(staff.profileRole) || isAdminOrManagerRole(staff.actingCashierRole);
 }
 
+/** Not used in the app. */
 export const canUseAdminAiTools = canUseAdminAccess;
+/** Not used in the app. */
 export const canManageWorkforceSchedule = canUseAdminAccess;
 
 const setsOrderingHours = (role: unknown): boolean => isOwnerOrAdminRole(role) || normalizeRole(role) === 'manager';
@@ -27,6 +29,7 @@ export function orderingHoursScope(staff: StaffRoles): OrderingHoursScope {
   return setsOrderingHours(staff.actingCashierRole) ? 'active-store' : 'none';
 }
 
+/** No caller in the app. */
 export function canManageOrderingHours(staff: StaffRoles): boolean {
   return orderingHoursScope(staff) !== 'none';
 }
@@ -50,6 +53,7 @@ export function canManageSavedOrders(staff: ActingStaff & { readonly tenant?: st
   return canDeleteOrRemoveOrders(staff);
 }
 
+/** No caller in the app. */
 export function canMergeOrders(staff: ActingStaff): boolean {
   return trimmedText(staff.actingCashierId) !== '';
 }

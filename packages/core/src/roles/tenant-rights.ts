@@ -21,6 +21,7 @@ export function canManagePaymentMethods(staff: TenantStaff): boolean {
   return canUseAdminAccess(staff) || worksForOperator(staff);
 }
 
+/** No caller in the app. */
 export function canManageBrivelTenants(staff: TenantStaff): boolean {
   return worksForOperator(staff) && (canUseAdminAccess(staff) || lowerCased(staff.cashierId) === 'admin');
 }
@@ -34,6 +35,7 @@ export function normalizeDoorDashTenantSlug(tenant: unknown): string {
   return lettersAndDigits(bareTenantName(tenant));
 }
 
+/** No caller in the app. */
 export function isDoorDashPilotTenant(tenant: unknown): boolean {
   return isConfigured(normalizeDoorDashTenantSlug(tenant), buildSettings.DOORDASH_PILOT_TENANT);
 }

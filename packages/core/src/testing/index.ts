@@ -9,6 +9,7 @@ import { connectivityStore, INITIAL_CONNECTIVITY } from '../device-state/connect
 import { forgetInstallDeviceId } from '../device-state/install-id';
 import { clearLocalDemoSession } from '../local-demo/local-demo-session';
 import { productionOfflineRuntimeScope } from '../owner-scope/active-scope';
+import { DEVICE_ENTRIES } from '../owner-scope/device-entries';
 import { setActiveOfflineRuntimeScope } from '../owner-scope/scope-holder';
 import { lockNativeRegister, setNativeRegisterInactivitySeconds, unlockNativeRegister } from '../register/access-lock';
 import { resetActiveCashierSession } from '../register/cashier-session';
@@ -38,4 +39,10 @@ export async function signInForTest(account: Partial<AuthProfile & { token: stri
   await authStore.setAuth(token, tenant);
   authStore.setProfile(profile);
   await authStore.setStoreId(profile.storeId);
+}
+
+/** Whose entry of the device it is. Undefined when the list lacks it. */
+export function ownerOfEntry(name: string): string | undefined {
+  const owners = Object.entries<readonly string[]>(DEVICE_ENTRIES);
+  return owners.find(([, lines]) => lines.some((line) => name.startsWith(line)))?.[0];
 }

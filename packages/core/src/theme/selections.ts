@@ -30,6 +30,7 @@ export function resolveBrivelThemePalette(businessType?: unknown): ThemePalette 
   return type === 'cannabis' || type === 'dispensary' ? 'dispensary' : 'restaurant';
 }
 
+/** No caller in the app. */
 export function brivelThemeSelectionForBusiness(
   businessType: unknown,
   mode: ThemeMode | 'system',
@@ -37,6 +38,7 @@ export function brivelThemeSelectionForBusiness(
   return `${resolveBrivelThemePalette(businessType)}-${mode}`;
 }
 
+/** No caller in the app. */
 export function brivelThemePaletteOf(value: string): ThemePalette | null {
   if (!isBrivelThemeSelection(value)) return null;
   return value.startsWith('dispensary') ? 'dispensary' : 'restaurant';
@@ -44,6 +46,7 @@ export function brivelThemePaletteOf(value: string): ThemePalette | null {
 
 const APPEARANCE_LABELS = { system: 'Device', light: 'Light', new: 'Dark' } as const;
 
+/** No caller in the app. */
 export function brivelThemeFullLabel(value: string): string {
   return APPEARANCE_LABELS[normalizeBrivelAppearance(value)];
 }

@@ -227,9 +227,27 @@ test('a phone that changes hands is only the handheld of whoever registered it',
   ]);
 });
 
-test('a registration that names no business belongs to the first that signs in', async () => {
+test("a handheld's printers that come after a change of store stay with neither", async () => {
+  const { service, close } = await atHandheld({ 'GET printer/station/5': [] });
+  close();
+  await saveRoledPrinters([]);
+  const printers = heldReply();
+  Object.assign(service.script, { 'GET printer/station/5': printers.reply });
+  sharedRequestCoordinator.invalidateAll();
+  await startRegister();
+  await authStore.setStoreId(4);
+  await printers.release([{ id: 1, connectionType: 'ip', ipAddress: '10.0.0.9' }]);
+  expect(await loadRoledPrinters()).toEqual([]);
+  await authStore.setStoreId(3);
+  expect(await loadRoledPrinters()).toEqual([]);
+});
+
+test.each([
+  ['no business belongs to the first that signs in', 'brivel_personal_device'],
+  ['no store belongs to its own', 'brivel_personal_device:acme'],
+])('a registration that an earlier version stored for %s', async (_, entry) => {
   await prepareStore();
-  testDevice.stored.set('brivel_personal_device', '{"registered":true,"stationId":5,"storeId":3}');
+  testDevice.stored.set(entry, '{"registered":true,"stationId":5,"storeId":3}');
   expect(await personalDeviceRepository.getState()).toMatchObject({ registered: true, stationId: 5 });
   await signInForTest({ tenant: 'other' });
   expect(await personalDeviceRepository.getState()).toEqual({ registered: false });

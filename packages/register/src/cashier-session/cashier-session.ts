@@ -75,7 +75,10 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
     const active = getActiveCashierSession();
     const station = stations.find(({ id }) => id === active.stationId);
     const assigned = drawers.find((drawer) => drawer.id === station?.drawerId && !isLocked(drawer));
-    const drawer = assigned ?? drawers.find(({ id }) => id === active.drawerId);
+    const held = drawers.find(({ id }) => id === active.drawerId);
+    // Later than at the start the held one was chosen by hand, or cash is just going into it.
+    const isReload = getState().stations.length > 0;
+    const drawer = isReload ? (held ?? assigned) : (assigned ?? held);
     setState({
       cashiers,
       stations,
@@ -109,6 +112,8 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
       if (isProductionOfflineRuntime()) await sessionRepository.hydrateStoredSession();
       if (!run.isCurrent() || !isSameSession()) return;
       const { bearerToken: token, tenantName, cashierId, stationId, drawerId } = getActiveCashierSession();
+      // Somebody may be signing in already.
+      if (!token && getState().workspaceLoginFlow) return;
       setState({
         tokenValue: '',
         tenantValue: tenantName ?? '',
@@ -230,5 +235,3 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
     },
   };
 }
-
-export type CashierSessionBootstrap = ReturnType<typeof createCashierSessionBootstrap>;

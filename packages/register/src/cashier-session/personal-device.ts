@@ -1,16 +1,16 @@
 import { cashierApi, type StationRecord, type StoreReader } from '@brivel/api';
 import {
   authStore,
+  currentRegisterScope,
   getInstallDeviceId,
-  getStoredValue,
-  removeStoredValue,
   setActiveCashierSession,
-  setStoredValue,
+  storeEntryKey,
 } from '@brivel/core';
 import { isRecord, parseJson } from '@brivel/core/values';
+import { device } from '@brivel/device';
 import { seedStationPrinters } from './station-printers';
 
-const STORAGE_KEY = 'brivel_personal_device';
+const ENTRY = 'brivel_personal_device';
 
 export interface PersonalDeviceState {
   readonly registered: boolean;
@@ -28,32 +28,23 @@ export interface PersonalDeviceChoice {
   readonly reader?: StoreReader | null;
 }
 
+const NOT_REGISTERED: PersonalDeviceState = { registered: false };
 const isRegistration = (value: unknown): value is PersonalDeviceState => isRecord(value) && value.registered === true;
 
-/** A phone that changes hands is the handheld of each business that has registered it, and of no other. */
-function storageKey(): string | null {
-  const { tenantSlug } = authStore.getState();
-  return tenantSlug && `${STORAGE_KEY}:${tenantSlug}`;
-}
-
 async function readState(key: string): Promise<PersonalDeviceState | null> {
-  const stored = parseJson(await getStoredValue(key));
+  const stored = parseJson(await device.storage.getItem(key));
   return isRegistration(stored) ? stored : null;
 }
 
-/** Earlier versions didn't store whose registration it is: it goes to whoever is signed in when it is found. */
-async function adoptState(key: string): Promise<PersonalDeviceState | null> {
-  const state = await readState(STORAGE_KEY);
-  if (!state) return null;
-  await setStoredValue(key, JSON.stringify(state));
-  await removeStoredValue(STORAGE_KEY);
-  return state;
-}
-
+/** A phone that changes hands is the handheld of each store that has registered it, and of no other. */
 async function getState(): Promise<PersonalDeviceState> {
-  const key = storageKey();
-  const state = key && ((await readState(key)) ?? (await adoptState(key)));
-  return state || { registered: false };
+  const { tenantSlug, storeId } = authStore.getState();
+  if (!tenantSlug) return NOT_REGISTERED;
+  const state = await readState(await storeEntryKey(ENTRY));
+  if (state) return state;
+  // An earlier version kept one for each business.
+  const ofBusiness = await readState(`${ENTRY}:${tenantSlug}`);
+  return ofBusiness?.storeId === storeId ? ofBusiness : NOT_REGISTERED;
 }
 
 /** A phone that is one employee's handheld for one station. */
@@ -61,7 +52,9 @@ export const personalDeviceRepository = {
   getState,
 
   async hydrate(): Promise<PersonalDeviceState> {
+    const scope = currentRegisterScope();
     const state = await getState();
+    if (currentRegisterScope() !== scope) return NOT_REGISTERED;
     const { registered, stationId: id, storeId = 0 } = state;
     setActiveCashierSession({ personalDevice: registered });
     if (id != null) await seedStationPrinters({ id, stationName: `Station ${id}`, storeId, stationType: 'MOBILE' });
@@ -76,8 +69,9 @@ export const personalDeviceRepository = {
 
   /** Stored last, so that after any failure the phone is still unregistered. */
   async register({ employeeId, station, storeId, reader }: PersonalDeviceChoice): Promise<void> {
-    const key = storageKey();
-    if (!key) throw new Error('Sign in before registering this phone.');
+    if (!authStore.getState().tenantSlug) throw new Error('Sign in before registering this phone.');
+    const scope = currentRegisterScope();
+    const key = await storeEntryKey(ENTRY);
     const place = { employeeId, stationId: station.id, storeId };
     await cashierApi.devices.registerPersonal({
       deviceId: await getInstallDeviceId(),
@@ -94,15 +88,15 @@ export const personalDeviceRepository = {
       readerDeviceCode: reader?.deviceCode,
       readerStationId: reader?.stationId ?? undefined,
     };
-    await setStoredValue(key, JSON.stringify(state));
-    setActiveCashierSession({ personalDevice: true });
+    await device.storage.setItem(key, JSON.stringify(state));
+    if (currentRegisterScope() === scope) setActiveCashierSession({ personalDevice: true });
   },
 
   async unregister(): Promise<void> {
-    const key = storageKey();
+    const key = await storeEntryKey(ENTRY);
     // The phone must be able to leave also when the service can't be told.
     await cashierApi.devices.unregisterPersonal(await getInstallDeviceId()).catch(() => undefined);
-    if (key) await removeStoredValue(key);
+    await device.storage.removeItem(key);
     setActiveCashierSession({ personalDevice: false });
   },
 };

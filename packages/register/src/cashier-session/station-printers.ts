@@ -1,4 +1,5 @@
 import { cashierApi, type StationRecord } from '@brivel/api';
+import { currentRegisterScope } from '@brivel/core';
 import { numberOr, trimmedText } from '@brivel/core/values';
 import {
   DEFAULT_PRINTER_PORT,
@@ -48,11 +49,13 @@ function kitchenPrinterOf({ kitchenPrinter }: StationRecord): NetworkPrinter[] {
 
 /** The station's network printers take the place of the device's. Where it has none, the device keeps its own. */
 export async function seedStationPrinters(station: StationRecord): Promise<void> {
+  const place = currentRegisterScope();
   // Unread, the station's own kitchen printer or the device's present list still serves.
   const records = await cashierApi.settingsManagement.getPrintersForStation(station.id).catch(() => null);
   const listed = Array.isArray(records) ? records.flatMap(networkPrinterOf) : [];
   const seeded = (listed.length > 0 ? listed : kitchenPrinterOf(station)).map((printer) => entryOf(station, printer));
-  if (seeded.length === 0) return;
+  // The device's list is by now that of whoever has signed in meanwhile.
+  if (seeded.length === 0 || currentRegisterScope() !== place) return;
 
   const attached = (await loadRoledPrinters()).filter(({ transport }) => transport.kind !== 'tcp');
   await saveRoledPrinters(seeded.reduce(upsertPrinter, attached));

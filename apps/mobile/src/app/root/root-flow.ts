@@ -4,6 +4,7 @@ import {
   createWriteChain,
   ensureMobileI18n,
   getActiveOfflineRuntimeScope,
+  giveOlderEntriesToFirstSignIn,
   primeDeviceIdentity,
   type I18n,
 } from '@brivel/core';
@@ -108,6 +109,7 @@ export function createRootFlow() {
       subscribeToDemoSessionActivations((session) => requestSwitch({ kind: 'enter-demo', session })),
       subscribeToDemoSignOuts(exitDemo),
       clearQueriesWithAccount(),
+      giveOlderEntriesToFirstSignIn(),
       followExpiry(() => store.getState().bootReady),
     ];
     ensureMobileI18n().then(

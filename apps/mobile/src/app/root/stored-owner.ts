@@ -33,10 +33,8 @@ export async function loadStoredOwner(): Promise<MobileDemoSession | null> {
   const session = await readRunnableDemo().catch(dropStoredDemo);
   if (!session) restoreProductionApiRuntime();
   // What can't be read counts as signed out, or as not chosen yet.
-  await Promise.allSettled([
-    authStore.hydrate().then(workspaceStore.hydrateWorkspace),
-    sessionRepository.hydrateStoredSession(),
-  ]);
+  await authStore.hydrate();
+  await Promise.allSettled([workspaceStore.hydrateWorkspace(), sessionRepository.hydrateStoredSession()]);
   if (!session) await clearUnlessSignedIn();
   return session;
 }

@@ -20,7 +20,6 @@ import { clearMobileSession, followExpiry } from './sign-out';
 beforeEach(async () => {
   resetCoreState();
   await signInForTest();
-  await sessionRepository.saveBearerToken('test-token');
   await sessionRepository.setActingCashier({ id: 5 });
   await workspaceStore.selectCashier(5);
   onTestFinished(followExpiry(() => true));

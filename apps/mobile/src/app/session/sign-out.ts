@@ -1,13 +1,10 @@
-import { sessionRepository, waitAtMost } from '@brivel/api';
+import { dropOwnerlessReports, sessionRepository, waitAtMost } from '@brivel/api';
 import {
   apiRuntimeConfig,
   authStore,
   createChangeSignal,
   createExclusive,
-  EMPTY_WORKSPACE,
   isProductionOfflineRuntime,
-  resetActiveCashierSession,
-  workspaceStore,
 } from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
 import { clearPendingGuestHandoffs } from '@brivel/guests';
@@ -46,36 +43,10 @@ function createSignOut() {
     const release = clearing.take();
     try {
       clearPendingGuestHandoffs();
-      resetActiveCashierSession();
-      const accountRemoved = authStore.clearAuth();
-      workspaceStore.setState(EMPTY_WORKSPACE);
-      return finishQuietly([
-        accountRemoved,
-        sessionRepository.clearSession(),
-        scrubRestaurantCheckpointGuestIdentity(),
-        workspaceStore.clearWorkspace(),
-      ]);
+      return finishQuietly([authStore.clearAuth(), dropOwnerlessReports(), scrubRestaurantCheckpointGuestIdentity()]);
     } finally {
       release?.();
     }
-  }
-
-  function keepForNextStart(): void {
-    resetActiveCashierSession();
-    workspaceStore.setState(EMPTY_WORKSPACE);
-    const stop = authStore.subscribe((account, previous) => {
-      if (!account.isAuthenticated) return;
-      stop();
-      // It was read after all, or a demo begins: whoever leaves that has it read again.
-      if (!previous.isHydrated || !isProductionOfflineRuntime()) return;
-      // The new sign-in writes its own token and tenant.
-      void finishQuietly([
-        workspaceStore.clearWorkspace(),
-        sessionRepository.setActingCashier(null),
-        sessionRepository.setActiveDrawer(null),
-        sessionRepository.setSelectedStation(null),
-      ]);
-    });
   }
 
   async function clearEndedSession(): Promise<void> {
@@ -101,8 +72,7 @@ function createSignOut() {
      */
     async clearUnlessSignedIn(): Promise<void> {
       const { isAuthenticated, isUnread } = authStore.getState();
-      if (isAuthenticated) return;
-      if (isUnread) return keepForNextStart();
+      if (isAuthenticated || isUnread) return;
       // The web view shares the cookies, and the web register may still be signed in by them.
       await (apiRuntimeConfig.webAppBaseUrl ? forgetPerson() : clearEndedSession());
     },

@@ -1,4 +1,3 @@
-import { sessionRepository } from '@brivel/api';
 import { scriptAppService } from '@brivel/api/testing';
 import {
   authStore,
@@ -19,7 +18,7 @@ beforeEach(resetCoreState);
 test.each([
   ['a renewed token', { token: 'b' }, true, 2],
   ['the same token without a sign-in’s name', { loginIdentity: undefined }, true, 2],
-  ['a new token without a sign-in’s name', { token: 'b', loginIdentity: undefined }, false, 2],
+  ['a new token without a sign-in’s name', { token: 'b', loginIdentity: undefined }, false, null],
   ['another sign-in', { loginIdentity: 'web-2' }, false, null],
   ['another person', { profileId: 13 }, false, null],
   ['another tenant', { tenantSlug: 'other' }, false, null],
@@ -39,7 +38,7 @@ test.each([
 test('steps keep their order, also after one that failed', async () => {
   const service = scriptAppService({ 'POST auth/logout': {} });
   const { mirrorWebSession, clearMirroredWebSession } = createWebSessionMirror();
-  vi.spyOn(sessionRepository, 'saveBearerToken').mockRejectedValueOnce(new Error('Disk full'));
+  vi.spyOn(authStore, 'setAuth').mockRejectedValueOnce(new Error('Disk full'));
   const steps = [mirrorWebSession(SESSION), mirrorWebSession(SESSION), clearMirroredWebSession()];
   expect((await Promise.allSettled(steps)).map(({ status }) => status)).toEqual(['rejected', 'fulfilled', 'fulfilled']);
   expect(service.sent()).toEqual(['POST auth/logout']);

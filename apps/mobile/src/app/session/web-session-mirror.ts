@@ -12,8 +12,6 @@ import {
 import type { WebSessionUpdate } from '@brivel/records';
 import { clearMobileSession } from './sign-out';
 
-const NO_PROFILE = { profileId: null, profileName: null, profileRole: null };
-
 /** Forgets cashier, station and drawer, at once and in storage. The account stays. */
 export async function resetNativeRecoveryWorkspace(): Promise<void> {
   workspaceStore.setState({
@@ -37,14 +35,6 @@ export async function resetNativeRecoveryWorkspace(): Promise<void> {
     sessionRepository.setSelectedStation(null),
     sessionRepository.setActiveDrawer(null),
   ]);
-}
-
-async function forgetPreviousPerson(): Promise<void> {
-  authStore.setState({ ...NO_PROFILE, storeId: null, businessType: null });
-  setActiveCashierSession(NO_PROFILE);
-  await resetNativeRecoveryWorkspace();
-  authStore.setBusinessType(null);
-  await authStore.setStoreId(null);
 }
 
 async function applyProfile(update: WebSessionUpdate): Promise<void> {
@@ -73,10 +63,8 @@ export function createWebSessionMirror() {
       held.tenantSlug !== tenant ||
       (!!loginIdentity && loginIdentity !== mirroredLogin) ||
       (profileId != null && held.profileId !== null && profileId !== held.profileId);
-    if (isOtherPerson) await forgetPreviousPerson();
     if (loginIdentity) mirroredLogin = loginIdentity;
 
-    await finishAll([sessionRepository.saveTenantSlug(tenant), sessionRepository.saveBearerToken(token)]);
     // A page that names no sign-in leaves only the token to go by: a new one may be another person's.
     const preserveLogin = !isOtherPerson && (!!loginIdentity || held.token === token);
     await authStore.setAuth(token, tenant, { preserveLogin });

@@ -80,10 +80,12 @@ export async function verifyLocalMobileDemoOtp(
   return { businessType: textOf(asRecord(reply).businessType) };
 }
 
+/** No caller in the app. */
 export function verifyMobileDemoOtp(challengeId: string, otp: string, request?: Fetch): Promise<unknown> {
   return publicDemoPost(DEMO_API_PATHS.verifyAccess, { challengeId, otp }, request);
 }
 
+/** No caller in the app. */
 export function getMobileDemoProvisioningStatus(provisioningToken: string, request?: Fetch): Promise<unknown> {
   return publicDemoPost(DEMO_API_PATHS.accessStatus, { provisioningToken }, request);
 }

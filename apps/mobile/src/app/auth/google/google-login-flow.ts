@@ -48,8 +48,6 @@ async function exchangeIdToken(idToken: string): Promise<{ token: string; worksp
 export async function runGoogleLoginFlow({ setAuth, setProfile, setError }: GoogleLoginCallbacks): Promise<void> {
   try {
     const { token, workspace } = await exchangeIdToken(await askGoogleForIdToken());
-    await sessionRepository.saveTenantSlug(workspace);
-    await sessionRepository.saveBearerToken(token);
     await setAuth(token, workspace);
 
     const profile = await fetchOwnProfile();

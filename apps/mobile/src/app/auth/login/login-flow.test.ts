@@ -3,6 +3,7 @@ import { failure, heldReply, inTurn, settle } from '@brivel/api/testing';
 import { authStore, getActiveCashierSession, getPinClockInEvent, workspaceStore } from '@brivel/core';
 import { signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
+import { testDevice } from '@brivel/device/testing';
 import { describe, expect, test, vi } from 'vitest';
 import type { AuthMode } from '../../common';
 import { isOverlayPostPinPromptPending } from '../overlay-permission/overlay-permission-storage';
@@ -79,18 +80,18 @@ describe('signing in', () => {
     expect([authStore.getState().token, getActiveCashierSession().bearerToken]).toEqual([null, null]);
   });
 
-  test('a PIN marks the overlay prompt and saves the token before the account opens, then offers the clock-in', async () => {
+  test('a PIN marks the overlay prompt before the account opens, then offers the clock-in', async () => {
     const service = serveAuth({ [SIGN_IN]: { jwttoken: ' bearer-2 ' } });
     const setAuth = authStore.setAuth.bind(authStore);
-    let before: unknown;
+    let wasMarked: unknown;
     vi.spyOn(authStore, 'setAuth').mockImplementation(async (...args) => {
-      before = [await isOverlayPostPinPromptPending(), getActiveCashierSession().bearerToken];
+      wasMarked = await isOverlayPostPinPromptPending();
       await setAuth(...args);
     });
     await atCredentials('pin', '123456').signIn();
 
     expect(service.requestsTo(SIGN_IN)).toMatchObject([{ headers: { 'tenant-name': 'sol' }, body: { pin: '123456' } }]);
-    expect(before).toEqual([true, 'bearer-2']);
+    expect(wasMarked).toBe(true);
     expect(authStore.getState()).toMatchObject({ tenantSlug: 'sol', profileName: 'Ana Ruiz', storeId: 3 });
     expect(getPinClockInEvent()).toMatchObject({ tenant: 'sol', userId: 7, employeeName: 'Ana Ruiz' });
   });
@@ -165,7 +166,7 @@ describe('signing in', () => {
 
   test('a right password is not called wrong because its token can’t be stored', async () => {
     serveAuth();
-    vi.spyOn(sessionRepository, 'saveBearerToken').mockRejectedValue(new Error('The disk is full.'));
+    testDevice.hasSecureStore = false;
     const flow = atCredentials('password', 'secret');
     await flow.signIn();
     expect(flow.getState().error).toBe('Sign in failed. Please try again.');

@@ -20,7 +20,7 @@ import { authTexts } from '../auth-texts';
 import { briefMessage } from '../brief-message';
 import { GOOGLE_UNAVAILABLE, isGoogleSignInOffered } from '../google/google-sign-in';
 import { loginTexts } from './login-texts';
-import { enterWorkspace, isSecretComplete, openAccount, requestToken, type Credentials } from './staff-sign-in';
+import { isSecretComplete, openAccount, requestToken, type Credentials } from './staff-sign-in';
 
 export interface LoginState {
   readonly stage: 'landing' | 'credentials' | 'demoBusiness';
@@ -121,7 +121,6 @@ export function createLoginFlow(initialParams: LoginParams = {}) {
     const workspace = codeWorkspace();
     setState({ codeBusy: true, error: null });
     try {
-      await enterWorkspace(workspace);
       await cashierApi.auth.generateOtp(identifier, workspace);
       show(sent());
     } catch (error) {

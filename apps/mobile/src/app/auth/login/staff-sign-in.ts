@@ -1,5 +1,5 @@
-import { bearerTokenOf, cashierApi, sessionRepository } from '@brivel/api';
-import { authStore, getActiveCashierSession, isProductionOfflineRuntime, requestPinClockInPrompt } from '@brivel/core';
+import { bearerTokenOf, cashierApi } from '@brivel/api';
+import { authStore, isProductionOfflineRuntime, openCashierSession, requestPinClockInPrompt } from '@brivel/core';
 import type { AuthMode } from '../../common';
 import { accountProfileOf, forgetPerson, fullName } from '../../session';
 import { fetchOwnProfile, loginWithTypedPassword } from '../account/sign-in';
@@ -20,26 +20,16 @@ export function isSecretComplete({ mode, secret }: Credentials): boolean {
   return secret.trim().length >= (mode === 'otp' ? 4 : 1);
 }
 
-/**
- * A sign-in names its workspace only through the session's tenant, which another screen may have changed. A PIN sent
- * to the wrong business could well be someone's there.
- */
-export async function enterWorkspace(workspace: string): Promise<void> {
-  if (getActiveCashierSession().tenantName !== workspace) await sessionRepository.saveTenantSlug(workspace);
-}
-
 /** Empty when the service accepts the credentials but sends no token. */
 export async function requestToken({ mode, workspace, identifier, secret }: Credentials): Promise<string> {
-  await enterWorkspace(workspace);
-  if (mode === 'pin') return bearerTokenOf(await cashierApi.auth.loginWithPin(secret));
-  if (mode === 'otp') return bearerTokenOf(await cashierApi.auth.loginWithOtp(identifier, secret.trim()));
-  return bearerTokenOf(await loginWithTypedPassword(identifier, secret));
+  if (mode === 'pin') return bearerTokenOf(await cashierApi.auth.loginWithPin(secret, workspace));
+  if (mode === 'otp') return bearerTokenOf(await cashierApi.auth.loginWithOtp(identifier, secret.trim(), workspace));
+  return bearerTokenOf(await loginWithTypedPassword(identifier, secret, workspace));
 }
 
 /** Runs to its end although the login screen goes away as soon as the account is signed in. */
 export async function openAccount(token: string, { mode, workspace }: SignInPlace): Promise<void> {
   if (mode === 'pin') await markOverlayPostPinPromptPending();
-  await sessionRepository.saveBearerToken(token);
   await authStore.setAuth(token, workspace);
 
   const profile = await fetchOwnProfile();
@@ -53,8 +43,7 @@ export async function openAccount(token: string, { mode, workspace }: SignInPlac
 /** For the register's own sign-in, whose device may still be signed in as somebody else. */
 export async function changeAccount(token: string, place: SignInPlace): Promise<void> {
   // A demo's account ends only with the demo.
-  if (!isProductionOfflineRuntime()) return sessionRepository.saveBearerToken(token);
+  if (!isProductionOfflineRuntime()) return void openCashierSession();
   await forgetPerson();
-  await enterWorkspace(place.workspace);
   await openAccount(token, place);
 }

@@ -1,4 +1,4 @@
-import { bearerTokenOf, brivelApi, sessionRepository } from '@brivel/api';
+import { bearerTokenOf, brivelApi } from '@brivel/api';
 import { authStore } from '@brivel/core';
 import { accountProfileOf } from '../../session';
 import { fetchOwnProfile } from '../account/sign-in';
@@ -23,8 +23,6 @@ export async function requestOwnerToken(owner: NewOwner): Promise<string> {
 
 /** Runs to its end although the sign-up screen goes away as soon as the account is signed in. */
 export async function openOwnerAccount(token: string, { tenant, email }: NewOwner): Promise<void> {
-  await sessionRepository.saveTenantSlug(tenant);
-  await sessionRepository.saveBearerToken(token);
   authStore.setPublicMobileSignup(true);
   await authStore.setAuth(token, tenant);
 

@@ -124,5 +124,3 @@ export function createNetworkScales(send: SendReply, transport: ScaleTransport =
     },
   };
 }
-
-export type NetworkScales = ReturnType<typeof createNetworkScales>;

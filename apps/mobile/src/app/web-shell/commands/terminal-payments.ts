@@ -77,6 +77,7 @@ export function createTerminalPayments(send: SendReply) {
     const canceled = charge.mode === 'tap_to_pay' ? 'Tap to Pay was canceled.' : 'Card reader payment was canceled.';
     return {
       ...charge,
+      chargesOwnAmount: true,
       autoStart: true,
       /** The page records the payment. One that it never hears of is left to the queue: else it would be charged again. */
       onSuccess(paymentIntentId, offlineStored) {

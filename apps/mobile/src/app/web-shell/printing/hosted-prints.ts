@@ -65,5 +65,3 @@ export function createHostedPrints(send: SendReply, run = runNativePrint) {
     },
   };
 }
-
-export type HostedPrints = ReturnType<typeof createHostedPrints>;

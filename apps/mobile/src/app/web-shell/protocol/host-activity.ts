@@ -30,6 +30,7 @@ export function hostActivityResponse(requestId: string, activity: Partial<HostAc
   return { type: 'HOST_ACTIVITY_RESULT', requestId, payload: safe ? { safe } : { safe, reason } };
 }
 
+/** No caller in the app. */
 export function createActivityTracker(onChange: (activity: HostActivity) => void = () => undefined) {
   let activity = IDLE_ACTIVITY;
   const snapshot = (): HostActivity => ({ ...activity });

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { asRecord, hasText, isPositiveId } from '@brivel/core/values';
 import { isAbsentOrShortString } from './texts';
 

@@ -1,6 +1,5 @@
 import {
   buildNativeThemeInjection,
-  useActiveCashierSession,
   useAuthStore,
   useConnectivityStore,
   useNativeThemeStore,
@@ -27,15 +26,14 @@ interface WebShellPageProps {
 function useScriptBeforeContent(startId: string): string {
   const { ready, status } = useOfflineDbStatus();
   const theme = useNativeThemeStore((state) => state.preference);
-  const account = useAuthStore((state) => state);
-  const { tenantName, bearerToken } = useActiveCashierSession();
-  const session = { tenant: tenantName || account.tenantSlug, token: bearerToken || account.token };
+  const tenant = useAuthStore((state) => state.tenantSlug);
+  const token = useAuthStore((state) => state.token);
   return [
     webShellStartupScript(startId),
     nativeStorageStateScript(ready, status),
     WEB_SHELL_BACK_SETUP_SCRIPT,
     buildNativeThemeInjection(theme),
-    buildSessionInjection({ ...usePageLayout(), mode: 'document-start', ...session }),
+    buildSessionInjection({ ...usePageLayout(), mode: 'document-start', tenant, token }),
   ].join('\n');
 }
 
