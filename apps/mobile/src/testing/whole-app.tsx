@@ -65,10 +65,9 @@ export async function startWholeApp(patienceMs = 45_000) {
     return fetch(textOf(address), { ...init, signal: undefined }).finally(() => atTheService--);
   };
 
-  /** Of one screen: another one that follows it tells people that it goes on. */
   let longestWithoutControl = 0;
+  let triedAgain = 0;
   let lastControlAt = Date.now();
-  let lastText = '';
 
   async function pass(ms: number): Promise<void> {
     for (let passed = 0; passed < ms; passed += STEP_MS) {
@@ -77,9 +76,7 @@ export async function startWholeApp(patienceMs = 45_000) {
         do await nextTurn();
         while (atTheService > 0);
       });
-      const text = textOf(document.body.textContent);
-      if (text !== lastText || controls(CONTROL).length > 0) lastControlAt = Date.now();
-      lastText = text;
+      if (controls(CONTROL).length > 0) lastControlAt = Date.now();
       longestWithoutControl = Math.max(longestWithoutControl, Date.now() - lastControlAt);
     }
   }
@@ -100,6 +97,7 @@ export async function startWholeApp(patienceMs = 45_000) {
       }
       const again = named('Try again');
       if (!again) break;
+      triedAgain++;
       await click(again);
     }
     throw new GivenUp(`There is no ${String(name)} among: ${controls(CONTROL).map(nameOf).join(' | ')}`);
@@ -127,8 +125,11 @@ export async function startWholeApp(patienceMs = 45_000) {
     await press('Continue', 'Open POS');
   }
 
+  const ringUp = () => press(/^STStreet Tacos/, 'Add to cart');
+
   async function sellAndPrint(): Promise<void> {
-    await press(/^STStreet Tacos/, 'Add to cart', 'Order setup', /^14 seats/, 'Close order setup');
+    await ringUp();
+    await press('Order setup', /^14 seats/, 'Close order setup');
     await press('Charge', /^CashCash/, 'Pay with cash', 'C', '3', '0', '0', '0', 'Submit cash payment');
     await press('Print receipt', 'Done');
   }
@@ -140,8 +141,12 @@ export async function startWholeApp(patienceMs = 45_000) {
     repeated,
     pass,
     openRegister,
+    ringUp,
+    sellAndPrint,
     setLine: (next: Line) => void (line = next),
     longestWithoutControl: () => longestWithoutControl,
+    /** How often people had to ask for another try. */
+    triedAgain: () => triedAgain,
 
     /** From the sign-in to the settings. Answers where the line let it go no further. */
     async work(): Promise<string | null> {

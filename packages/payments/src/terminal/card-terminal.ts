@@ -1,12 +1,14 @@
 import { paymentRepository } from '@brivel/api';
 import { authStore } from '@brivel/core';
 import { type CardAnswer, type ConnectionTokenProvider, device } from '@brivel/device';
+import { noteHeldPayments, refuseTokenOfAnother } from './held-payments';
 import { createStripeTerminalService, type StripeTerminalService } from './terminal-service';
 
 /** The store is read when the token is asked for, so a change of store needs no new initialisation. */
 async function storeTokenProvider(): Promise<string> {
   const { storeId } = authStore.getState();
   if (!storeId) throw new Error('No store selected for Stripe Terminal.');
+  await refuseTokenOfAnother();
   const token = await paymentRepository.getConnectionToken(storeId);
   if (!token) throw new Error('No Stripe Terminal connection token returned.');
   return token;
@@ -46,6 +48,8 @@ export function createCardTerminal() {
     if (initialization) return initialization;
     const mine = initialize().then(({ error }) => {
       if (error) throw new Error(error.message);
+      // Its news of an upload may have come while the app was closed.
+      device.cardReader.getOfflineStatus().then(noteHeldPayments, () => undefined);
     });
     initialization = mine;
     mine.catch(() => {

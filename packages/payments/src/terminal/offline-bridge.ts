@@ -4,6 +4,7 @@ import { toastMessage } from '@brivel/ui/messages';
 import { logStripePaymentIssue, normalizeStripePaymentIssue } from '../issues';
 import { centsText } from '../money-text';
 import type { StripeOfflineReconcileService } from '../reconcile';
+import { noteHeldPayments } from './held-payments';
 import type { StripeTerminalService } from './terminal-service';
 
 interface BridgeParts {
@@ -45,6 +46,7 @@ export function startStripeOfflineBridge({ terminalService, reconcileService }: 
   function hear(notice: CardReaderNotice): void {
     const service = terminalService();
     if (notice.type === 'offlineStatusChanged') {
+      noteHeldPayments(notice.status);
       service?.emit({ type: 'offline_status_changed', offlineStatus: notice.status });
     } else if (notice.type === 'forwardingFailed') {
       service?.emit({ type: 'forwarding_error', error: notice.error?.message || 'Stripe offline forwarding failed.' });

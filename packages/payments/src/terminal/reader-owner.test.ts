@@ -4,6 +4,7 @@ import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { createFakeCardReader, type FakeCardReader, testDevice } from '@brivel/device/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { startApp } from '../testing/start-app';
 import { createReaderOwnership } from './reader-owner';
 
 let reader: FakeCardReader;
@@ -75,4 +76,26 @@ test('no reader is taken away during a payment, and none is given on a failed ca
   vi.spyOn(device.cardReader, 'getOfflineStatus').mockRejectedValueOnce(new Error('Unread.'));
   await expect(ownership.whileOwned(other)).rejects.toThrow('Unread.');
   expect(other).not.toHaveBeenCalled();
+});
+
+test('after a restart the reader gets no token of another store until what it holds is uploaded', async () => {
+  const { terminal, stop, reader: held } = await startApp();
+  await terminal.ensureStripeTerminalInitialized();
+  reader = held;
+  await createReaderOwnership().whileOwned(connect);
+  held.stored.push({ id: 'pi_1', status: 'succeeded', amount: 1500, currency: 'usd' });
+  held.notify({ type: 'offlineStatusChanged', status: await held.getOfflineStatus() });
+  await settle();
+  stop();
+
+  async function startAt(storeId: number) {
+    await authStore.setStoreId(storeId);
+    const app = await startApp({ 'GET payment-gateway/client/stripe/connection_token/4': { secret: 'pst_4' } });
+    const start = app.terminal.ensureStripeTerminalInitialized();
+    await start.finally(settle).finally(app.stop);
+  }
+  await expect(startAt(4)).rejects.toThrow('still holds offline payments');
+  // Its own may start it, and by now it holds none.
+  await startAt(3);
+  await startAt(4);
 });

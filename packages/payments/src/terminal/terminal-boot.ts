@@ -13,6 +13,7 @@ import {
   type StripeOfflineReconcileService,
 } from '../reconcile';
 import { type CardTerminal, cardTerminal } from './card-terminal';
+import { heldPaymentsBefore } from './held-payments';
 import { startStripeOfflineBridge } from './offline-bridge';
 import { resolveAppsOnDevicesHost } from './reader-host';
 
@@ -20,11 +21,12 @@ export interface TerminalBootParts {
   readonly terminal: CardTerminal;
   readonly reconcileService: () => StripeOfflineReconcileService;
   readonly isReaderHost: () => Promise<boolean>;
-  /** Sales of the device's card ledger that the reader may still hold. */
+  /** The reader may still hold sales of the device's card ledger, or others that nobody else waits for. */
   readonly hasSalesOnReader: () => Promise<boolean>;
 }
 
 async function hasSalesOnReader(): Promise<boolean> {
+  if (await heldPaymentsBefore()) return true;
   return (await openNativeCardRows()).some(({ state }) => state === 'STORED' || state === 'COLLECTING');
 }
 

@@ -9,9 +9,9 @@ export const COMPACT_CODES: readonly string[] = [
 
 const COMPACT = new Set(COMPACT_CODES);
 
-/** What may follow a whole value: another code, the subfile of a state, or nothing. */
-const NEXT = '(?=D[A-D][A-Z]|Z[A-Z]Z|$)';
-const NO_VALUE = new RegExp(`^\\s*${NEXT}`);
+/** What may follow a whole value and the blanks that fill it up: another code, the subfile of a state, or nothing. */
+const NEXT = '(?=\\s*(?:D[A-D][A-Z]|Z[A-Z]Z|$))';
+const NO_VALUE = new RegExp(`^${NEXT}`);
 /** How the values of some codes begin. By this the height DAV is told from the name DAVIS, which spells the code too. */
 const VALUE_FORMS = new Map(
   (
@@ -22,7 +22,7 @@ const VALUE_FORMS = new Map(
       ['DDF DDG DDA DDK DDL', new RegExp(`^[01FMNTUY]${NEXT}`)],
       // The marks for cut-off names come in threes. By itself, this one is the end of a name such as MADDEN.
       ['DDE', new RegExp(`^[NTU]${NEXT}.*DDF[NTU]`)],
-      ['DCA DCU DAE', new RegExp(`^(?:\\w{1,2}|III|NONE|UNAVL)${NEXT}`, 'i')],
+      ['DCA DCU DAE', new RegExp(`^(?:\\w{1,2}|III|\\d[A-Z]{2}|NONE|UNAVL)\\.?${NEXT}`, 'i')],
     ] as const
   ).flatMap(([codes, form]) => codes.split(' ').map((code) => [code, form] as const)),
 );

@@ -153,5 +153,3 @@ export function createNativeHidScannerSession({ emitToWeb }: { readonly emitToWe
     },
   };
 }
-
-export type NativeHidScannerSession = ReturnType<typeof createNativeHidScannerSession>;

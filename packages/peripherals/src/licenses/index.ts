@@ -9,8 +9,4 @@ export {
   type LicenseScanResult,
   type LicenseScanTarget,
 } from './scan-routing';
-export {
-  createNativeHidScannerSession,
-  type HidScannerConditions,
-  type NativeHidScannerSession,
-} from './hid-scanner-session';
+export { createNativeHidScannerSession, type HidScannerConditions } from './hid-scanner-session';

@@ -74,8 +74,9 @@ test.each([
 ])('run together, %s, %s %s is read whole', (DCS, DAC, DAD, DAG, DAI) => {
   const person = { lastName: DCS, firstName: DAC, middleName: DAD, street: DAG, city: DAI };
   const names = { DCS, DAC, DAD, DAG, DAI };
-  const marked = { ...names, DDE: 'N', DDF: 'N', DDG: 'N', DCA: 'D', DAU: '069 IN', DAY: 'BRO' };
-  for (const elements of [names, marked]) {
+  const marked = { ...names, DDE: 'N', DDF: 'N', DDG: 'N', DCU: '3RD', DCA: 'D', DAU: '069 IN', DAY: 'BRO' };
+  const filledUp = Object.fromEntries(Object.entries(marked).map(([code, value]) => [code, `${value}  `]));
+  for (const elements of [names, marked, filledUp]) {
     expect(parsePdf417(licenseText(elements).replace(/\p{Cc}/gu, ''))).toMatchObject(person);
   }
 });

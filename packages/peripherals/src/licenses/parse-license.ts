@@ -23,7 +23,7 @@ export function looksLikeAamva(text: string): boolean {
   return text.includes('ANSI ') || (text.startsWith('@') && /[A-Z]{3}/.test(text)) || /\bD[A-D][A-Z]/.test(text);
 }
 
-/** Whether a text that is still arriving may become a licence. */
+/** Whether a text that is still arriving may become a licence. No caller in the app. */
 export function looksLikeAamvaPrefix(text: string): boolean {
   return /^(?:@|ANSI |DCS|DA[CDQ]|DB[A-D])/.test(text.trimStart());
 }

@@ -1,6 +1,6 @@
 import type { LicenseData } from '@brivel/records';
 
-/** Where a caller that stores the hand-off keeps it. */
+/** Where a caller that stores the hand-off keeps it. Not used in the app. */
 export const GUEST_SCAN_STORAGE_KEY = 'brivel_guest_scan_bridge';
 
 const HANDED_ON = [

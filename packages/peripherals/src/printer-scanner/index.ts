@@ -6,8 +6,4 @@ export {
   nativeStarScannerSessionKey,
 } from './page-session';
 export { startScannerReconnectSupervisor, type ScannerSupervisorOptions } from './reconnect-supervisor';
-export {
-  createNativeStarScannerSession,
-  type NativeStarScannerSession,
-  type StarScannerConditions,
-} from './star-scanner-session';
+export { createNativeStarScannerSession, type StarScannerConditions } from './star-scanner-session';

@@ -149,5 +149,3 @@ export function createNativeStarScannerSession({ emitToWeb }: { readonly emitToW
     },
   };
 }
-
-export type NativeStarScannerSession = ReturnType<typeof createNativeStarScannerSession>;

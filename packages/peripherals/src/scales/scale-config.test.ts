@@ -1,5 +1,5 @@
 import { failure, scriptAppService, type Script } from '@brivel/api/testing';
-import { setActiveCashierSession } from '@brivel/core';
+import { authStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { beforeEach, expect, test } from 'vitest';
@@ -17,7 +17,6 @@ const answer = (method: string, reply: Script[string]) => scriptAppService({ [`$
 beforeEach(async () => {
   resetCoreState();
   await signInForTest();
-  setActiveCashierSession({ tenantName: 'acme' });
 });
 
 test.each([
@@ -41,7 +40,7 @@ test("the device's copy serves while the service can't, but only its own busines
   const config = await loadMobileScaleConfig(12, 3);
   answer('GET', failure(403, 'Not now.'));
   expect(await loadMobileScaleConfig(12, 3)).toEqual(config);
-  setActiveCashierSession({ tenantName: 'other' });
+  authStore.setState({ tenantSlug: 'other' });
   await expect(loadMobileScaleConfig(12, 3)).rejects.toThrow('Not now.');
 });
 

@@ -1,5 +1,5 @@
 import { brivelApi, type Id, type StationScale } from '@brivel/api';
-import { getActiveCashierSession } from '@brivel/core';
+import { getActiveCashierSession, type StoreEntry } from '@brivel/core';
 import { asRecord, isRecord, numberOr, trimmedText } from '@brivel/core/values';
 import { demoHardwareStorage } from '@brivel/printing';
 import { defaultScalePort, isScaleModel, OHAUS_SCOUT_MODEL, scaleModelName, type ScaleModel } from './scale-models';
@@ -27,11 +27,11 @@ export function normalizeMobileScaleConfig(stored: unknown, storeId: number, sta
 }
 
 /** Take it before the first wait: another business may be signed in by the time that the service answers. */
-function copyKey(storeId: number, stationId: Id): string {
+function copyKey(storeId: number, stationId: Id): StoreEntry {
   return `brivel:scale:v1:${getActiveCashierSession().tenantName || 'unknown'}:${storeId}:${stationId}`;
 }
 
-async function keepCopy(key: string, config: MobileScaleConfig): Promise<MobileScaleConfig> {
+async function keepCopy(key: StoreEntry, config: MobileScaleConfig): Promise<MobileScaleConfig> {
   await demoHardwareStorage.setItem(key, JSON.stringify(config));
   return config;
 }

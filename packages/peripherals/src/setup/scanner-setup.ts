@@ -5,7 +5,7 @@ export const SCANNER_SETUP_COMPLETED_KEY = 'brivel_scanner_setup_completed_v1';
 
 /** "1" under this key says that the guided setup was finished for the store on this device. */
 export function scannerSetupCompletedKey(storeId: number | string | null | undefined, platform: HardwarePlatform) {
-  return `${SCANNER_SETUP_COMPLETED_KEY}:${trimmedText(storeId) || 'unassigned'}:${platform}`;
+  return `${SCANNER_SETUP_COMPLETED_KEY}:${trimmedText(storeId) || 'unassigned'}:${platform}` as const;
 }
 
 export interface ScannerSetupFacts {

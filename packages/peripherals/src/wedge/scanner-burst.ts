@@ -1,3 +1,4 @@
+// No caller in the app.
 import { withoutAbsent } from '@brivel/core/values';
 
 export const DEFAULT_SCANNER_BURST_OPTIONS = { minLength: 4, maxAverageGapMs: 80, maxGapMs: 250 };

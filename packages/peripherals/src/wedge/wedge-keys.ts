@@ -20,7 +20,10 @@ export function altDigitOf({ key = '', code = '', altKey }: WedgeKeyEvent): stri
   return digit ?? (NUMPAD_NAMES.includes(key) ? String(NUMPAD_NAMES.indexOf(key)) : undefined);
 }
 
-/** The character that a key stands for. With Ctrl that is a control character: Ctrl+J is a line feed. */
+/**
+ * The character that a key stands for. With Ctrl that is a control character: Ctrl+J is a line feed.
+ * No caller in the app.
+ */
 export function normalizeKeyboardWedgeKey({ key = '', ctrlKey, altKey, metaKey }: WedgeKeyEvent): string {
   if (!key || !ctrlKey || altKey || metaKey) return key;
   // Unshifted, the keys of "^" and "_" report "6" and "-".

@@ -11,13 +11,13 @@ import {
   shouldSkipReceiptPrint,
 } from '@brivel/receipts';
 import { getCachedCannabisReceiptLicense, requestCannabisReceiptLicense } from '@brivel/regulator';
-import { LICENSE_UNREADABLE } from '../label-printing/label-license';
 import { orderOnDeviceAsReceipt, type OrdersOnDevice } from '../orders/orders-on-device';
 import type { HostedReceipts } from '../hosted-receipts/hosted-receipts';
 import { customerReceiptQueueEntry, customerReceiptResult } from '../receipt-run/customer-run';
 import { loadConfiguredReceiptSettings, receiptSettingsForNativeTarget } from '../receipt-run/receipt-settings';
 import type { CustomerReceiptPrintResult, RunReceiptPrint } from '../receipt-run/run.types';
 import type { BeginPrintRenderingTrace } from '../render-trace/render-trace';
+import { LICENSE_UNREADABLE } from '../server-config/cannabis-settings';
 import { fetchReceiptLayoutConfig } from '../server-config/receipt-layout';
 import type { PrintService } from '../service/print-service';
 import { loadPrinterPaperConfig } from '../settings/single-printer';
@@ -133,6 +133,7 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
     const result = await parts.run({
       plainText,
       renderedPayload: rendered ?? undefined,
+      assertCurrentScope: checkOwner,
       escOptions: { openDrawer: false, protocol, qrCodeData: options.receiptPayUrl },
       source: request.source ?? (orderId < 0 ? 'offline-auto-print' : 'native-post-checkout-print'),
       isTestPrint: false,

@@ -15,13 +15,10 @@ function identityFor(order: unknown): string | null {
   const storeId = positiveIdOf(asRecord(order).storeId);
   const session = getActiveCashierSession();
   const account = authStore.getState();
-  const tenant = session.tenantName || account.tenantSlug;
   const profileId = session.profileId ?? account.profileId;
-  const token = session.bearerToken || account.token;
-  if (storeId === null || !tenant || profileId === null || !token) return null;
+  if (storeId === null || !account.tenantSlug || profileId === null || !account.token) return null;
   if ((account.storeId ?? storeId) !== storeId || (account.profileId ?? profileId) !== profileId) return null;
-  const signedIn = [account.tenantSlug, account.storeId, account.profileId, account.token];
-  return JSON.stringify([tenant, storeId, profileId, session.cashierId, token, ...signedIn]);
+  return JSON.stringify([account.tenantSlug, account.token, storeId, profileId, session.cashierId]);
 }
 
 /** How a delivery's payment splits. Nothing for any other order, and for one whose split the service never froze. */

@@ -8,6 +8,7 @@ import {
 import { cacheCannabisReceiptLicense } from '@brivel/regulator';
 import { parseTaxRateFromSetting } from '@brivel/sale-rules';
 import type { ReceiptStoreSnapshot } from './request.types';
+import { readCannabisSettings } from '../server-config/cannabis-settings';
 import { readFlag } from '../server-config/flags';
 import { readKeptSetting } from '../server-config/kept-settings';
 
@@ -42,15 +43,10 @@ export async function loadTaxOptions({ storeContext }: ReceiptStoreSnapshot): Pr
 export async function loadCannabisReceiptSession(snapshot: ReceiptStoreSnapshot): Promise<CannabisReceiptOptions> {
   const store = snapshot.storeContext;
   if (snapshot.businessType !== 'cannabis' || store?.id == null) return {};
-  const { id } = store;
-  const rows = await readKeptSetting(`cannabis:${id}`, async () => {
-    const settings: unknown = await cashierApi.settings.getCannabisSettings(id);
-    if (Array.isArray(settings)) return settings;
-    throw new Error('The store’s cannabis settings could not be read.');
-  });
+  const rows = await readCannabisSettings(store.id);
   const storeExcise = receiptRate(store.exciseTaxRate);
   // Without its settings the store itself still knows whether its prices hold the tax. Not knowing would add it twice.
-  if (!Array.isArray(rows)) {
+  if (!rows) {
     return { isUnread: true, taxIncluded: store.taxIncluded === true, exciseTaxRatePercent: storeExcise };
   }
 

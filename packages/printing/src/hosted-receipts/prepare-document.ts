@@ -22,10 +22,16 @@ export interface PreparedHostedReceipt {
 
 /** It holds tokens: only ever compare it. */
 function ownerKey(): string {
-  const { tenantName, profileId, bearerToken } = getActiveCashierSession();
-  const account = authStore.getState();
-  const signedIn = [account.tenantSlug, account.profileId, account.token, account.storeId];
-  return JSON.stringify([tenantName, profileId, bearerToken, ...signedIn, workspaceStore.getState().selectedStationId]);
+  const { tenantSlug, token, storeId, profileId } = authStore.getState();
+  const { selectedStationId } = workspaceStore.getState();
+  return JSON.stringify([
+    tenantSlug,
+    token,
+    storeId,
+    profileId,
+    getActiveCashierSession().profileId,
+    selectedStationId,
+  ]);
 }
 
 const isSameText = (one: unknown, other: unknown) => JSON.stringify(one ?? null) === JSON.stringify(other ?? null);

@@ -1,6 +1,6 @@
 export { buildCartLineLabelZpl, type LabelCartLine } from './cart-line-label';
 export { withCannabisLabelLicense } from './label-license';
-export { labelPrintService, type LabelPrintService } from './label-print-service';
+export { labelPrintService } from './label-print-service';
 export type { LabelPrintResult } from './label-result';
 export { PrintJobManager, type RawZplSender } from './print-job-manager';
 export { printerTransportLabel, storedPrinterId } from './printer-address';

@@ -1,6 +1,7 @@
-import { sha256OfBytes } from '@brivel/core';
+import { currentRegisterScope, sha256OfBytes } from '@brivel/core';
 import type { StoredPrinter } from '../labels/label.types';
 import { createPrintIdempotencyKey, REPEAT_PRINT_AFTER_MS } from '../queue/job-keys';
+import { QUEUE_MESSAGES } from '../queue/messages';
 import type { PrintQueue } from '../queue/print-queue';
 import type { PrintTemplateProvenance } from '../templates/template.types';
 import { failedWith, PRINTED, refused, type LabelPrintResult } from './label-result';
@@ -48,6 +49,10 @@ export async function deliverLabel(
   preparation: Promise<ZplDelivery | LabelPrintResult>,
   placeInRun = 0,
 ) {
+  const scope = currentRegisterScope();
   const prepared = await preparation.catch(failedWith);
-  return 'ok' in prepared ? prepared : queueZplPrint(queue, prepared, placeInRun);
+  if ('ok' in prepared) return prepared;
+  // Its printer may be that of whoever has signed in meanwhile.
+  if (currentRegisterScope() !== scope) throw new Error(QUEUE_MESSAGES.ownerChanged);
+  return queueZplPrint(queue, prepared, placeInRun);
 }

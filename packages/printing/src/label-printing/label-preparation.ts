@@ -12,7 +12,7 @@ import { printStarLanCannabisLabel } from '../star';
 import type { PrintTemplates } from '../templates/template-port';
 import type { PrintTemplateContext, TemplatePrinterTarget } from '../templates/template.types';
 import { NO_LABEL_PRINTER, type ZplDelivery } from './label-delivery';
-import type { WithLabelLicense } from './label-license';
+import { withCannabisLabelLicense } from './label-license';
 import { PRINTED, refused, type LabelPrintResult } from './label-result';
 import { starCannabisLabelOf } from './star-fallback';
 
@@ -38,11 +38,11 @@ async function printOnStarFallback(
 }
 
 /** The checks and the layout of each kind of print, up to the queue. */
-export function labelPreparations(templates: PrintTemplates, withLicense: WithLabelLicense) {
+export function labelPreparations(templates: PrintTemplates) {
   return {
     async job(given: LabelJob, copies: number): Prepared {
       // Before the demo's answer, so that a demo asks for the licence number as a real store does.
-      const licensed = await withLicense(given);
+      const licensed = await withCannabisLabelLicense(given);
       if (isLocalDemoActive()) return PRINTED;
       const stockProfile = licensed.stockProfile ?? (await loadLabelStockProfile());
       const job = applyTenantCannabisLabelDefaults({ ...licensed, stockProfile }, getActiveCashierSession().tenantName);
@@ -73,7 +73,7 @@ export function labelPreparations(templates: PrintTemplates, withLicense: WithLa
     },
 
     async templateTest(template: PrintTemplateContext, given: LabelJob): Prepared {
-      const job = await withLicense(given);
+      const job = await withCannabisLabelLicense(given);
       const { printer } = await printersForJob('label');
       if (!printer) return refused('Select the captured label printer before testing.');
 

@@ -13,7 +13,6 @@ import { createPrintTemplatePort } from '../templates/template-port';
 import { LABEL_SNAPSHOT, sampleLogo, templateOf } from '../testing/sample-templates';
 import { flower, jobOn, labelsIn, textsIn, ZEBRA } from '../testing/sample-labels';
 import { buildCartLineLabelZpl } from './cart-line-label';
-import { createLabelLicense } from './label-license';
 import { createLabelPrintService } from './label-print-service';
 import type { RenderedLabel } from './rendered-label';
 
@@ -45,7 +44,7 @@ async function startApp(templateParts: Partial<PrintTemplates> = {}) {
     attached,
     queue,
     printed,
-    ...createLabelPrintService({ queue, templates, withLicense: createLabelLicense() }),
+    ...createLabelPrintService({ queue, templates }),
   };
 }
 
@@ -94,7 +93,7 @@ test('labels don’t push out the record of a receipt, which would then print ag
 });
 
 test('a cannabis line prints with the cashier’s choices, the licence and the tenant’s stock, as its preview showed', async () => {
-  setActiveCashierSession({ tenantName: 'wqnre4' });
+  authStore.setState({ tenantSlug: 'wqnre4' });
   const app = await startApp();
   const line = { name: 'Blue Dream', quantity: 0, productCannabis: { rldBarCode: 'R1', thcA: 1, weight: 7 } };
   expect(
@@ -119,25 +118,29 @@ test('a cannabis line prints with the cashier’s choices, the licence and the t
 });
 
 describe('the licence number', () => {
-  test('is remembered for going offline, but only for the same sign-in', async () => {
-    const app = await startApp();
-    await app.printJob(JOB);
-    scriptAppService({ [SETTINGS]: failure(403, 'Not now.') });
-    expect(await app.printJob(JOB, 2)).toEqual(OK);
-    expect(app.printed()[1]).toContain('License: R-77');
-    scriptAppService({ [SETTINGS]: 'Welcome to the guest network' });
-    expect(await app.printJob(JOB, 3)).toEqual(OK);
-    expect(app.printed()[2]).toContain('License: R-77');
-    scriptAppService({ [SETTINGS]: failure(403, 'Not now.') });
-    await signInForTest({ tenant: 'other' });
-    expect(await app.printJob(JOB)).toEqual({ ok: false, error: 'Not now.' });
-  });
+  test.each([failure(403), 'Welcome to the guest network'])(
+    'is remembered while it can’t be read, also after a restart, but only for its own business (%#)',
+    async (answer) => {
+      await (await startApp()).printJob(JOB);
+      scriptAppService({ [SETTINGS]: answer });
+      resetCoreState();
+      await signInForTest();
+      const app = await startApp();
+      expect(await app.printJob(JOB, 2)).toEqual(OK);
+      expect(app.printed()).toEqual([expect.stringContaining('License: R-77')]);
+      await signInForTest({ tenant: 'other' });
+      expect(await app.printJob(JOB)).toEqual({
+        ok: false,
+        error: 'The store’s license number could not be read. Try again.',
+      });
+    },
+  );
 
-  test('is asked for when the store has none, in a demo too', async () => {
+  test.each([[[]], [null]])('is asked for when the store has none, in a demo too (%j)', async (settings) => {
     const asked = vi.fn();
     onTestFinished(onCannabisReceiptLicenseRequested(asked));
     const app = await startApp();
-    scriptAppService({ [SETTINGS]: [] });
+    scriptAppService({ [SETTINGS]: settings });
     expect((await app.printJob(JOB)).error).toContain('Set the cannabis retail license');
     expect(asked.mock.calls).toEqual([[3]]);
 

@@ -19,7 +19,6 @@ import { printTemplates, type PrintTemplates } from '../templates/template-port'
 import type { PrintTemplateContext } from '../templates/template.types';
 import { cannabisContentOf, restaurantContentOf, type LabelCartLine } from './cart-line-label';
 import { deliverLabel } from './label-delivery';
-import { withCannabisLabelLicense, type WithLabelLicense } from './label-license';
 import { labelPreparations } from './label-preparation';
 import { printerTransportLabel } from './printer-address';
 import { prepareRenderedLabel, renderTargetOf, type RenderedLabel } from './rendered-label';
@@ -27,7 +26,6 @@ import { prepareRenderedLabel, renderTargetOf, type RenderedLabel } from './rend
 interface LabelPrintParts {
   readonly queue: PrintQueue;
   readonly templates: PrintTemplates;
-  readonly withLicense: WithLabelLicense;
 }
 
 type Profile = LabelStockProfile | null;
@@ -38,8 +36,8 @@ const restaurantJobOf = async (line: LabelCartLine, labelSize: string | undefine
   buildRestaurantLabelJob(restaurantContentOf(line), labelSize || (await loadLabelSize()));
 
 /** Every label of the device prints through here. A print answers a result, and fails only when the queue itself does. */
-export function createLabelPrintService({ queue, templates, withLicense }: LabelPrintParts) {
-  const prepare = labelPreparations(templates, withLicense);
+export function createLabelPrintService({ queue, templates }: LabelPrintParts) {
+  const prepare = labelPreparations(templates);
 
   const printJob = (job: LabelJob, copies = 1) => deliverLabel(queue, prepare.job(job, copies));
 
@@ -96,10 +94,7 @@ export function createLabelPrintService({ queue, templates, withLicense }: Label
   };
 }
 
-export type LabelPrintService = ReturnType<typeof createLabelPrintService>;
-
 export const labelPrintService = createLabelPrintService({
   queue: mobilePrintQueue,
   templates: printTemplates,
-  withLicense: withCannabisLabelLicense,
 });

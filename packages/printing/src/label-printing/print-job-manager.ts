@@ -1,3 +1,4 @@
+// No caller in the app.
 import { pause } from '@brivel/core';
 import { asRecord, textOf } from '@brivel/core/values';
 import { device } from '@brivel/device';

@@ -10,6 +10,7 @@ import { hostOf, portOf, usbIdsOf, zebraCloudTargetOf } from './printer-address'
 import { sendZplToZebraCloud } from './zebra-cloud';
 
 export const zplToUtf8Bytes = (zpl: string): Uint8Array => new TextEncoder().encode(zpl);
+/** No caller in the app. */
 export const zplToBase64 = (zpl: string): string => uint8ToBase64(zplToUtf8Bytes(zpl));
 
 export interface ZplTcpRequest {

@@ -1,5 +1,5 @@
 import { failure, heldReply, scriptAppService } from '@brivel/api/testing';
-import { connectivityStore, setActiveCashierSession, startLocalDemoSession } from '@brivel/core';
+import { authStore, connectivityStore, startLocalDemoSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
@@ -8,7 +8,7 @@ import * as settings from '.';
 
 const SIZE = 'GET configuration/getByParameter/labelSize';
 const PROFILE = 'GET configuration/getByParameter/labelStockProfile';
-const workFor = (tenantName: string | null) => void setActiveCashierSession({ tenantName });
+const workFor = (tenantSlug: string | null) => authStore.setState({ tenantSlug });
 
 beforeEach(async () => {
   resetCoreState();
@@ -127,7 +127,7 @@ describe('the stock profile', () => {
     expect(await device.storage.getItem('labelStockProfile:acme')).toBeNull();
 
     const service = scriptAppService({ [PROFILE]: switching('third') });
-    await expect(settings.saveLabelStockProfile(strip)).rejects.toThrow('Tenant changed while saving');
+    await expect(settings.saveLabelStockProfile(strip)).rejects.toThrow('changed');
     expect(service.sent()).toEqual([PROFILE]);
     workFor(null);
     await expect(settings.saveLabelStockProfile(strip)).rejects.toThrow('Sign in to a tenant');

@@ -20,6 +20,7 @@ export function isGoDexLabelPrinter(printer: StoredPrinter): boolean {
   return isNamedGoDex(printer) || GODEX_NARROW_HEAD.test(modelText(printer));
 }
 
+/** No caller in the app. */
 export const isGoDexDt2x = (printer: StoredPrinter): boolean => /\bdt2x\b/i.test(modelText(printer));
 
 export function goDexPrintHeadWidthDots(printer: StoredPrinter, stockWidth: number): number {
@@ -46,6 +47,7 @@ export function isSupportedZplLabelPrinter(printer: StoredPrinter): boolean {
   return /\b(?:zebra|godex|zd\d{3,4})\b/i.test(name) || GODEX_NARROW_HEAD.test(name);
 }
 
+/** No caller in the app. */
 export function labelPrinterName({ deviceName, model, brand }: StoredPrinter): string {
   return trimmedText(deviceName ?? model ?? brand) || 'Label printer';
 }

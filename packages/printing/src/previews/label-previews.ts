@@ -57,7 +57,7 @@ const ASPECT_RATIOS = new Map([
   ['2.5x4', 2.5 / 4],
 ]);
 
-/** Width by height. */
+/** Width by height. No caller in the app. */
 export const labelAspectRatio = (size: string): number => ASPECT_RATIOS.get(size) ?? 2 / 3;
 
 export function sampleCannabisFields() {

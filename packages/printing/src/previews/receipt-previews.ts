@@ -1,3 +1,4 @@
+// No caller in the app.
 import { buildSettings } from '@brivel/core';
 import { trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';

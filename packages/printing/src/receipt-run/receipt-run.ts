@@ -1,3 +1,4 @@
+import { currentRegisterScope } from '@brivel/core';
 import { errorText, withoutAbsent } from '@brivel/core/values';
 import { buildEscPosFromPlainText, uint8ToBase64 } from '@brivel/receipts';
 import type { PrintQueue } from '../queue/print-queue';
@@ -132,11 +133,13 @@ export function createReceiptRun({ queue, persistFailure }: ReceiptRunParts): Ru
     return withoutAbsent({ success: true, message, transport: printLog.transportChosen, queuedJobId, printLog });
   }
 
-  async function failed(journal: RunJournal, thrown: unknown): Promise<ReceiptPrintRunResult> {
+  async function failed(journal: RunJournal, thrown: unknown, scope: string): Promise<ReceiptPrintRunResult> {
     if (thrown instanceof StarLanPrintError) journal.takeStarFailure(thrown);
     const error = describeRunError(thrown);
     const printLog = journal.snapshot(error);
-    const failureReportId = await reports.reportFailure(printLog);
+    // It would go to the business that has signed in meanwhile.
+    const isSameOwner = currentRegisterScope() === scope;
+    const failureReportId = isSameOwner ? await reports.reportFailure(printLog) : null;
     const cause = [error.sdkError?.name, error.message].filter(Boolean).join(': ');
     return {
       success: false,
@@ -151,6 +154,7 @@ export function createReceiptRun({ queue, persistFailure }: ReceiptRunParts): Ru
   return async (given) => {
     const run = { ...given, renderedPayload: given.renderedPayload && copyRenderedPayload(given.renderedPayload) };
     const journal = startRunJournal(run);
+    const scope = currentRegisterScope();
     let queuedJobId: string | undefined;
     try {
       const routed = await choosePrinter(run, journal);
@@ -158,7 +162,7 @@ export function createReceiptRun({ queue, persistFailure }: ReceiptRunParts): Ru
       if (run.queue) queuedJobId = await sendThroughQueue(routed, run.queue);
       else await send(routed);
     } catch (error) {
-      return failed(journal, error);
+      return failed(journal, error, scope);
     }
     return succeeded(journal, queuedJobId);
   };

@@ -1,5 +1,10 @@
 import { waitAtMost, WAIT_MS } from '@brivel/api';
-import { connectivityStore, getActiveOfflineRuntimeScope, offlineStorage } from '@brivel/core';
+import {
+  connectivityStore,
+  getActiveOfflineRuntimeScope,
+  isOfflineRuntimeScopeActive,
+  offlineStorage,
+} from '@brivel/core';
 import { isRecord } from '@brivel/core/values';
 
 /** Enough for a reply that the client has kept. One that it hasn't fails only after seven seconds of retries. */
@@ -23,7 +28,9 @@ const STORED_UNDER = 'print-setting:';
 export async function readKeptSetting(name: string, ask: () => Promise<unknown>): Promise<unknown> {
   const scope = getActiveOfflineRuntimeScope();
   const key = STORED_UNDER + name;
-  const kept = await offlineStorage.get(key, scope);
+  const kept = await offlineStorage.get(key);
+  // Else whoever has signed in meanwhile would be asked, and the answer be kept as this business's.
+  if (!isOfflineRuntimeScopeActive(scope)) return undefined;
   const last = isRecord(kept) ? kept.value : undefined;
   if (last !== undefined && !connectivityStore.isConnected()) return last;
 

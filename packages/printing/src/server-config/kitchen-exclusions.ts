@@ -13,6 +13,7 @@ export interface KitchenExclusionsConfig {
   readonly preserveDualPurposeCopies?: true;
 }
 
+/** Not used in the app. */
 export const DEFAULT_KITCHEN_EXCLUSIONS_CONFIG: KitchenExclusionsConfig = {
   version: 1,
   excludedCategoryIds: [],
@@ -24,6 +25,7 @@ export function parseIdList(value: unknown): number[] {
   return [...new Set(ids.filter((id) => id > 0))];
 }
 
+/** No caller in the app. */
 export const toggleId = (ids: readonly number[], id: number): number[] => toggled(ids, id);
 
 export function parseKitchenExclusionsConfig(value: unknown): KitchenExclusionsConfig {

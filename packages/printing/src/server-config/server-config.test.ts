@@ -1,6 +1,7 @@
 import { failure, heldReply, inTurn, scriptAppService } from '@brivel/api/testing';
 import { connectivityStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { device } from '@brivel/device';
 import { DEFAULT_KITCHEN_PRINT_COLOR_CONFIG as COLORS, mergeReceiptLayoutV1 } from '@brivel/receipts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import * as config from '.';
@@ -69,6 +70,16 @@ test('a late answer is there for the next print', async () => {
   await held.release({ value: 'second' });
   connectivityStore.setNetworkConnected(false);
   expect((await config.getConfigurationByParameter('cardPrice'))?.value).toBe('second');
+});
+
+test('no business’s setting is kept as another’s, though it signs in while the copy is read', async () => {
+  const service = scriptAppService({ [read('cardPrice')]: { value: 'bistro' } });
+  const copy = heldReply();
+  vi.spyOn(device.storage, 'getItem').mockImplementationOnce(() => copy.reply().then(() => null));
+  const reading = config.getConfigurationByParameter('cardPrice');
+  await signInForTest({ tenant: 'bistro' });
+  await copy.release();
+  expect([await reading, service.sent()]).toEqual([null, []]);
 });
 
 test('a save updates the row that stands, and says when it fails', async () => {

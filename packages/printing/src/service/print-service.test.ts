@@ -1,10 +1,12 @@
 import type { PrinterFailureInput } from '@brivel/api';
+import { heldReply, settle } from '@brivel/api/testing';
 import { startLocalDemoSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { createFakePrinters, createFakeStarPrinters, testDevice } from '@brivel/device/testing';
 import { buildDrawerKickEscPos, buildEscPosFromPlainText } from '@brivel/receipts';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { QUEUE_MESSAGES } from '../queue/messages';
 import { createPrintQueue } from '../queue/print-queue';
 import { createWebShellScopes } from '../queue/web-shell-scope';
 import * as settings from '../settings';
@@ -34,6 +36,35 @@ const expectJobs = (printer: { jobs: Uint8Array[] }, jobs: Uint8Array[]) =>
 beforeEach(async () => {
   resetCoreState();
   await signInForTest();
+});
+
+test('a paper never comes out at whoever has signed in while its printer was looked up', async () => {
+  await signInForTest({ tenant: 'other' });
+  const others = await singleNetworkPrinter();
+  await signInForTest();
+  const own = await singleNetworkPrinter();
+  const { print, queue, reports } = startApp();
+  const lookUp = heldReply();
+  const getItem = device.storage.getItem.bind(device.storage);
+  vi.spyOn(device.storage, 'getItem').mockImplementationOnce((key) => lookUp.reply().then(() => getItem(key)));
+  const printing = print(RECEIPT);
+  await signInForTest({ tenant: 'other' });
+  await lookUp.release();
+  expect(await printing).toMatchObject({ success: false, message: QUEUE_MESSAGES.ownerChanged });
+  expect([own.jobs, others.jobs, await queue.getQueue(), reports]).toEqual([[], [], [], []]);
+});
+
+test('a failure that comes after the sign-out is not reported to the next business', async () => {
+  const printers = (testDevice.printers = createFakePrinters());
+  await settings.savePrinterUsbConfig(usb);
+  const jam = heldReply();
+  printers.accept = () => jam.reply().then(() => false);
+  const { print, reports } = startApp();
+  const printing = print(RECEIPT);
+  await settle();
+  await signInForTest({ tenant: 'other' });
+  await jam.release();
+  expect([(await printing).success, reports]).toEqual([false, []]);
 });
 
 describe('a receipt comes out once', () => {

@@ -1,8 +1,9 @@
 import { reportMobilePrinterFailure, type PrinterFailureInput } from '@brivel/api';
-import { isLocalDemoActive } from '@brivel/core';
+import { currentRegisterScope, isLocalDemoActive } from '@brivel/core';
 import { errorText } from '@brivel/core/values';
 import { buildEscPosFromPlainText, uint8ToBase64 } from '@brivel/receipts';
 import { createPrintIdempotencyKey, REPEAT_PRINT_AFTER_MS } from '../queue/job-keys';
+import { QUEUE_MESSAGES } from '../queue/messages';
 import { mobilePrintQueue, type PrintQueue } from '../queue/print-queue';
 import type { NativePrinterTarget } from '../settings/printer.types';
 import { printersForJob } from '../settings/printers-for-job';
@@ -43,9 +44,11 @@ export function createPrintService({ queue, reportFailure }: PrintServiceParts):
     reportFailure({ orderId: content?.orderId ?? null, message, jobType, diagnosticId, targets, context });
   }
 
-  async function dispatch(request: PrintJobRequest, text: string): Promise<PrintResult> {
+  async function dispatch(request: PrintJobRequest, text: string, isSameOwner: () => boolean): Promise<PrintResult> {
     const { type, printerName, diagnosticId, targets: named } = request;
     const { roled, single } = await printersForJob(type, named);
+    // They may be the printers of whoever has signed in meanwhile.
+    if (!isSameOwner()) return { success: false, message: QUEUE_MESSAGES.ownerChanged };
 
     const feedLines = type === 'kitchen_ticket' ? KITCHEN_FEED_LINES : undefined;
     const options = { openDrawer: false, feedLines, protocol: single.rawProtocol };
@@ -55,7 +58,9 @@ export function createPrintService({ queue, reportFailure }: PrintServiceParts):
       request,
       text,
       options,
-      reportFailure: (message, context) => report(request, message, context, reportedTargets(named, single)),
+      reportFailure(message, context) {
+        if (isSameOwner()) report(request, message, context, reportedTargets(named, single));
+      },
     };
     logPrint('info', diagnosticId, 'queue-dispatch', {
       type,
@@ -90,12 +95,15 @@ export function createPrintService({ queue, reportFailure }: PrintServiceParts):
       if (isLocalDemoActive()) return { success: true, message: 'Simulated demo print.' };
       const text = textToPrint(request);
       if (!text) return { success: false, message: 'No print content' };
+      const scope = currentRegisterScope();
+      // A report goes to the business that is signed in by then.
+      const isSameOwner = () => currentRegisterScope() === scope;
       try {
-        return await dispatch(request, text);
+        return await dispatch(request, text, isSameOwner);
       } catch (error) {
         const message = errorText(error);
         logPrint('warn', request.diagnosticId, 'queue-error', { type: request.type, error: message });
-        report(request, message, { stage: 'queue-exception' }, []);
+        if (isSameOwner()) report(request, message, { stage: 'queue-exception' }, []);
         return { success: false, message };
       }
     },

@@ -21,7 +21,7 @@ export function singlePrinterId(config: SinglePrinterConfig): string {
   return first.kind === 'airprint' ? 'ios-airprint' : makePrinterId(first);
 }
 
-/** The name under which the queue knows the single printer. */
+/** The name under which the queue knows the single printer. No caller in the app. */
 export async function mobilePrinterId(): Promise<string> {
   return singlePrinterId(await loadSinglePrinterSettings());
 }

@@ -12,6 +12,7 @@ export const ELK_TARN_LOGO_MARGIN = 20;
 
 export const ELM_COVE_LOGO_WIDTH = 160;
 export const ELM_COVE_LOGO_HEIGHT = 160;
+/** Not used in the app. */
 export const ELM_COVE_LOGO_BYTES_PER_ROW = 20;
 export const ELM_COVE_LOGO_HEX = ELM_COVE_LOGO_ROWS.join('');
 

@@ -6,6 +6,7 @@ import { SYMBOL_MARKERS } from './universal-symbol';
 export const UNIVERSAL_SYMBOL_HEX = UNIVERSAL_SYMBOL_ROWS.join('');
 export const UNIVERSAL_SYMBOL_WIDTH = 168;
 export const UNIVERSAL_SYMBOL_HEIGHT = 161;
+/** Not used in the app. */
 export const UNIVERSAL_SYMBOL_BYTES_PER_ROW = 21;
 
 /** Below a half, so that thin strokes survive on the smallest label. */
@@ -46,8 +47,10 @@ function symbolBitmap(wanted: number): Bitmap {
   return bitmap;
 }
 
+/** No caller in the app. */
 export const renderUniversalSymbol = (width: number): string => symbolBitmap(width).hex;
 
+/** No caller in the app. */
 export const rotateUniversalSymbol = (hex: string, width: number, height: number): Bitmap =>
   quarterTurned({ hex, width, height });
 

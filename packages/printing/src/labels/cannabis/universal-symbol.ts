@@ -21,6 +21,7 @@ export function universalSymbolMarker(marker: UniversalSymbolSlot & { readonly q
   return `^FXUSYMBOL:${Math.round(x)},${Math.round(y)},${Math.round(size)},${quarterTurns}^FS`;
 }
 
+/** No caller in the app. */
 export const hasUniversalSymbolMarker = (zpl: string): boolean => zpl.search(SYMBOL_MARKERS) >= 0;
 
 export const turnUniversalSymbolMarkers = (zpl: string): string =>
