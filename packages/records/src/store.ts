@@ -68,6 +68,13 @@ export type StoreContext = {
   pricingPolicy: PricingPolicy;
 };
 
+/**
+ * What a store was opened without, since the service didn't answer. The register can sell without the "details", such as
+ * its tables. The "terms" are taxes, order types, payment methods and whether it is a dispensary: products show, but
+ * nothing may be sold.
+ */
+export type UnreadPart = 'details' | 'terms';
+
 /** The register's start data. */
 export type BootstrapSnapshot = {
   restaurantName: string;
@@ -79,6 +86,7 @@ export type BootstrapSnapshot = {
   initialProducts: PosProduct[];
   /** Set by the register when `initialProducts` is the whole catalog. */
   initialProductsComplete?: boolean;
+  unread?: UnreadPart;
   stripeProcessingFeeEnabled: boolean;
   pricingPolicy: PricingPolicy;
 };

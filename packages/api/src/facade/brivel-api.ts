@@ -96,7 +96,5 @@ export function createBrivelApi(source: BrivelApiOptions | ApiPlatformAdapter) {
   return { client, ...domains, bootstrap: createBootstrapDomain(client, workspace, catalog, payments, settings) };
 }
 
-export type BrivelApi = ReturnType<typeof createBrivelApi>;
-
 /** The app's one way to the service. */
 export const brivelApi = createBrivelApi({ adapter: mobilePlatformAdapter, retryPolicy: MOBILE_API_RETRY_POLICY });

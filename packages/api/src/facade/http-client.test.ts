@@ -1,4 +1,4 @@
-import { apiRuntimeConfig, setActiveCashierSession } from '@brivel/core';
+import { apiRuntimeConfig, authStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState } from '@brivel/core/testing';
 import { beforeEach, expect, test } from 'vitest';
 import { inTurn, scriptAppService } from '../testing';
@@ -17,7 +17,8 @@ test('an order read again after its payment is the new state, however its addres
 });
 
 test('hand-built headers leave out what the cashier session lacks, and the caller’s win', () => {
-  setActiveCashierSession({ tenantName: ' acme ', bearerToken: 'k', cashierId: 0, drawerId: 8 });
+  authStore.setState({ tenantSlug: ' acme ', token: 'k' });
+  setActiveCashierSession({ cashierId: 0, drawerId: 8 });
   const headers = buildRequestHeaders({ Authorization: 'Bearer own' }, 'POST');
   expect(headers).toMatchObject({
     'tenant-name': 'acme',

@@ -39,7 +39,7 @@ export const httpClient = {
     brivelApi.client.delete(servicePath(address), clientOptions(options)),
 };
 
-/** Headers from the cashier session alone, for a request that doesn't go through the client. */
+/** Headers from the cashier session alone, for a request that doesn't go through the client. No caller in the app. */
 export function buildRequestHeaders(extra: HeaderRecord = {}, method = 'GET'): Record<string, string> {
   const { tenantName, bearerToken, cashierId, drawerId, stationId } = getActiveCashierSession();
   const fromSession = {

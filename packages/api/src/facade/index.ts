@@ -1,4 +1,4 @@
-export { type BrivelApi, brivelApi, type BrivelApiOptions, createBrivelApi } from './brivel-api';
+export { brivelApi, type BrivelApiOptions, createBrivelApi } from './brivel-api';
 export { buildRequestHeaders, httpClient } from './http-client';
 export { registerLocalDemoFetch } from './local-demo-answers';
 export { MOBILE_API_RETRY_POLICY, mobilePlatformAdapter } from './platform-adapter';

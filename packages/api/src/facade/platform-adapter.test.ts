@@ -3,7 +3,9 @@ import {
   authStore,
   connectivityStore,
   getActiveCashierSession,
+  resetActiveCashierSession,
   setActiveCashierSession,
+  setLookedUpTenant,
   startLocalDemoSession,
 } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
@@ -15,42 +17,52 @@ import { registerLocalDemoFetch } from './local-demo-answers';
 import { mobilePlatformAdapter as adapter } from './platform-adapter';
 
 const address = (path: string) => apiRuntimeConfig.baseUrl + path;
-const cashier = { tenantName: ' acme ', bearerToken: 'test-token', cashierId: 7, drawerId: 8, stationId: 9 };
 
 beforeEach(() => {
   resetCoreState();
   registerLocalDemoFetch(null);
 });
 
-test.each([
-  ['the account and its own cashier', ['test-token', 'acme'], ['acme', 'test-token', 7]],
-  ['no cashier left over from another sign-in', ['newer', 'acme'], ['acme', 'newer', undefined]],
-  ['never the cashier’s token under the account’s tenant', ['', 'other'], ['other', '', undefined]],
-  ['the cashier session when there is no account', ['', ''], ['acme', 'test-token', 7]],
-])('a request carries %s', (_, [token, tenantSlug], expected) => {
-  authStore.setState({ token, tenantSlug });
-  setActiveCashierSession(cashier);
+const AT_REGISTER = { cashierId: 7, drawerId: 8, stationId: 9 };
+
+test.each<[string, () => unknown, unknown[]]>([
+  ['the account and its cashier', () => {}, ['acme', 'test-token', 7]],
+  [
+    'the cashier under a renewed token',
+    () => authStore.setAuth('renewed', 'acme', { preserveLogin: true }),
+    ['acme', 'renewed', 7],
+  ],
+  ['no cashier of an earlier sign-in', () => authStore.setAuth('newer', 'acme'), ['acme', 'newer', null]],
+  ['nobody once the register is cleared', resetActiveCashierSession, ['acme', 'test-token', undefined]],
+])('a request carries %s', async (_, change, expected) => {
+  await signInForTest();
+  setActiveCashierSession(AT_REGISTER);
+  await change();
   const { tenantName, bearerToken, cashierId } = adapter.getSession();
   expect([tenantName, bearerToken, cashierId]).toEqual(expected);
+});
+
+test('until somebody signs in, the tenant that was looked up is asked', () => {
+  setLookedUpTenant(' acme ');
+  expect(adapter.getSession()).toMatchObject({ tenantName: 'acme', bearerToken: '' });
 });
 
 describe('a 401', () => {
   test('signs the register out', async () => {
     await signInForTest();
-    setActiveCashierSession(cashier);
+    setActiveCashierSession(AT_REGISTER);
     scriptAppService({ 'GET store': failure(401) });
     await expect(brivelApi.workspace.fetchStores()).rejects.toThrow('Session expired. Please sign in again.');
     expect([authStore.getState().token, getActiveCashierSession().cashierId]).toEqual([null, null]);
   });
 
-  test.each([
-    ['of an earlier sign-in', 'newer'],
-    ['without an account', null],
-  ])('%s clears nothing', (_, token) => {
-    authStore.setState({ token, tenantSlug: 'acme' });
-    setActiveCashierSession(cashier);
-    adapter.onUnauthorized(cashier);
-    expect([authStore.getState().token, getActiveCashierSession().cashierId]).toEqual([token, 7]);
+  test('of an earlier sign-in clears nothing', async () => {
+    await signInForTest();
+    const earlier = adapter.getSession();
+    await signInForTest({ token: 'newer' });
+    setActiveCashierSession(AT_REGISTER);
+    adapter.onUnauthorized(earlier);
+    expect([authStore.getState().token, getActiveCashierSession().cashierId]).toEqual(['newer', 7]);
   });
 });
 

@@ -5,7 +5,6 @@ import {
   connectivityStore,
   getActiveCashierSession,
   isLocalDemoActive,
-  resetActiveCashierSession,
 } from '@brivel/core';
 import { asRecord, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
@@ -35,49 +34,28 @@ function longestWaitMs(address: string | URL | Request, { answerWithinMs, method
   return method === 'GET' ? WAIT_MS.staff : WAIT_MS.work;
 }
 
-interface Credentials {
-  readonly tenantName: string;
-  readonly bearerToken: string;
-}
-
-function credentialsOf(session: ApiSession): Credentials {
-  return { tenantName: trimmedText(session.tenantName), bearerToken: trimmedText(session.bearerToken) };
-}
-
-function accountCredentials(): Credentials {
-  const { tenantSlug, token } = authStore.getState();
-  return credentialsOf({ tenantName: tenantSlug, bearerToken: token });
-}
-
-function sameCredentials(one: Credentials, other: Credentials): boolean {
-  return one.tenantName === other.tenantName && one.bearerToken === other.bearerToken;
-}
-
-function getSession(): ApiSession & Credentials {
-  const account = accountCredentials();
-  const cashierSession = getActiveCashierSession();
-  const cashier = credentialsOf(cashierSession);
-  // Both from one source: one business's token must never travel under another's name.
-  const credentials = account.tenantName || account.bearerToken ? account : cashier;
-  const cashierBelongs = cashier.tenantName && cashier.bearerToken && sameCredentials(cashier, credentials);
-  const { cashierId, drawerId, stationId } = cashierSession;
-
+function getSession() {
+  const { tenantSlug, token, loginIdentity } = authStore.getState();
+  const { tenantName, bearerToken, cashierId, drawerId, stationId } = getActiveCashierSession();
   return {
-    ...credentials,
-    loginIdentity: authStore.getState().loginIdentity,
-    ...(cashierBelongs ? { cashierId, drawerId, stationId } : {}),
+    tenantName: trimmedText(tenantSlug ?? tenantName),
+    bearerToken: trimmedText(token),
+    loginIdentity,
+    ...(bearerToken ? { cashierId, drawerId, stationId } : {}),
     appVersion: BRIVEL_MOBILE_APP_VERSION,
     latestAppVersion: BRIVEL_MOBILE_APP_VERSION,
     clientApp: 'pos',
     clientPlatform: 'android',
-  };
+  } satisfies ApiSession;
 }
 
 function onUnauthorized(session?: ApiSession | null): void {
   if (!authStore.getState().token) return;
   // A late refusal of an earlier sign-in says nothing about this one.
-  if (session && !sameCredentials(credentialsOf(session), accountCredentials())) return;
-  resetActiveCashierSession();
+  const { tenantName, bearerToken } = getSession();
+  const isEarlier =
+    trimmedText(session?.tenantName) !== tenantName || trimmedText(session?.bearerToken) !== bearerToken;
+  if (session && isEarlier) return;
   authStore.clearAuth().catch((error: unknown) => device.log.warn('The expired sign-in could not be removed.', error));
 }
 

@@ -13,7 +13,7 @@ import { mobileOsMetadata } from './os-metadata';
 const TICK_MS = 30_000;
 
 const post = (event: ClientLifecycleEvent) =>
-  brivelApi.client.post('client-lifecycle', event, { domain: 'infrastructure', disableRetries: true });
+  brivelApi.client.post('client-lifecycle', event, { domain: 'infrastructure', disableRetries: true, changesOnly: [] });
 
 async function loadContext(): Promise<LifecycleContext> {
   const [deviceId, facts] = await Promise.all([getInstallDeviceId(), getDeviceInfoSnapshot()]);

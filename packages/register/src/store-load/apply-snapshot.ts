@@ -6,7 +6,7 @@ import { haveSameDraft, type RestaurantPosDraftFields } from '../draft/stored-dr
 import { pageOf } from '../products/product-loader';
 import type { Holdings } from '../state/holdings';
 import { menuIdOf, storeIdOf } from '../state/store-facts';
-import { freshTicketFor, grantsOn, readUnpaidDraft, restoreDraft, unpaidDraftOf } from './opening-ticket';
+import { freshTicketFor, grantsOn, openDraftOf, readOpenDraft, restoreDraft } from './opening-ticket';
 
 export interface SnapshotApplication {
   readonly message: string;
@@ -73,7 +73,7 @@ export function createSnapshotApplication(register: Holdings, parts: Application
     // A scan, a kitchen send or the end of the sale during these waits must not be undone.
     do {
       open = register.ticketRef.current;
-      draft = await (isReload ? unpaidDraftOf(open) : readUnpaidDraft(snapshot));
+      draft = await (isReload ? openDraftOf(open) : readOpenDraft(snapshot));
       assertOwner();
       loaded = draft ? await restoreDraft(snapshot, fresh, draft) : fresh;
       assertOwner();

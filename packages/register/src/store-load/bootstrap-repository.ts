@@ -1,8 +1,8 @@
 import { brivelApi, cashierApi, hasHttpStatus, type StoreRecord } from '@brivel/api';
 import { buildBootstrapSnapshot, getCapabilities, listReply, pickSelectedStore } from '@brivel/catalog';
 import { authStore, createChangeSignal, isCannabisBusinessType, requiresStoreSelection } from '@brivel/core';
-import { isRecord, statedNumber } from '@brivel/core/values';
-import type { BootstrapSnapshot } from '@brivel/records';
+import { asRecord, isRecord, statedNumber } from '@brivel/core/values';
+import type { BootstrapSnapshot, UnreadPart } from '@brivel/records';
 import { parseExciseRateFromSetting, parseTaxRateFromSetting, readTaxIncludedPricing } from '@brivel/sale-rules';
 import { loadWorkspaceStage as stage, MobileWorkspaceBootstrapError } from './bootstrap-error';
 import { loadFirstMenuPage } from './first-menu-page';
@@ -24,6 +24,8 @@ export interface RestaurantBootstrap {
   readonly snapshot: BootstrapSnapshot;
   readonly storesLoaded: number;
   readonly selectedStoreId: number | null;
+  /** Why the snapshot lacks its `unread` part. */
+  readonly silence: MobileWorkspaceBootstrapError | null;
   /** As the service sent them. `orderTypes` is the store's whole list, not the cashier's. */
   readonly raw: Readonly<Record<RawReply, unknown>>;
 }
@@ -97,14 +99,49 @@ function withExcise(snapshot: BootstrapSnapshot, setting: unknown): BootstrapSna
   return { ...snapshot, storeContext: { ...storeContext, exciseTaxRate: parseExciseRateFromSetting(setting) } };
 }
 
-async function loadRestaurantBootstrap({ refresh = false } = {}): Promise<RestaurantBootstrap> {
-  const [basicInfo, stores] = await Promise.all([
-    readAccountSettings(),
+export interface BootstrapOptions {
+  readonly refresh?: boolean;
+  /** Better a shelf without its tables or taxes than an empty register, while the service stays silent about them. */
+  readonly opensUnread?: boolean;
+}
+
+/** The reads that a store may be opened without. A refusal is an answer, and fails the load. */
+function createSideReads(opensUnread: boolean) {
+  const missing: { part: UnreadPart; silence: MobileWorkspaceBootstrapError }[] = [];
+  const readerOf =
+    (part: UnreadPart) =>
+    async <Reply>(reply: Promise<Reply>): Promise<Reply | null> => {
+      try {
+        return await reply;
+      } catch (error) {
+        const isSilence =
+          error instanceof MobileWorkspaceBootstrapError &&
+          error.status === null &&
+          asRecord(error.cause).name !== 'AbortError';
+        if (!opensUnread || !isSilence) throw error;
+        missing.push({ part, silence: error });
+        return null;
+      }
+    };
+  return {
+    details: readerOf('details'),
+    terms: readerOf('terms'),
+    /** The terms first: without them nothing is sold. */
+    firstMissing: () => missing.find(({ part }) => part === 'terms') ?? missing[0],
+  };
+}
+
+async function loadRestaurantBootstrap(options: BootstrapOptions = {}): Promise<RestaurantBootstrap> {
+  const { refresh = false, opensUnread = false } = options;
+  const { details, terms, firstMissing } = createSideReads(opensUnread);
+  const [accountSettings, stores] = await Promise.all([
+    terms(readAccountSettings()),
     stage('store', () => cashierApi.stores.getAll()),
   ]);
   const selectedStore = chooseStore(stores);
   const storeId = selectedStore.id;
-  const isCannabis = isCannabisBusinessType(basicInfo?.businessType);
+  const basicInfo = accountSettings ?? { businessType: authStore.getState().businessType };
+  const isCannabis = isCannabisBusinessType(basicInfo.businessType);
 
   const [
     tables,
@@ -117,15 +154,15 @@ async function loadRestaurantBootstrap({ refresh = false } = {}): Promise<Restau
     orderTypes,
     cannabisSettings,
   ] = await Promise.all([
-    readList('table', () => cashierApi.tables.getAll()),
-    readList('cashier order-type', () => cashierApi.orderTypes.getByStoreCashier(storeId)),
-    readTaxSetting('Tax'),
-    isCannabis ? readTaxSetting('Excise Tax') : null,
+    details(readList('table', () => cashierApi.tables.getAll())),
+    terms(readList('cashier order-type', () => cashierApi.orderTypes.getByStoreCashier(storeId))),
+    terms(readTaxSetting('Tax')),
+    isCannabis ? terms(readTaxSetting('Excise Tax')) : null,
     isCannabis ? null : stage('stripe-processing-fee', () => cashierApi.payments.getStripeProcessingFee()),
-    stage('payment-capabilities', () => getCapabilities(storeId)),
-    stage('payment-gateways', () => cashierApi.payments.getByStore(storeId)),
-    readList('store order-type', () => cashierApi.orderTypes.getByStore(storeId)),
-    isCannabis ? readCannabisSettings(storeId) : [],
+    terms(stage('payment-capabilities', () => getCapabilities(storeId))),
+    details(stage('payment-gateways', () => cashierApi.payments.getByStore(storeId))),
+    details(readList('store order-type', () => cashierApi.orderTypes.getByStore(storeId))),
+    isCannabis ? terms(readCannabisSettings(storeId)) : [],
   ]);
 
   const menuId = statedNumber(selectedStore.menuId);
@@ -137,17 +174,19 @@ async function loadRestaurantBootstrap({ refresh = false } = {}): Promise<Restau
   const snapshot = buildBootstrapSnapshot({
     ...shared,
     orderTypes: cashierOrderTypes,
-    paymentCapabilities,
+    paymentCapabilities: paymentCapabilities ?? [],
     taxIncluded: readTaxIncludedPricing(cannabisSettings),
     stripeProcessingFeeEnabled: Boolean(stripeProcessingFee),
   });
+  const missing = firstMissing();
   return {
-    snapshot: withExcise(snapshot, exciseSetting),
+    snapshot: { ...withExcise(snapshot, exciseSetting), ...(missing && { unread: missing.part }) },
+    silence: missing?.silence ?? null,
     storesLoaded: stores.length,
     selectedStoreId: storeId,
     raw: { ...shared, stores, orderTypes, paymentGateways, cannabisSettings, stripeProcessingFee },
   };
 }
 
-/** All that the register needs to open a store. A failure names its stage, and nothing partial is given. */
+/** All that the register needs to open a store. A failure names its stage, and nothing partial is given unasked. */
 export const bootstrapRepository = { loadRestaurantBootstrap };

@@ -82,7 +82,7 @@ export function keepCatalogCurrent(
   reactor.react(
     () => [connectivityStore.isConnected(), register.getLoadedSnapshot()],
     (run, [online, snapshot]) => {
-      if (online && snapshot?.initialProductsComplete) void prepare(run);
+      if (online && snapshot?.initialProductsComplete && !snapshot.unread) void prepare(run);
     },
   );
 

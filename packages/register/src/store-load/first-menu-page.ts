@@ -1,4 +1,5 @@
 import { cashierApi } from '@brivel/api';
+import { productPage } from '@brivel/catalog';
 import { asRecord, recordsIn, statedNumber } from '@brivel/core/values';
 import {
   applyMobileRldBrowseStock,
@@ -22,11 +23,13 @@ async function heldLiveCatalog({ storeId, menuId }: MenuQuery) {
   return catalog && mobileRldCatalogCanReplaceVisibleProducts(catalog) ? catalog : null;
 }
 
-function readMenuPage({ menuId, refresh }: MenuQuery, categoryId: number | null): Promise<unknown> {
+function readMenuPage({ menuId, refresh }: MenuQuery, categoryId: number | null): Promise<unknown[]> {
   const page = { menuId, pageIndex: 0, pageSize: DEFAULT_PAGE_SIZE, search: '', refresh };
+  const { getProducts, getProductsByCategory } = cashierApi.menu;
+  const read = async (reply: Promise<unknown>) => productPage(await reply, 0, 'The reply could not be read.');
   return categoryId === null
-    ? stage('menu products', () => cashierApi.menu.getProducts(page))
-    : stage('menu category products', () => cashierApi.menu.getProductsByCategory({ ...page, categoryId }));
+    ? stage('menu products', () => read(getProducts(page)))
+    : stage('menu category products', () => read(getProductsByCategory({ ...page, categoryId })));
 }
 
 /** The menu's categories and the first products of the first one, in the service's own records. */

@@ -1,7 +1,7 @@
 import { orderContextRepository } from '@brivel/catalog';
 import { authStore } from '@brivel/core';
 import { isPositiveId } from '@brivel/core/values';
-import { offlinePaymentOf } from '@brivel/offline';
+import { offlineOrderQueue, offlinePaymentOf } from '@brivel/offline';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import { draftFieldsOf, loadRestaurantPosDraft, type RestaurantPosDraftFields } from '../draft/stored-draft';
 import { isCannabisStore, storeIdOf } from '../state/store-facts';
@@ -19,25 +19,25 @@ export function freshTicketFor(snapshot: BootstrapSnapshot): Promise<RestaurantP
   return withCheckoutForm(snapshot, createTicketFromSnapshot(snapshot));
 }
 
-/** The app may have been killed between taking the money and removing the draft. */
-async function wasPaidOnDevice(clientOrderKey: string): Promise<boolean> {
+/** The app may have been killed between taking the money, or saving the ticket offline, and removing the draft. */
+async function hasEndedOnDevice(clientOrderKey: string): Promise<boolean> {
   try {
-    return (await offlinePaymentOf(clientOrderKey)) === 'taken';
+    return (await offlinePaymentOf(clientOrderKey)) === 'taken' || (await offlineOrderQueue.hasTicket(clientOrderKey));
   } catch {
-    // An unpaid ticket must not be lost over a ledger that can't be read. A paid one keeps its key, and so its order.
+    // An open ticket must not be lost over storage that can't be read. An ended one keeps its key, and so its order.
     return false;
   }
 }
 
-async function unlessPaid(draft: RestaurantPosDraftFields | null): Promise<RestaurantPosDraftFields | null> {
-  return draft && !(await wasPaidOnDevice(draft.clientOrderKey)) ? draft : null;
+async function unlessEnded(draft: RestaurantPosDraftFields | null): Promise<RestaurantPosDraftFields | null> {
+  return draft && !(await hasEndedOnDevice(draft.clientOrderKey)) ? draft : null;
 }
 
 /** For a reload. The stored draft is a moment behind the ticket, or far behind where storage fails. */
-export function unpaidDraftOf(ticket: RestaurantPosTicket): Promise<RestaurantPosDraftFields | null> {
+export function openDraftOf(ticket: RestaurantPosTicket): Promise<RestaurantPosDraftFields | null> {
   // Guest, table and form are often chosen before the first item. A finished sale's order is not the next one's.
   const isFinished = ticket.checkoutStatus === 'completed';
-  return unlessPaid({ ...draftFieldsOf(ticket), ...(isFinished && { latestOrderId: null }) });
+  return unlessEnded({ ...draftFieldsOf(ticket), ...(isFinished && { latestOrderId: null }) });
 }
 
 /**
@@ -59,10 +59,10 @@ export function grantsOn(ticket: RestaurantPosTicket): TicketPatch {
   };
 }
 
-export async function readUnpaidDraft(snapshot: BootstrapSnapshot): Promise<RestaurantPosDraftFields | null> {
+export async function readOpenDraft(snapshot: BootstrapSnapshot): Promise<RestaurantPosDraftFields | null> {
   const { tenantSlug } = authStore.getState();
   const storeId = storeIdOf(snapshot);
-  return unlessPaid(tenantSlug && storeId !== null ? await loadRestaurantPosDraft(tenantSlug, storeId) : null);
+  return unlessEnded(tenantSlug && storeId !== null ? await loadRestaurantPosDraft(tenantSlug, storeId) : null);
 }
 
 /** The tab and page that were shown. On a category that the menu no longer has, the shelf would be empty. */

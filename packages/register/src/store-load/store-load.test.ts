@@ -4,12 +4,13 @@ import { catalogRepository, notifyCatalogUpdated } from '@brivel/catalog';
 import { captureOfflineOwner, connectivityStore } from '@brivel/core';
 import { device } from '@brivel/device';
 import { setPendingGuestForPos } from '@brivel/guests';
-import { offlineBootstrap, offlinePaymentOf, prepareOfflineCatalog } from '@brivel/offline';
+import { offlineBootstrap, offlineOrderQueue, offlinePaymentOf, prepareOfflineCatalog } from '@brivel/offline';
+import { buildCashierCheckoutPayload } from '@brivel/payments';
 import { adultGuest, cartLine, ticketWith } from '@brivel/payments/testing';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { discoverMobileRldImports } from '@brivel/regulator';
 import { POS_CATEGORY_NEEDS_PRICE, POS_VIRTUAL_CATEGORY_KEYPAD } from '@brivel/sale-rules';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { draftFieldsOf, loadRestaurantPosDraft, saveRestaurantPosDraft } from '../draft/stored-draft';
 import type { RegisterCore } from '../register-core';
 import { CATEGORIES, menuProduct, openRegister, prepareStore, PRODUCTS, startRegister } from '../testing';
@@ -107,13 +108,18 @@ test('a draft comes back with the form of its own order type, and without a devi
   expect(names(state().products)).toEqual(['Tea']);
 });
 
-test.each([
-  ['taken', 0],
-  ['unconfirmed', 1],
-] as const)('a draft whose payment was %s when the app was killed', async (payment, lines) => {
+const paymentWas = (payment: 'taken' | 'unconfirmed') => () =>
+  void vi.mocked(offlinePaymentOf).mockResolvedValueOnce(payment);
+
+test.each<[string, () => unknown, number]>([
+  ['whose payment was taken', paymentWas('taken'), 0],
+  ['whose payment was unconfirmed', paymentWas('unconfirmed'), 1],
+  // Changed and saved again it would be put back to what was saved first.
+  ['that was saved offline', () => offlineOrderQueue.saveOrderOffline({ clientOrderKey: 'pos:test' }, 'save'), 0],
+])('a draft %s when the app was killed', async (_, end, lines) => {
   await prepareStore();
   await saveDraft({});
-  vi.mocked(offlinePaymentOf).mockResolvedValueOnce(payment);
+  await end();
   const { ticket } = await startRegister();
   await vi.advanceTimersByTimeAsync(400);
   expect(ticket().cart).toHaveLength(lines);
@@ -300,4 +306,49 @@ test('a guest from the guest screens is taken when the register is shown again',
   await settle();
   expect(ticket()).toMatchObject({ selectedGuest: { id: 9 }, cannabisSaleMode: 'MEDICAL', anonymousGuest: false });
   expect(state().message).toBe('Guest attached to the ticket from guest details.');
+});
+
+describe('while the service stays silent about', () => {
+  const TAX = 'GET configuration/getByParameter/Tax';
+  const ORDER_TYPES = [{ id: 1, orderTypeName: 'Takeout' }];
+
+  test.each<[string, unknown, boolean]>([
+    ['GET table', [{ id: 5 }], true],
+    ['GET account-settings', { restaurantName: 'Mesa Cafe' }, false],
+    [TAX, { value: '8' }, false],
+    ['GET store/3/orderTypes/cashier', ORDER_TYPES, false],
+  ])('%s, the shelf shows, and the answer is had later', async (call, answer, sells) => {
+    let isSilent = true;
+    const reply = () => (isSilent ? Promise.reject(new TypeError('Network request failed')) : answer);
+    const opening = openRegister({ script: { ...NO_SYNC, [call]: reply }, ticket: { cart: [cartLine()] } });
+    await vi.advanceTimersByTimeAsync(8000);
+    const { state, register, ticket } = await opening;
+    expect(names(state().products)).toEqual(['Taco', 'Burrito']);
+    expect(state()).toMatchObject({ status: 'ready', error: expect.stringContaining('Network request failed') });
+    expect(register.getState().saveTicketReady).toBe(sells);
+    const order = () => state().snapshot && buildCashierCheckoutPayload(state().snapshot!, ticket());
+    if (sells) expect(order()).toMatchObject({ tax: 0.8 });
+    else expect(order).toThrow('still being read');
+    // Without a connection it would sell without them for good.
+    expect(await offlineBootstrap.load()).toBeNull();
+
+    isSilent = false;
+    await vi.advanceTimersByTimeAsync(31_000);
+    expect(state()).toMatchObject({ status: 'ready', error: null, ticket: { cart: [{}] } });
+    expect(order()).toMatchObject({ tax: 0.8 });
+    expect(await offlineBootstrap.load()).toMatchObject({
+      snapshot: { storeContext: { taxRate: 0.08, tables: [{}] } },
+    });
+  });
+
+  test('the tax, a device that has been here before sells with the one that it knows', async () => {
+    const { service, close } = await openRegister();
+    close();
+    sharedRequestCoordinator.invalidateAll();
+    service.script[TAX] = () => Promise.reject(new TypeError('Network request failed'));
+    const starting = startRegister();
+    await vi.advanceTimersByTimeAsync(8000);
+    const { state } = await starting;
+    expect(state().snapshot).toMatchObject({ unread: 'details', storeContext: { taxRate: 0.08 } });
+  });
 });

@@ -16,6 +16,8 @@ import { catalogPlace, isAtPlace, mayEditCatalog, type CatalogPlace } from './wo
 
 export const IMPORTED_DRAFT_EVENT = 'brivel:imported-native-draft';
 
+const ASK_AGAIN_MS = 30_000;
+
 export interface StoreLoadParts extends Pick<
   RegisterServices,
   'loadProductsForTicket' | 'persistCartDraftNow' | 'flushPersistCartDraftTimer'
@@ -28,6 +30,12 @@ export interface StoreLoadParts extends Pick<
 interface Load {
   readonly assertOwner: () => void;
   readonly assertAt: (place: CatalogPlace) => void;
+}
+
+interface LoadOptions {
+  /** Begun by the register itself: it neither covers the screen nor tells a failure. */
+  readonly isUnasked?: boolean;
+  readonly report?: (error: unknown) => void;
 }
 
 /** Never fails: without the copy the register still sells while it is online. */
@@ -62,7 +70,8 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
     });
   }
 
-  async function runLoad(work: (load: Load) => Promise<void>, report?: (error: unknown) => void): Promise<void> {
+  async function runLoad(work: (load: Load) => Promise<void>, options: LoadOptions = {}): Promise<void> {
+    const { isUnasked, report } = options;
     const owner = captureOfflineOwner();
     const isNewest = loads.begin();
     let hasMoved = false;
@@ -76,13 +85,15 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
       if (hasMoved) throw new Error('The workspace changed.');
     }
 
-    const endLoading = register.showLoading();
+    const endLoading = isUnasked ? () => {} : register.showReading('store');
     try {
       await work({ assertOwner, assertAt });
     } catch (error) {
       if (!isNewest() || !reactor.isOpen()) return;
       if (error instanceof ReloadDuringPaymentError) return endLoading();
       if (owner.isCurrent() && !hasMoved) {
+        // What is missing is told already.
+        if (isUnasked) return;
         register.setRegisterError(getDisplayError(error));
         report?.(error);
       } else if (captureOfflineOwner().isCurrent()) {
@@ -122,12 +133,37 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
     register.setState({ status: 'ready', message: 'Menu refreshed from the current cannabis inventory.' });
   }
 
-  async function loadFromService({ assertOwner }: Load, refresh: boolean): Promise<void> {
-    const { snapshot } = await bootstrapRepository.loadRestaurantBootstrap({ refresh });
+  /** Nothing to sell from, or only a part of what selling needs. */
+  const isLacking = () => !snapshotRef.current || snapshotRef.current.unread !== undefined;
+
+  /** What a sale needs may be on the device already, from an earlier day. */
+  async function completedFromDevice(snapshot: BootstrapSnapshot): Promise<BootstrapSnapshot> {
+    const { categories, initialProducts, storeContext } = snapshot;
+    const saved = snapshot.unread === 'terms' ? await loadSnapshotForOffline() : null;
+    if (!saved?.storeContext || !storeContext) return snapshot;
+    const known = { ...saved.storeContext, menuId: storeContext.menuId };
+    const menu = { categories, initialProducts, initialProductsComplete: false };
+    return { ...saved, ...menu, storeContext: known, unread: 'details' };
+  }
+
+  async function loadFromService({ assertOwner }: Load, refresh = false): Promise<void> {
+    const shown = snapshotRef.current;
+    // A store that sells must not lose its taxes to a silence.
+    const opensUnread = !shown || shown.unread === 'terms';
+    const { snapshot: read, silence } = await bootstrapRepository.loadRestaurantBootstrap({ refresh, opensUnread });
+    const snapshot = await completedFromDevice(read);
+    assertOwner();
+    if (silence && shown?.unread === snapshot.unread) throw silence;
     const message = 'Restaurant POS bootstrapped using the existing cashier-app session, headers, and API routes.';
     await applySnapshot(snapshot, { message, assertOwner });
     isFromService = true;
     assertOwner();
+    if (silence) {
+      const consequence = snapshot.unread === 'terms' ? ' Nothing can be sold until it is read.' : '';
+      register.setError(getDisplayError(silence) + consequence);
+      return reportMobileWorkspaceBootstrapFailure(silence, authStore.getState().storeId);
+    }
+    if (!shown || shown.unread) register.setError(null);
     await saveForOffline(snapshot);
     assertOwner();
     const { storeId } = authStore.getState();
@@ -143,13 +179,26 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
       async (load) => {
         const place = catalogPlace(snapshotRef);
         if (syncRld) await forgetCachedMenu(load, place);
-        if (syncRld && place && isCannabisStore(snapshotRef.current)) await refreshRegulatorMenu(load, place);
+        const { current: shown } = snapshotRef;
+        if (syncRld && place && isCannabisStore(shown) && !shown?.unread) await refreshRegulatorMenu(load, place);
         else await loadFromService(load, syncRld);
         bootstrapGeneration++;
       },
-      (error) => reportMobileWorkspaceBootstrapFailure(error, authStore.getState().storeId),
+      { report: (error) => reportMobileWorkspaceBootstrapFailure(error, authStore.getState().storeId) },
     );
   };
+
+  async function askAgain(): Promise<void> {
+    const isBusy = register.getState().status === 'loading' || register.totalStands();
+    if (isBusy || !parts.isTokenConfigured()) return;
+    await runLoad(
+      async (load) => {
+        await loadFromService(load);
+        bootstrapGeneration++;
+      },
+      { isUnasked: true },
+    );
+  }
 
   function loadFromDevice(isDraftImported: boolean): Promise<void> {
     return runLoad(async ({ assertOwner }) => {
@@ -175,6 +224,14 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
     () => [parts.isHydrated(), parts.isHydrated() && parts.isTokenConfigured()],
     (_, [hydrated]) => {
       if (hydrated) void firstLoad();
+    },
+  );
+
+  reactor.react(
+    () => [isLacking(), connectivityStore.isConnected()],
+    (run, [lacks, online]) => {
+      const next = () => run.after(ASK_AGAIN_MS, () => void askAgain().finally(next));
+      if (lacks && online) next();
     },
   );
 

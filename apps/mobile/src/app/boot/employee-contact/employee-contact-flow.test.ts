@@ -8,9 +8,10 @@ import { createEmployeeContactFlow } from './employee-contact-flow';
 const WITHOUT_PHONE = { id: 12, hasEmail: true };
 
 /** The prompt stands before anyone signs in, as it does in the app. */
-async function promptFor(role = 'ROLE_MANAGER') {
+async function promptFor(role = 'ROLE_MANAGER', selectedCashierId: number | null = null) {
   const flow = await shown(createEmployeeContactFlow());
   await signInForTest({ role });
+  workspaceStore.setState({ selectedCashierId });
   await settle();
   return { ...flow, isAsking: () => flow.getState().profile !== null };
 }
@@ -26,8 +27,7 @@ test.each([
   ["someone for whom another's record came back", 'employee', { id: 13 }, null, false],
 ])('asks %s?', async (_, role, profile, selectedCashierId, isAsked) => {
   serveBusiness({ [PROFILE]: profile });
-  workspaceStore.setState({ selectedCashierId });
-  expect((await promptFor(role)).isAsking()).toBe(isAsked);
+  expect((await promptFor(role, selectedCashierId)).isAsking()).toBe(isAsked);
 });
 
 test('only what is missing is sent, as typed, and the dialog stays until the service has it', async () => {

@@ -48,6 +48,7 @@ export function openingTillAmount(text: string): number | null {
   return /^\d+(\.\d{1,2})?$/.test(amount) ? numberOr(amount, null) : null;
 }
 
+/** No caller in the app. */
 export function tillEventActorLabel(event: {
   readonly cashierName?: string | null;
   readonly cashierId?: number | null;

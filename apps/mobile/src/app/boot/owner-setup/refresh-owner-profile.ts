@@ -9,7 +9,7 @@ export async function refreshNativeOwnerProfile(userId: number | null, isCurrent
 
   // An outdated name is no reason to keep anyone from the register.
   const reply = await brivelApi.client
-    .get(Endpoint.USER_PROFILE, { domain: 'auth', skipCache: true })
+    .get(Endpoint.USER_PROFILE, { domain: 'auth', skipCache: true, joinsRunning: true })
     .catch(() => null);
   const { id, firstName, lastName } = asRecord(reply);
   if (id !== userId || typeof firstName !== 'string' || typeof lastName !== 'string') return;

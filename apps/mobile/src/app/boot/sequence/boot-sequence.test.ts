@@ -192,8 +192,6 @@ describe('an account without a profile', () => {
   test('gets it though a cashier is chosen while it is on its way', async () => {
     const profile = heldReply();
     const { script } = serveBusiness({ [PROFILE]: profile.reply });
-    await sessionRepository.saveTenantSlug('acme');
-    await sessionRepository.saveBearerToken('token');
     await authStore.setAuth('token', 'acme');
     await boot();
     await sessionRepository.setActingCashier({ id: 5 });
@@ -234,6 +232,23 @@ test('a first store that comes after a start without answers is read in peace', 
   await authStore.setStoreId(3);
   await vi.advanceTimersByTimeAsync(100);
   expect(step()).toBe('main');
+});
+
+test('a first store that the profile brings meanwhile costs no second run, and its regulator is asked', async () => {
+  const legal = heldReply();
+  const status = 'GET cannabis-compliance/stores/3/transition-status';
+  const service = serveBusiness({
+    'GET store': [{ id: 3 }, { id: 4 }],
+    'GET account-settings': { businessType: 'CANNABIS' },
+    [ACCEPTANCE]: legal.reply,
+    [status]: { setupAvailable: true, promptRequired: true },
+  });
+  await signInForTest({ storeId: null });
+  const { step, getState } = await boot();
+  await authStore.setStoreId(3);
+  await legal.release({ accepted: true, currentBundleVersion: 'v2' });
+  expect([step(), getState().transitionStatus]).toEqual(['main', { setupAvailable: true, promptRequired: true }]);
+  expect(service.bodiesOf(OWNER_STATUS)).toHaveLength(1);
 });
 
 describe('an optional read', () => {

@@ -95,23 +95,23 @@ export function createBootSequence() {
     if (canAsk) void recoverMissingProfile(runs.hold());
   }
 
-  function restartOnChange(): void {
-    if (currentInputs() !== inputs) restart();
-  }
-
   function continueOnConnection(): void {
     if (currentInputs() !== inputs && authStore.getState().isAuthenticated) followConnection();
   }
 
-  /** A slow profile may bring the first store while a form is being filled in. The loading screen would empty it. */
   function followAccount(account: AuthState, previous: AuthState): void {
+    if (currentInputs() === inputs) return;
     const signIn = signInKey(account);
     const isFirstStore = previous.storeId === null && account.storeId !== null && signInKey(previous) === signIn;
+    if (!isFirstStore || !connectivityStore.isConnected()) return restart();
+
     const step = bootStep(store.getState(), { signIn, storeId: null, isWorkspaceReady: false });
-    const keepsForm = isFirstStore && FORM_STEPS.includes(step) && connectivityStore.isConnected();
-    if (!keepsForm) return restartOnChange();
+    // A run looks for its store itself. From the start again, a slow line would take longer than staff wait.
+    const goesOn = isRunning();
+    // A slow profile may bring the store while a form is being filled in, which the loading screen would empty.
+    if (!goesOn && !FORM_STEPS.includes(step)) return restart();
     inputs = currentInputs();
-    void run();
+    if (!goesOn) void run();
   }
 
   return {

@@ -4,13 +4,24 @@ import {
   givenUp,
   requestDeadline,
   WAIT_MS,
+  type AccessStatusResult,
   type ApiRequestOptions,
   type CompletionFlags,
   type LegalGate,
   type OwnerSetupStatus,
 } from '@brivel/api';
-import { authStore, chooseSingleStoreId, isCannabisBusinessType, readPatiently, signInKey } from '@brivel/core';
+import {
+  authStore,
+  chooseSingleStoreId,
+  isCannabisBusinessType,
+  readPatiently,
+  signInKey,
+  workspaceStore,
+} from '@brivel/core';
+import { device } from '@brivel/device';
+import type { RldTransitionStatus } from '@brivel/records';
 import { refreshNativeOwnerProfile } from '../owner-setup/refresh-owner-profile';
+import { prefetchWorkspaceLists } from '../workspace-setup/workspace-setup-flow';
 import type { BootFacts } from './boot-state';
 import { readTransitionStatus } from './read-transition-status';
 import { stepsPassed, type StepsPassed } from './steps-passed';
@@ -33,7 +44,7 @@ const readsFor =
   async <Fact>({ ms, disableRetries }: Patience, read: (options: ApiRequestOptions) => Promise<Fact>) => {
     const { signal, dispose } = requestDeadline(ms, screen(), disableRetries ? givenUp : undefined);
     try {
-      return await read({ signal, enforceAbort: true, disableRetries });
+      return await read({ signal, enforceAbort: true, disableRetries, joinsRunning: true });
     } finally {
       dispose();
     }
@@ -53,6 +64,12 @@ function isPolicyAccepted({ bundle, status }: LegalGate): boolean {
   return bundle !== null && status?.accepted === true && status.currentBundleVersion === bundle.bundleVersion;
 }
 
+const currentStoreId = () => authStore.getState().storeId;
+
+const isWorkspaceReady = () => workspaceStore.getState().isWorkspaceReady;
+
+const warnOfLostStore = (error: unknown) => device.log.warn('The chosen store could not be stored.', error);
+
 const hasPassed = ({ ownerSetup, policy }: StepsPassed) => ownerSetup && policy;
 
 /** They lead a business that is still being set up past its wizards. */
@@ -67,27 +84,35 @@ async function readCompletionFlags(passed: StepsPassed): Promise<CompletionFlags
 
 /**
  * One run of the boot sequence. Null when it was overtaken: from then on it reads and changes nothing. `screen` ends the
- * time of the loading screen, if there is one: what hasn't been read by then can't be.
+ * time of the loading screen, if there is one: what hasn't been read by then can't be. So it asks in two rounds: a line
+ * that answers after 8 s leaves no time for a third.
  */
 export async function readBootFacts(
   isCurrent: () => boolean,
   screen: () => AbortSignal | undefined,
 ): Promise<BootFacts | null> {
   const within = readsFor(screen);
-  const readLegalGate = () => within(NEEDED, (options) => onboardingRepository.fetchLegalGate(undefined, options));
   const account = authStore.getState();
   const passed = await stepsPassed.read(account.tenantSlug);
   if (!isCurrent()) return null;
-  // A running business needs it in any case, and on a slow line each round takes long.
-  const earlyLegalGate = hasPassed(passed) ? readLegalGate() : null;
-  const [flags, stores, basicInfo, access, ownerAnswer] = await Promise.all([
+
+  const readLegalGate = () => within(NEEDED, (options) => onboardingRepository.fetchLegalGate(undefined, options));
+  // A business that is still being set up would be led past its wizards.
+  const readAccess = (storeId: number | null) =>
+    within(hasPassed(passed) ? OPTIONAL : NEEDED, (options) =>
+      onboardingRepository.fetchAccessStatus(storeId, options),
+    );
+  const readTransition = (storeId: number | null, businessType: string | null | undefined) =>
+    storeId !== null && isCannabisBusinessType(businessType || authStore.getState().businessType)
+      ? within(NEEDED, ({ signal }) => readTransitionStatus(storeId, signal))
+      : null;
+  // A running business needs it in any case.
+  let legalGate = hasPassed(passed) ? readLegalGate() : null;
+  const [flags, stores, basicInfo, firstAccess, ownerAnswer] = await Promise.all([
     readCompletionFlags(passed),
     within(account.storeId === null ? NEEDED : OPTIONAL, (options) => onboardingRepository.fetchStores(options)),
     within(OPTIONAL, (options) => onboardingRepository.fetchBasicInfo(options)),
-    // A business that is still being set up would be led past its wizards.
-    within(hasPassed(passed) ? OPTIONAL : NEEDED, (options) =>
-      onboardingRepository.fetchAccessStatus(account.storeId, options),
-    ),
+    readAccess(account.storeId),
     within(NEEDED, readOwnerStatus),
   ]);
   if (!isCurrent()) return null;
@@ -95,22 +120,36 @@ export async function readBootFacts(
   if (ownerAnswer?.required === false) void refreshNativeOwnerProfile(ownerAnswer.userId ?? null, isCurrent);
   if (basicInfo?.businessType) authStore.setBusinessType(basicInfo.businessType);
 
-  // The new store id starts the next run, which reads the access status for that store.
   const onlyStoreId = chooseSingleStoreId(stores);
-  if (account.storeId === null && onlyStoreId !== null) await authStore.setStoreId(onlyStoreId);
-  if (!isCurrent()) return null;
-
-  const storeId = account.storeId ?? onlyStoreId;
-  const transitionStatus =
-    storeId !== null && isCannabisBusinessType(basicInfo?.businessType || account.businessType)
-      ? await within(NEEDED, ({ signal }) => readTransitionStatus(storeId, signal))
-      : null;
+  if (currentStoreId() === null && onlyStoreId !== null) {
+    // The next start finds it again.
+    await authStore.setStoreId(onlyStoreId).catch(warnOfLostStore);
+  }
   if (!isCurrent()) return null;
 
   // The service's status may lag behind the finished wizards, and the policy is the step that follows them.
-  const isInWizards = access.status.onboardingComplete === false && !(flags.profileComplete && flags.setupComplete);
-  const legal = isInWizards ? NO_LEGAL_GATE : await (earlyLegalGate ?? readLegalGate());
-  if (!isCurrent()) return null;
+  const isInWizards = ({ status }: AccessStatusResult) =>
+    status.onboardingComplete === false && !(flags.profileComplete && flags.setupComplete);
+  if (!isInWizards(firstAccess)) legalGate ??= readLegalGate();
+
+  let storeId = account.storeId;
+  let access = firstAccess;
+  let transitionStatus: RldTransitionStatus | null;
+  let legal: LegalGate;
+  // The account's first store may come at any time: from the list above, or with the profile after a sign-in.
+  do {
+    const isOther = storeId !== currentStoreId();
+    storeId = currentStoreId();
+    // The next step shows them. Asked for only then, they would make a second loading screen.
+    if (storeId !== null && !isInWizards(access) && !isWorkspaceReady()) prefetchWorkspaceLists(storeId);
+    [access, transitionStatus] = await Promise.all([
+      isOther ? readAccess(storeId) : access,
+      readTransition(storeId, basicInfo?.businessType),
+    ]);
+    if (!isCurrent()) return null;
+    legal = isInWizards(access) ? NO_LEGAL_GATE : await (legalGate ??= readLegalGate());
+    if (!isCurrent()) return null;
+  } while (storeId !== currentStoreId());
 
   const ownerSetupStatus = ownerAnswer ?? (passed.ownerSetup ? { required: false } : null);
   const isLegalRead = legal.bundle !== null || legal.status !== null;

@@ -34,6 +34,15 @@ export interface WorkspaceSetupState {
 /** This screen offers the store's cashiers in a dispensary too, not all of its employees. */
 const fetchCashiers = (storeId: number) => sessionRepository.fetchCashiers(storeId, 'restaurant');
 
+const fetchLists = (storeId: number) =>
+  [fetchCashiers(storeId), sessionRepository.fetchStations(storeId), sessionRepository.fetchDrawers(storeId)] as const;
+
+/** The replies are kept for a while, or joined. */
+export function prefetchWorkspaceLists(storeId: number): void {
+  // A failure shows once the lists are needed.
+  void Promise.allSettled(fetchLists(storeId));
+}
+
 /** Settings, where more can be added, lie behind the register, and that opens only with one of each. */
 async function neverEmpty<Item>(list: Promise<Item[]>, createFirst: () => Promise<Item>): Promise<Item[]> {
   const records = await list;
@@ -84,14 +93,11 @@ export function createWorkspaceSetupFlow() {
     if (!storeId) return store.setState({ loading: false });
     store.setState({ loading: true, loadFailed: false, error: null });
     try {
+      const lists = fetchLists(storeId);
       const reads = [
-        fetchCashiers(storeId),
-        neverEmpty(sessionRepository.fetchStations(storeId), () =>
-          brivelApi.workspaceSetup.ensureStationForStore(storeId),
-        ),
-        neverEmpty(sessionRepository.fetchDrawers(storeId), () =>
-          brivelApi.workspaceSetup.ensureDrawerForStore(storeId),
-        ),
+        lists[0],
+        neverEmpty(lists[1], () => brivelApi.workspaceSetup.ensureStationForStore(storeId)),
+        neverEmpty(lists[2], () => brivelApi.workspaceSetup.ensureDrawerForStore(storeId)),
       ] as const;
       const [cashiers, stations, drawers] = await waitAtMost(WAIT_MS.staff, Promise.all(reads));
       if (!isCurrent()) return;
