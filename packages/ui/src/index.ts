@@ -44,6 +44,7 @@ export { VirtualList, type VirtualListProps } from './lists/virtual-list';
 
 export { BusyOverlay, type BusyOverlayProps } from './overlays/busy-overlay';
 export { Coverable } from './overlays/coverable';
+export { takeLostFocus } from './overlays/focus';
 export { Overlay, type OverlayProps } from './overlays/overlay';
 export { Sheet, type SheetProps } from './overlays/sheet';
 

@@ -7,6 +7,7 @@ export function normalizeStripeApprovalStatus(status: string | null | undefined)
   return STATUSES.find((known) => known === status?.toUpperCase()) ?? 'NOT_REQUESTED';
 }
 
+/** No caller in the app. */
 export function isStripeConnectApproved(
   account: { readonly stripeApprovalStatus?: string | null } | null | undefined,
 ): boolean {

@@ -1,8 +1,8 @@
-import { render, screen } from '@testing-library/react';
+import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { PinField, TextField } from '../index';
+import { Coverable, PinField, TextField } from '../index';
 
 test('Enter submits and keeps the focus; an error is announced and tied to its field', async () => {
   const onSubmit = vi.fn();
@@ -13,6 +13,23 @@ test('Enter submits and keeps the focus; an error is announced and tied to its f
   rerender(<TextField label="Account" hint="Your email" error="No such account." />);
   expect(screen.getByRole('alert').textContent).toBe('No such account.');
   expect(document.activeElement).toBe(screen.getByRole('textbox', { description: 'No such account.' }));
+});
+
+test('a field that was to have the focus gets it once nothing lies over it', () => {
+  const cashUnder = (covered: boolean) => (
+    <Coverable covered={covered}>
+      <TextField autoFocus label="Cash" />
+    </Coverable>
+  );
+  const { rerender } = render(cashUnder(true));
+  expect(document.activeElement).toBe(document.body);
+  rerender(cashUnder(false));
+  const field = screen.getByLabelText('Cash');
+  expect(document.activeElement).toBe(field);
+  act(() => field.blur());
+  rerender(cashUnder(true));
+  rerender(cashUnder(false));
+  expect(document.activeElement).toBe(document.body);
 });
 
 test('a password is hidden until it is asked for', async () => {

@@ -1,4 +1,4 @@
-import { useId, useState, type ReactNode, type Ref } from 'react';
+import { useContext, useEffect, useId, useImperativeHandle, useRef, useState, type ReactNode, type Ref } from 'react';
 import { StyleSheet, TextInput, View, type TextInputProps } from 'react-native';
 import { IconButton } from '../controls/icon-button';
 import { Icon } from '../icons/icon';
@@ -6,6 +6,7 @@ import type { IconName } from '../icons/icon-paths';
 import { CUT_SHORT } from '../look/platform-look';
 import { useTheme } from '../look/theme';
 import { sizes, space } from '../look/tokens';
+import { UnderCover } from '../overlays/overlay-layer';
 import { Text } from '../text/text';
 import { describedBy, FieldFrame, KEEP_FOCUS_ON_ENTER, useInputBoxStyles, type FieldWords } from './field-frame';
 
@@ -26,6 +27,20 @@ export interface TextFieldProps extends FieldWords, Omit<TextInputProps, 'style'
 
 const AS_TYPED: TextInputProps = { autoCapitalize: 'none', autoCorrect: false };
 
+/** A field can't take the focus under a cover, and on a phone its keyboard would lie above that. So it waits. */
+function useUncoveredFocus(wanted: boolean, outer: TextFieldProps['ref']) {
+  const covered = useContext(UnderCover);
+  const ref = useRef<TextInput>(null);
+  useImperativeHandle<TextInput | null, TextInput | null>(outer, () => ref.current);
+  const isDue = useRef(wanted && covered);
+  useEffect(() => {
+    if (covered || !isDue.current) return;
+    isDue.current = false;
+    ref.current?.focus();
+  }, [covered]);
+  return { ref, autoFocus: wanted && !covered };
+}
+
 export function TextField({
   label,
   hideLabel,
@@ -39,11 +54,14 @@ export function TextField({
   prefix,
   suffix,
   trailing,
+  autoFocus = false,
+  ref,
   ...input
 }: TextFieldProps) {
   const theme = useTheme();
   const box = useInputBoxStyles();
   const noteId = useId();
+  const field = useUncoveredFocus(autoFocus, ref);
   const [focused, setFocused] = useState(false);
   const [revealed, setRevealed] = useState(false);
   const words = { label, hideLabel, hint, error };
@@ -78,6 +96,7 @@ export function TextField({
           placeholderTextColor={theme.textMuted}
           cursorColor={theme.primary}
           {...input}
+          {...field}
           onSubmitEditing={(event) => {
             onSubmit?.();
             input.onSubmitEditing?.(event);

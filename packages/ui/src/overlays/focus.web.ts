@@ -1,9 +1,23 @@
-/** Gives the function that returns the keyboard's focus to where it is now, unless something has taken it by then. */
-export function rememberFocus(): () => void {
+/**
+ * Gives the function that returns the keyboard's focus to where it is now, unless something has taken it by then. With a
+ * view, only a focus inside it is remembered.
+ */
+export function rememberFocus(view?: unknown): () => void {
   const opener = document.activeElement;
+  if (view instanceof HTMLElement && !view.contains(opener)) return () => undefined;
   return () => {
-    if (opener instanceof HTMLElement && document.activeElement === document.body) opener.focus();
+    // What is put out of reach keeps the focus until the browser next draws.
+    const isFree = document.activeElement === document.body || document.activeElement?.closest('[inert]') != null;
+    if (opener instanceof HTMLElement && isFree) opener.focus();
   };
+}
+
+/**
+ * For a view that has lost the control with the focus. The keyboard goes on from the view, which needs the `tabIndex` -1,
+ * and not from the top of the page.
+ */
+export function takeLostFocus(view: unknown): void {
+  if (view instanceof HTMLElement && document.activeElement === document.body) view.focus({ preventScroll: true });
 }
 
 /**

@@ -33,6 +33,9 @@ export interface OverlayProps {
 export function Overlay(props: OverlayProps) {
   // React sets children up before their parent, so one that opens together with the overlay around it would end below.
   const isTooEarly = useContext(OverlayLayer)?.isSettled === false;
+  // Here, since one that a cover withdrew opens again with the focus elsewhere.
+  const [returnFocus] = useState(rememberFocus);
+  useEffect(() => returnFocus, [returnFocus]);
   return useContext(UnderCover) || isTooEarly ? null : <OpenOverlay {...props} />;
 }
 
@@ -42,8 +45,6 @@ function OpenOverlay({ onClose, onShow, children, ...props }: OverlayProps) {
   // A step later, when this one has taken the focus: it would take it away from one opening inside it.
   const isSettled = useDeferredValue(isShown);
   const layer = useMemo(() => ({ id, isSettled }), [id, isSettled]);
-  const [returnFocus] = useState(rememberFocus);
-  useEffect(() => returnFocus, [returnFocus]);
 
   // A modal hears Android's back button by itself, but not the browser's.
   const takeBackPress = useEffectEvent(() => {

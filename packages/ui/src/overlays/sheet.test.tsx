@@ -93,18 +93,49 @@ test.each([
   expect(screen.queryByRole('dialog')).toBeNull();
 });
 
-test('a sheet under a cover is withdrawn, and returns with the screen', async () => {
+test('a sheet under a cover is withdrawn, and returns with the screen, still knowing what opened it', async () => {
   const screenUnder = (covered: boolean) => (
-    <Coverable covered={covered}>
-      <Till />
-    </Coverable>
+    <>
+      <Coverable covered={covered}>
+        <Till />
+      </Coverable>
+      {covered && <TextField label="PIN" />}
+    </>
   );
   const { rerender } = render(screenUnder(false));
   await userEvent.click(screen.getByRole('button', { name: 'Count' }));
   rerender(screenUnder(true));
   expect([screen.queryByRole('dialog'), screen.queryByRole('button')]).toEqual([null, null]);
+  await userEvent.type(screen.getByLabelText('PIN'), '1');
   rerender(screenUnder(false));
   screen.getByRole('dialog', { name: 'Count the till' });
+  await userEvent.keyboard('{Escape}');
+  expect(document.activeElement).toBe(screen.getByRole('button', { name: 'Count' }));
+});
+
+test('the screen under a cover gets the focus back, unless something else has it by then', async () => {
+  const screenUnder = (covered: boolean) => (
+    <>
+      <Button label="Elsewhere" onPress={vi.fn()} />
+      <Coverable covered={covered}>
+        <Button label="Order 9" onPress={vi.fn()} />
+      </Coverable>
+      {covered && <TextField label="PIN" />}
+    </>
+  );
+  const { rerender } = render(screenUnder(false));
+  const order = screen.getByRole('button', { name: 'Order 9' });
+  act(() => order.focus());
+  rerender(screenUnder(true));
+  await userEvent.type(screen.getByLabelText('PIN'), '1');
+  rerender(screenUnder(false));
+  expect(document.activeElement).toBe(order);
+
+  rerender(screenUnder(true));
+  const elsewhere = screen.getByRole('button', { name: 'Elsewhere' });
+  act(() => elsewhere.focus());
+  rerender(screenUnder(false));
+  expect(document.activeElement).toBe(elsewhere);
 });
 
 test('while work blocks the screen, the sheet below it can’t be closed', async () => {

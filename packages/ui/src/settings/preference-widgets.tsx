@@ -40,11 +40,11 @@ export function SettingsPreferenceChoice({ label, selected, disabled, onPress }:
       disabled={disabled}
       style={[styles.choice, selected && styles.choiceSelected]}
       pressStyle={styles.pressed}
-      // Only the label fades: what is chosen stays plain to see.
+      // Only the label of another choice fades: what is chosen stays plain to see.
       disabledStyle={false}
     >
       <View style={[styles.radio, selected && styles.radioSelected]} />
-      <Text style={[styles.choiceText, disabled && styles.choiceTextDisabled]}>{label}</Text>
+      <Text style={[styles.choiceText, disabled && !selected && styles.choiceTextDisabled]}>{label}</Text>
     </Touchable>
   );
 }

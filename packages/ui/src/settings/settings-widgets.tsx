@@ -109,6 +109,7 @@ export interface ToggleRowProps {
   readonly disabled?: boolean;
 }
 
+/** No caller in the app. */
 export function ToggleRow({ title, subtitle, value, onValueChange, disabled }: ToggleRowProps) {
   return (
     <InDeviceTheme>

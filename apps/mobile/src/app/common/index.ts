@@ -19,5 +19,5 @@ export {
   type HostedRoute,
 } from './product-surface';
 export type * from './routes';
-export { screensOf, type ScreenProps, type ScreenTable } from './screen-table';
+export { onlyInFront, screensOf, type ScreenProps, type ScreenTable } from './screen-table';
 export { useAppNavigation } from './use-app-navigation';

@@ -1,4 +1,4 @@
-import { sessionRepository, sharedRequestCoordinator } from '@brivel/api';
+import { sharedRequestCoordinator } from '@brivel/api';
 import { settle } from '@brivel/api/testing';
 import { authStore, nativeThemeStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
@@ -90,8 +90,6 @@ test('an update that cannot be opened says so', async () => {
   const release = { version: '4.0.0', versionCode: 9, mandatory: true, apkUrl: 'https://brivel.test/4.apk' };
   serveBusiness({ 'POST android-updates/check': { release } });
   testDevice.deviceInfo = { appVersionCode: 8 };
-  await sessionRepository.saveTenantSlug('acme');
-  await sessionRepository.saveBearerToken('test-token');
   vi.spyOn(device.links, 'open').mockRejectedValue(new Error('No app opens this.'));
   await showTabs();
   await press('button', /Required app update/);

@@ -7,20 +7,11 @@ import { TransactionNavigator } from '../orders';
 import { PosScreen } from '../register';
 import { AdminNavigator, MenuNavigator, SettingsNavigator } from '../settings';
 import { HOSTED_MAIN_SCREENS } from './hosted-main-routes';
-import { SheetsOnlyInFront } from './sheets-only-in-front';
 import { TabBar, type Tab } from './tab-bar';
-
-function RegisterTab() {
-  return (
-    <SheetsOnlyInFront>
-      <PosScreen />
-    </SheetsOnlyInFront>
-  );
-}
 
 /** The app opens on the first. */
 const SCREENS: ScreenTable<MainRoutes> = {
-  POS: RegisterTab,
+  POS: PosScreen,
   Guests: GuestNavigator,
   Transactions: TransactionNavigator,
   Settings: SettingsNavigator,

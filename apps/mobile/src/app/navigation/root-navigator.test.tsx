@@ -97,9 +97,9 @@ test('Enter leads from the e-mail address to the missing phone number, and saves
 });
 
 test.each([
-  [false, false],
-  [true, true],
-])('an ended session on the recovery surface (%s) keeps the register: %s', async (recoverySurface, isKept) => {
+  [false, 1],
+  [true, 0],
+])('an ended session on the recovery surface (%s) clears the cookies %d times', async (recoverySurface, clearings) => {
   serveBusiness({ 'GET account-settings': { businessType: 'retail' } });
   await signInForTest();
   workspaceStore.setState({ isWorkspaceReady: true });
@@ -107,7 +107,8 @@ test.each([
   render(<Root recoverySurface={recoverySurface} />);
   await reach('Main');
   await act(() => authStore.clearAuth().then(settle));
-  expect([routes(), workspaceStore.getState().isWorkspaceReady]).toEqual([['Auth'], isKept]);
+  // The web register shares them, and may still be signed in.
+  expect([routes(), testDevice.cookieClearings]).toEqual([['Auth'], clearings]);
 });
 
 test.each([

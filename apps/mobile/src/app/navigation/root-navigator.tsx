@@ -21,7 +21,14 @@ import {
   StoreSelectionScreen,
   WorkspaceSetupScreen,
 } from '../boot';
-import { menuBoardNavigationRef, screensOf, useRunningFlow, type HelpRoutes, type RootRoutes } from '../common';
+import {
+  menuBoardNavigationRef,
+  onlyInFront,
+  screensOf,
+  useRunningFlow,
+  type HelpRoutes,
+  type RootRoutes,
+} from '../common';
 import { HELP_SCREENS } from '../help';
 import { MobileRldImportNotice, RldTransitionGateScreen } from '../regulator';
 import { keepRegisterPastExpiry } from '../session';
@@ -29,7 +36,6 @@ import { NativeRegisterWorkdayGate, useRegisterCovered } from '../workday';
 import { keepStepUnderneath } from './keep-step-underneath';
 import { MainNavigator } from './main-navigator';
 import { navigateToPendingMenuBoardPairing, subscribeToMenuBoardPairingLinks } from './pairing-links';
-import { SheetsOnlyInFront } from './sheets-only-in-front';
 
 const STEP_ROUTES = {
   loading: 'BootLoading',
@@ -102,7 +108,9 @@ export function NativeRootNavigator({
             screenOptions={{ headerShown: false, animation: 'fade' }}
             UNSTABLE_router={keepStepUnderneath}
           >
-            <Stack.Screen name={route}>{() => <SheetsOnlyInFront>{screens[route]}</SheetsOnlyInFront>}</Stack.Screen>
+            <Stack.Screen name={route} layout={onlyInFront}>
+              {() => screens[route]}
+            </Stack.Screen>
             {isAuthenticated && screensOf<HelpRoutes>(Stack, HELP_SCREENS)}
           </Stack.Navigator>
           <MobileRldImportNotice />
