@@ -78,6 +78,7 @@ export function buildLoyaltyPreviewRequest(input: LoyaltyPreviewInput): LoyaltyP
   };
 }
 
+/** No caller in the app. */
 export function applyRewardDiscountToTotal(total: number, discount: number | null | undefined): number {
   return roundPlainCurrency(Math.max(0, total - Math.max(0, numberOr(discount, 0))));
 }

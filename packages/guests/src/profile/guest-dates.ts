@@ -16,7 +16,10 @@ export function utcMsToDateInput(stored: unknown, unit?: string | null): string 
   return storedDateText(stored, unit) ?? '';
 }
 
-/** Whole years on the UTC calendar; 0 for an unreadable date. Whether someone may buy is `evaluateCannabisId`. */
+/**
+ * Whole years on the UTC calendar; 0 for an unreadable date. Whether someone may buy is `evaluateCannabisId`.
+ * No caller in the app.
+ */
 export function calculateAge(dateOfBirth: string, now: Date | number = Date.now()): number {
   const bornAt = dateInputToUtcMs(dateOfBirth);
   if (bornAt === null) return 0;

@@ -5,8 +5,9 @@ import { asRecord, joinFilled } from '@brivel/core/values';
 import { createListeners } from '@brivel/device';
 import type { GuestRecord } from '@brivel/records';
 
-/** Tells the screens beneath a form what was saved there. Back in view, they don't load again. */
+/** Tell the screens beneath a form or a profile what became of the guest there. Back in view, they don't load again. */
 export const savedGuests = createListeners<GuestRecord>();
+export const deletedGuests = createListeners<number>();
 
 export const isGuest = (row: unknown): row is GuestRecord => asRecord(row).id != null;
 

@@ -2,7 +2,13 @@ import { failure, heldReply, inTurn, scriptAppService, settle, shown, type Scrip
 import { authStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
-import { clearPendingGuestHandoffs, consumePendingGuestForPos, consumePendingGuestUpdateForPos } from '@brivel/guests';
+import {
+  clearPendingGuestHandoffs,
+  consumePendingGuestForPos,
+  consumePendingGuestUpdateForPos,
+  formFromGuest,
+} from '@brivel/guests';
+import { answeringDialogs } from '@brivel/offline/testing';
 import { licenseText } from '@brivel/peripherals/testing';
 import type { GuestRecord } from '@brivel/records';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -104,6 +110,31 @@ describe('the list', () => {
     await slow.release(twenty(1));
     expect(service.requests).toHaveLength(2);
     expect(list.getState()).toMatchObject({ rows: [ANA], loading: false });
+  });
+
+  test('a guest who is created, edited or deleted on the screens above is so in the list', async () => {
+    await signInForTest({ businessType: 'restaurant' });
+    const [bo, zoe] = [
+      { id: 1, firstName: 'Bo' },
+      { id: 2, firstName: 'Zoe' },
+    ];
+    const anna = { ...ANA, firstName: 'Anna' };
+    const service = serve({ [page(0)]: [bo, ANA, zoe], 'GET user/8': { id: 8 }, 'POST user/create': 8 });
+    service.script['GET user/7'] = inTurn(ANA, anna);
+    const list = await shown(createGuestListFlow());
+    const names = () => list.getState().rows.map(({ firstName }) => firstName);
+
+    const added = await shown(createGuestFormFlow({}, go));
+    added.change({ ...formFromGuest(ANA), firstName: 'Cleo', mobileNumber: '5055550188' });
+    await added.save();
+    expect(names()).toEqual(['Bo', 'Ana', 'Cleo', 'Zoe']);
+
+    const edited = await shown(createGuestFormFlow({ guestId: 7 }, go));
+    edited.change({ firstName: 'Anna' });
+    await edited.save();
+    const details = await shown(createGuestDetailsFlow(8, go));
+    await answeringDialogs(details.remove(), 'Delete');
+    expect(names()).toEqual(['Bo', 'Anna', 'Zoe']);
   });
 });
 

@@ -13,7 +13,6 @@ export function nativeSavedOrderActionIdentity(orderId: number): string {
     account.storeId,
     account.isAuthenticated,
     Boolean(account.token),
-    session.tenantName,
     session.cashierId,
     session.cashierRole,
     session.stationId,

@@ -2,12 +2,12 @@ import { authStore, canManageSavedOrders, getActiveCashierSession } from '@brive
 
 /** Whether the screens offer to delete, restore and exclude orders. */
 export function offersOrderManagement(): boolean {
-  const { profileRole, tenantSlug } = authStore.getState();
-  const { cashierId, cashierRole, tenantName } = getActiveCashierSession();
+  const { profileRole, tenantSlug: tenant } = authStore.getState();
+  const { cashierId, cashierRole } = getActiveCashierSession();
   return canManageSavedOrders({
     profileRole,
     actingCashierId: cashierId,
     actingCashierRole: cashierRole,
-    tenant: tenantName ?? tenantSlug,
+    tenant,
   });
 }

@@ -1,9 +1,18 @@
 import { asRecord, textOf, trimmedText } from '@brivel/core/values';
+import type { SavedOrder } from '@brivel/records';
 
 /** Of a listed order or a whole one: not every record names its type in the same place. */
 export function orderTypeLabel(order: { readonly orderType?: unknown; readonly orderTypeModel?: unknown }): string {
   const type = asRecord(order.orderTypeModel);
   return textOf(order.orderType || type.orderTypeName || type.type);
+}
+
+/** What the order's checkout form asked. The table is among it too, and stands among the order's own facts already. */
+export function checkoutRowsOf({ orderCheckoutDataList, tableNumber }: SavedOrder) {
+  const table = textOf(tableNumber);
+  return (orderCheckoutDataList ?? []).filter(
+    ({ fieldName, fieldValue }) => fieldName !== 'Table' || textOf(fieldValue) !== table,
+  );
 }
 
 /** Cash, for the service's "cash". */

@@ -5,7 +5,14 @@ import { guestCrmRepository, setPendingGuestForPos } from '@brivel/guests';
 import type { GuestRecord } from '@brivel/records';
 import type { GuestNavigation } from '../frame/guest-navigation';
 import { createScreenLife } from '../frame/screen-life';
-import { confirmGuestDeletion, fetchBusinessType, fetchGuest, fetchGuestOrders, savedGuests } from '../guest-book';
+import {
+  confirmGuestDeletion,
+  deletedGuests,
+  fetchBusinessType,
+  fetchGuest,
+  fetchGuestOrders,
+  savedGuests,
+} from '../guest-book';
 import { displayNameOf } from './guest-profile';
 
 type GuestAction = 'checkin' | 'ban' | 'delete';
@@ -144,6 +151,7 @@ export function createGuestDetailsFlow(guestId: number, go: GuestNavigation) {
     if (!getState().guest || !(await confirmGuestDeletion('Remove Guest')) || !life.isCurrent()) return;
     await act('delete', 'Could not delete this guest.', async ({ id }) => {
       await cashierApi.guestCrud.delete(id);
+      deletedGuests.emit(id);
       closeActions();
       if (life.isShown()) go.leaveGuest(id);
     });

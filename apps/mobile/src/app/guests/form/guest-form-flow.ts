@@ -24,7 +24,7 @@ import { toastMessage } from '@brivel/ui';
 import type { AddGuestParams } from '../../common';
 import type { GuestNavigation } from '../frame/guest-navigation';
 import { createScreenLife } from '../frame/screen-life';
-import { confirmGuestDeletion, fetchBusinessType, fetchGuest, savedGuests } from '../guest-book';
+import { confirmGuestDeletion, deletedGuests, fetchBusinessType, fetchGuest, savedGuests } from '../guest-book';
 import { formWithCard, verificationFailure, verifiedCardFields } from './medical-card';
 import { createGuest } from './new-guest';
 import { applyScannerParams } from './scanned-values';
@@ -176,7 +176,7 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
       const guest = mapGuest(saved);
       if (guest) setPendingGuestUpdateForPos(guest, life.owner);
     } else {
-      // The list beneath doesn't load again. Whoever misses the guest there would enter them a second time.
+      if (payload.id !== undefined) savedGuests.emit(withPayload({ id: payload.id }, payload));
       toastMessage.successToast('Guest created.');
     }
     go.back();
@@ -218,6 +218,7 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
     setState({ deleting: true });
     try {
       await cashierApi.guestCrud.delete(guestId);
+      deletedGuests.emit(guestId);
       if (life.isShown()) go.leaveGuest(guestId);
     } catch {
       setState({ message: 'Failed to delete guest.', deleting: false });

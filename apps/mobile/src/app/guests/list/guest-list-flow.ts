@@ -1,10 +1,11 @@
 import { cashierApi } from '@brivel/api';
 import { listReply } from '@brivel/catalog';
 import { authStore, createExclusive, createLatest, createStore } from '@brivel/core';
+import { trimmedText } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import { guestListProfileStatus } from '@brivel/guests';
 import type { GuestRecord } from '@brivel/records';
-import { isGuest } from '../guest-book';
+import { deletedGuests, isGuest, savedGuests } from '../guest-book';
 
 const PAGE_SIZE = 20;
 const TYPING_PAUSE_MS = 500;
@@ -21,6 +22,8 @@ interface GuestListState {
   readonly refreshing: boolean;
   readonly scannerOpen: boolean;
 }
+
+const sortedBy = ({ firstName }: GuestRecord) => trimmedText(firstName).toLowerCase();
 
 export function createGuestListFlow() {
   const { getState, setState, subscribe } = createStore<GuestListState>({
@@ -81,13 +84,30 @@ export function createGuestListFlow() {
     typingPause = setTimeout(() => void reload(), TYPING_PAUSE_MS);
   }
 
+  /** Whoever misses a new guest in the list would enter them a second time. */
+  function takeSaved(guest: GuestRecord): void {
+    const { rows, search, needsDetails, hasMore } = getState();
+    if (rows.some(({ id }) => id === guest.id)) {
+      return setState({ rows: rows.map((row) => (row.id === guest.id ? guest : row)) });
+    }
+    // A search and the other tab list only some, and the service knows which.
+    if (search.trim() || needsDetails) return;
+    const next = rows.findIndex((row) => sortedBy(row) > sortedBy(guest));
+    if (next >= 0) setState({ rows: [...rows.slice(0, next), guest, ...rows.slice(next)] });
+    else if (!hasMore) setState({ rows: [...rows, guest] });
+  }
+
   function start(): Stop {
     void reload();
-    const stopWatching = authStore.subscribe((account, before) => {
-      if (account.storeId !== before.storeId) void reload();
-    });
+    const stops = [
+      authStore.subscribe((account, before) => {
+        if (account.storeId !== before.storeId) void reload();
+      }),
+      savedGuests.subscribe(takeSaved),
+      deletedGuests.subscribe((gone) => setState({ rows: getState().rows.filter(({ id }) => id !== gone) })),
+    ];
     return () => {
-      stopWatching();
+      for (const stop of stops) stop();
       clearTimeout(typingPause);
       reloads.cancel();
     };

@@ -2,13 +2,13 @@ import type { EditorCategory } from '@brivel/catalog';
 import { createLatest, createStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
-import type { CartLineItem, ProductDetail } from '@brivel/records';
+import type { CartLineItem, ProductDetail, SavedOrder } from '@brivel/records';
 import { type OrderItemPayload, orderItemPayloadOf, orderManagementRepository as repository } from '../load-and-save';
 
 export interface AddProductToOrderModalProps {
   readonly visible: boolean;
+  readonly order: SavedOrder;
   readonly menuId?: number | null;
-  readonly storeId?: number | null;
   readonly busy: boolean;
   readonly onClose: () => void;
   readonly setMessage: (message: string | null) => void;

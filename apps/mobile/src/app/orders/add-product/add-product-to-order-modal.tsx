@@ -25,7 +25,7 @@ const idOf = (product: ProductDetail) => product.id;
 
 /** Finds a product of the order's menu and configures it, for the order or for the caller. */
 export function AddProductToOrderModal(props: AddProductToOrderModalProps) {
-  const { visible, menuId, storeId } = props;
+  const { visible, menuId, order } = props;
   const [flow, state] = useHostedFlow(createAddProductFlow, props);
   const { saving, selected, categoryId, listLoading } = state;
   useLayoutEffect(() => (visible && menuId ? flow.open(menuId) : undefined), [flow, visible, menuId]);
@@ -95,7 +95,7 @@ export function AddProductToOrderModal(props: AddProductToOrderModalProps) {
       {selected && (
         <OrderProductSheet
           product={selected}
-          storeId={storeId}
+          order={order}
           loading={state.detailLoading || saving}
           onAddToCart={flow.addConfiguredLine}
           onClose={flow.closeDetail}

@@ -1,9 +1,13 @@
 import { heldReply, scriptAppService, settle } from '@brivel/api/testing';
+import { BrivelI18nProvider, ensureMobileI18n } from '@brivel/core';
 import { signInForTest } from '@brivel/core/testing';
 import type { CartLineItem } from '@brivel/records';
+import { normalizeMobileSavedOrder } from '@brivel/sale-rules';
+import { act, fireEvent, render, screen } from '@testing-library/react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { orderManagementRepository } from '../load-and-save';
 import { type AddProductToOrderModalProps, createAddProductFlow } from './add-product-flow';
+import { AddProductToOrderModal } from './add-product-to-order-modal';
 
 const LINE: CartLineItem = {
   lineId: 'a',
@@ -16,9 +20,19 @@ const LINE: CartLineItem = {
   addons: [{ addonId: 1, name: 'Lime', unitPrice: 0.1, quantity: 3 }],
 };
 
+const ORDER = normalizeMobileSavedOrder({ id: 9, storeId: 3 });
+
 function sheet() {
   const onConfigured = vi.fn<AddProductToOrderModalProps['onConfigured']>();
-  const props = { visible: true, menuId: 1, busy: false, onClose: vi.fn(), setMessage: vi.fn(), onConfigured };
+  const props = {
+    visible: true,
+    order: ORDER,
+    menuId: 1,
+    busy: false,
+    onClose: vi.fn(),
+    setMessage: vi.fn(),
+    onConfigured,
+  };
   return { onConfigured, flow: createAddProductFlow(() => props) };
 }
 
@@ -62,4 +76,27 @@ test('a line is handed over once, with every add-on charged, and a failure keeps
     [{ basePrice: 4, orderDetailsAddOnModelList: [{ addonPrice: 0.3 }] }],
   ]);
   expect(flow.getState()).toMatchObject({ saving: false, failure: 'Sold out.' });
+});
+
+test.each([
+  ['MEDICAL', 8],
+  ['ADULT_USE', 10],
+])('a product added to an order for %s costs $%d', async (cannabisSaleMode, price) => {
+  const flower = { id: 3, name: 'Blue Haze', basePrice: 10, medicalPrice: 8, productCannabisModel: { id: 1 } };
+  const product = { ...flower, controlledTags: [{ id: 1 }] };
+  scriptAppService();
+  vi.spyOn(orderManagementRepository, 'fetchProducts').mockResolvedValue([product]);
+  vi.spyOn(orderManagementRepository, 'fetchProduct').mockResolvedValue(product);
+  const onConfigured = vi.fn<AddProductToOrderModalProps['onConfigured']>();
+  const props = { visible: true, menuId: 1, busy: false, onClose: vi.fn(), setMessage: vi.fn(), onConfigured };
+  render(
+    <BrivelI18nProvider i18n={await ensureMobileI18n()}>
+      <AddProductToOrderModal {...props} order={{ ...ORDER, cannabisSaleMode }} />
+    </BrivelI18nProvider>,
+  );
+  fireEvent.click(await screen.findByRole('button', { name: /^Blue Haze/ }));
+  await act(settle);
+  fireEvent.click(screen.getByRole('button', { name: 'Add to cart' }));
+  await act(settle);
+  expect(onConfigured.mock.calls).toMatchObject([[{ basePrice: price }]]);
 });

@@ -1,5 +1,6 @@
+import { restoreOrderGuest } from '@brivel/cannabis';
 import { useActiveCashierSession } from '@brivel/core';
-import type { CartLineItem } from '@brivel/records';
+import type { CartLineItem, SavedOrder } from '@brivel/records';
 import { useMemo } from 'react';
 import { ProductDetailModal, type ProductDetailModalProps } from '../../catalog';
 
@@ -7,14 +8,16 @@ interface OrderProductSheetProps extends Pick<
   ProductDetailModalProps,
   'product' | 'loading' | 'onClose' | 'onAddToCart'
 > {
-  readonly storeId?: number | null;
+  readonly order: SavedOrder;
   readonly editingLine?: CartLineItem;
 }
 
 /** The product sheet for one line of a saved order: a new one, or the one that is given. */
-export function OrderProductSheet({ storeId, editingLine, ...sheet }: OrderProductSheetProps) {
+export function OrderProductSheet({ order, editingLine, ...sheet }: OrderProductSheetProps) {
   const { stationId } = useActiveCashierSession();
+  const { storeId } = order;
   const scaleContext = useMemo(() => ({ storeId, stationId }), [storeId, stationId]);
+  const saleMode = useMemo(() => (restoreOrderGuest(order).medical ? 'MEDICAL' : 'ADULT_USE'), [order]);
   const cart = useMemo(() => (editingLine ? [editingLine] : []), [editingLine]);
   return (
     <ProductDetailModal
@@ -23,6 +26,7 @@ export function OrderProductSheet({ storeId, editingLine, ...sheet }: OrderProdu
       initialCart={cart}
       editingLine={editingLine}
       editingLineId={editingLine?.lineId}
+      saleMode={saleMode}
       scaleContext={scaleContext}
       // Only the first line of the cart is taken, so a recommendation that was added beside it would be lost.
       recommendationsEnabled={false}

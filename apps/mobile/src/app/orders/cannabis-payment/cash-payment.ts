@@ -1,6 +1,6 @@
-import { brivelApi, cashierApi } from '@brivel/api';
+import { brivelApi, type CashTenderPaymentModel, cashierApi } from '@brivel/api';
 import type { ActiveCashierSession } from '@brivel/core';
-import { isFiniteNumber, numberOr, withoutAbsent } from '@brivel/core/values';
+import { isFiniteNumber, numberOr } from '@brivel/core/values';
 import { assertAsShown, getOrderPaymentSummary } from '@brivel/payments';
 import type { SavedOrder } from '@brivel/records';
 import { plainCents, roundPlainCurrency, sumOf } from '@brivel/sale-rules';
@@ -10,13 +10,13 @@ import { preflightSavedCannabisOrderPayment } from './preflight';
 
 type Cashier = Partial<Pick<ActiveCashierSession, 'cashierId' | 'cashierName'>>;
 
-function cashPaymentOf(order: SavedOrder, due: number, cashTendered: number, cashier: Cashier) {
+function cashPaymentOf(order: SavedOrder, due: number, cashTendered: number, cashier: Cashier): CashTenderPaymentModel {
   const total = numberOr(order.totalAmount, 0);
   const shareOf = (amount: unknown) => (total > 0 ? roundPlainCurrency(numberOr(amount, 0) * (due / total)) : 0);
   const paidTip = sumOf(order.orderPayments, maxTipRefundable);
   const unpaidTip = roundPlainCurrency(Math.max(0, numberOr(order.tip ?? order.tips, 0) - paidTip));
   const change = roundPlainCurrency(cashTendered - due);
-  return withoutAbsent({
+  return {
     amount: due,
     totalAmount: due,
     paymentType: 'cash',
@@ -30,7 +30,7 @@ function cashPaymentOf(order: SavedOrder, due: number, cashTendered: number, cas
     changes: change,
     cashierId: cashier.cashierId ?? undefined,
     cashierName: cashier.cashierName ?? undefined,
-  });
+  };
 }
 
 /** Takes what is still owed on a saved cannabis order, once the regulator has settled the sale. */

@@ -1,4 +1,5 @@
 import { textOf, toggled } from '@brivel/core/values';
+import { deliveryFieldHint } from '@brivel/payments';
 import { checkoutFieldName, checkoutFieldOptions, type CheckoutFieldSource } from '@brivel/sale-rules';
 import { Chip, Row, Stack, Text, TextField } from '@brivel/ui';
 import type { ReactNode } from 'react';
@@ -42,6 +43,7 @@ export function FieldEditor({ field, text, locked, loading, onChange, onSubmit }
       <TextField
         label={label}
         placeholder={name}
+        hint={deliveryFieldHint(name)}
         value={text}
         editable={!locked}
         multiline={multiline}

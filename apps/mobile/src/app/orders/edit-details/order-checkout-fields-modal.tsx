@@ -1,3 +1,4 @@
+import { textOf } from '@brivel/core/values';
 import { nativePlacesClient } from '@brivel/guests';
 import { GoogleAddressSearch } from '@brivel/guests/views';
 import { checkoutFieldName, DELIVERY_ADDRESS_FIELD_NAMES } from '@brivel/sale-rules';
@@ -19,6 +20,8 @@ export function OrderCheckoutFieldsModal(props: OrderCheckoutFieldsModalProps) {
   const { values, loading, saving } = state;
   const locked = props.busy || saving;
   const fields = state.fields.filter(checkoutFieldName);
+  const savedTable = textOf(props.currentTableNumber);
+  const keepsTable = savedTable !== '' && state.tables.length > 0 && !state.table.trim();
   const save = () => void flow.save();
   const footer = (
     <>
@@ -61,6 +64,7 @@ export function OrderCheckoutFieldsModal(props: OrderCheckoutFieldsModalProps) {
           ))}
         </ChipGroup>
       )}
+      {keepsTable && <Text tone="muted">{`The order keeps table ${savedTable} until it gets another.`}</Text>}
       {fields.length === 0 && !loading && (
         <Text tone="muted">No customer detail fields configured for this order type.</Text>
       )}

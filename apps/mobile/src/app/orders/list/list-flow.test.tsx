@@ -35,7 +35,7 @@ async function open(script: Script = {}) {
 beforeEach(async () => {
   resetCoreState();
   await signInForTest();
-  setActiveCashierSession({ bearerToken: 'test-token', profileRole: 'OWNER', cashierId: 4, cashierRole: 'MANAGER' });
+  setActiveCashierSession({ profileRole: 'OWNER', cashierId: 4, cashierRole: 'MANAGER' });
 });
 
 const GONE = `GET order/cashier/order-range/deleted/summary?storeId=3&${range()}`;

@@ -38,7 +38,7 @@ const keyOf = ({ id }: ListedOrder) => id;
 
 function Orders({ flow }: ListProps) {
   const styles = useStyles();
-  const { orders, tab, typeId, search, day, loading, refreshing } = useStore(flow, (state) => state);
+  const { orders, tab, types, typeId, search, day, loading, refreshing } = useStore(flow, (state) => state);
   const listed = orders[tab];
   const shown = useMemo(
     () => (loading || !listed ? [] : matchingOrders(listed, typeId, search)),
@@ -54,7 +54,11 @@ function Orders({ flow }: ListProps) {
       );
     }
     const text = search.trim() ? 'No orders match your search.' : `There are no ${tab} orders for ${dateText(day)}.`;
-    return <NoDataLottie title={`No ${tab} orders`} text={text} />;
+    // The tab counts the orders of every type.
+    const type = listed.length > 0 && types.find(({ id }) => id === typeId);
+    return (
+      <NoDataLottie title={`No ${tab} orders`} text={type ? `${text} Only ${type.label} orders are shown.` : text} />
+    );
   }
 
   return (

@@ -1,9 +1,9 @@
-import { ordersRepository } from '@brivel/api';
+import { type CashTenderPaymentModel, ordersRepository } from '@brivel/api';
 import { canCompleteFreeCashOrder, validateSavedMobileCheckout } from '@brivel/payments';
 import type { SavedOrder } from '@brivel/records';
 import { mapSavedOrderPayments } from '@brivel/sale-rules';
 
-const NO_MONEY = {
+const NO_MONEY: CashTenderPaymentModel = {
   totalAmount: 0,
   amount: 0,
   paymentType: 'cash',
@@ -13,7 +13,7 @@ const NO_MONEY = {
   tipAmount: 0,
   tips: 0,
   tipSource: 'cash',
-} as const;
+};
 
 export function canCompleteSavedFreeCashOrder(order: SavedOrder): boolean {
   const orderStatusModel = order.status == null ? order.orderStatusModel : { status: order.status };

@@ -22,8 +22,7 @@ const UNKNOWN: ItemRemoveAccess = { allowed: false, loading: true };
 
 function whoAsks(): string {
   const { tenantSlug, profileId, storeId, token } = authStore.getState();
-  const { cashierId, bearerToken } = getActiveCashierSession();
-  return JSON.stringify([tenantSlug, profileId, storeId, token, cashierId, bearerToken]);
+  return JSON.stringify([tenantSlug, profileId, storeId, token, getActiveCashierSession().cashierId]);
 }
 
 async function mayRemoveItems(): Promise<boolean> {
@@ -66,6 +65,7 @@ export function createItemRemoveAccess() {
   return { getState, subscribe, start };
 }
 
+/** No caller in the app. */
 export function useSavedOrderItemRemoveAccess(): ItemRemoveAccess {
   const access = useFlowInstance(createItemRemoveAccess);
   const isFocused = useIsFocused();

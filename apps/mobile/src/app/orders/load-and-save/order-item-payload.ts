@@ -59,7 +59,7 @@ export function orderItemPayloadOf(line: CartLineItem): OrderItemPayload {
   return buildOrderItemPayloadFromCartLine({ ...line, addons });
 }
 
-/** A product as it is listed, without options. */
+/** A product as it is listed, without options. No caller in the app. */
 export function buildOrderItemPayload(product: ProductDetail, quantity: number, note = ''): OrderItemPayload {
   return withoutAbsent<OrderItemPayload>({
     productName: product.name ?? '',

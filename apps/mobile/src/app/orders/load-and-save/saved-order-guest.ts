@@ -60,6 +60,7 @@ export function createSavedOrderGuest(verifyMedicalPatient: VerifyPatient) {
   return { getState, subscribe, follow, stop: checks.cancel };
 }
 
+/** No caller in the app. */
 export function useSavedOrderGuest(
   order: SavedOrder | null | undefined,
   businessType: string | null | undefined,

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { isAdminRole } from '@brivel/core';
 import { isCannabisBusiness } from '@brivel/sale-rules';
 

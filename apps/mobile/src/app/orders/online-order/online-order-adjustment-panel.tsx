@@ -64,7 +64,7 @@ export function OnlineOrderAdjustmentPanel(props: OnlineOrderAdjustmentPanelProp
       </Stack>
       <AddProductToOrderModal
         visible={state.picking !== null}
-        storeId={order.storeId}
+        order={order}
         menuId={menuId}
         busy={busy}
         onClose={flow.stopPicking}
@@ -75,7 +75,7 @@ export function OnlineOrderAdjustmentPanel(props: OnlineOrderAdjustmentPanelProp
         <OrderProductSheet
           product={editing.product}
           editingLine={editing.line}
-          storeId={order.storeId}
+          order={order}
           loading={busy}
           onAddToCart={flow.stageEdited}
           onClose={flow.stopEditing}

@@ -2,7 +2,7 @@ import { cashierApi } from '@brivel/api';
 import { askToConfirm, CANCEL_BUTTON, getActiveCashierSession } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import type { CashTender } from '@brivel/payments';
+import { dollarText, type CashTender } from '@brivel/payments';
 import type { SavedOrder } from '@brivel/records';
 import { parseCannabisGramLimitError } from '@brivel/regulator';
 import { preflightSavedCannabisOrderPayment, recordSavedCannabisCashPayment } from '../cannabis-payment';
@@ -10,6 +10,8 @@ import { completeSavedFreeCashOrder } from '../load-and-save';
 import type { ActionContext } from './action-context';
 import type { CardActions } from './card-actions';
 import { fetchCompliance } from './state-hold';
+
+const CASH_WAY = 'For cash, choose “Split by Amount” on the order, then “Full”.';
 
 export function chargeActions(context: ActionContext, cards: CardActions) {
   const { setState, whileBusy, say, report, reload, closeSheet } = context;
@@ -57,7 +59,7 @@ export function chargeActions(context: ActionContext, cards: CardActions) {
   async function chooseCardOrLink(): Promise<void> {
     const answer = await device.dialogs.show<'cancel' | 'reader' | 'link'>({
       title: 'Charge order',
-      message: 'Choose how to retry payment for this saved order.',
+      message: `Choose how to retry payment for this saved order.\n\n${CASH_WAY}`,
       buttons: [CANCEL_BUTTON, { text: 'Card reader', answer: 'reader' }, { text: 'Send link', answer: 'link' }],
       dismissAnswer: 'cancel',
     });
@@ -79,7 +81,8 @@ export function chargeActions(context: ActionContext, cards: CardActions) {
     await whileBusy(async () => {
       await withRegulator('Cash payment could not be completed.', async () => {
         const { alreadyPaid } = await recordSavedCannabisCashPayment(facts.order, tender, getActiveCashierSession());
-        say(alreadyPaid ? 'Order is already paid. No second payment was recorded.' : 'Cash payment recorded.');
+        const change = tender.changeDue > 0 ? ` Change due: ${dollarText(tender.changeDue)}.` : '';
+        say(alreadyPaid ? 'Order is already paid. No second payment was recorded.' : `Cash payment recorded.${change}`);
       });
       // Also after a failure: it may be only the answer that was lost.
       await reload();

@@ -60,7 +60,7 @@ beforeEach(async () => {
   resetCoreState();
   await resetOfflineState();
   await signInForTest();
-  setActiveCashierSession({ bearerToken: 'test-token', profileRole: 'OWNER', cashierId: 4, cashierRole: 'MANAGER' });
+  setActiveCashierSession({ profileRole: 'OWNER', cashierId: 4, cashierRole: 'MANAGER' });
   // It outlives a test.
   await getStripeOfflineReconcileService().clear();
 });
@@ -72,6 +72,34 @@ test('an order that its payments cover is marked paid once and, when that fails,
   expect(flow.getState()).toMatchObject({ loadError: null, order: { id: 9 } });
   await flow.refresh();
   expect(writes()).toHaveLength(2);
+});
+
+test('the last action’s success is told until the order is read anew or left, and one from meanwhile on the way back', async () => {
+  const { flow, message } = await open();
+  let leaveView = flow.focus();
+  flow.setMessage('Item added to order.');
+  await flow.refresh();
+  expect(message()).toBeUndefined();
+  flow.setMessage('Item added to order.');
+  leaveView();
+  expect(message()).toBeUndefined();
+  flow.setMessage('Card payment recorded.');
+  leaveView = flow.focus();
+  await settle();
+  expect(message()).toBe('Card payment recorded.');
+  leaveView();
+});
+
+test('what to give back stays in sight once the cash is recorded', async () => {
+  const { flow, message } = await open(
+    { businessType: 'Cannabis' },
+    {
+      'GET cannabis-compliance/stores/3/capabilities': { effectiveProvider: 'rld' },
+      'GET cannabis-compliance/orders/9/status': { orderId: 9, status: 'COMPLETE', retailDispenseTicketId: 77 },
+    },
+  );
+  await flow.handleSavedCashPayment({ cashTendered: 40, changeDue: 7.99 });
+  expect(message()).toBe('Cash payment recorded. Change due: $7.99.');
 });
 
 test('an answer that is no order is a failed load', async () => {

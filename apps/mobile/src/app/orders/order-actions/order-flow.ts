@@ -88,12 +88,18 @@ export function createOrderFlow(parts: OrderFlowParts) {
     };
   }
 
-  const refresh = () => context.reload(load.loadAnew);
+  const readAnew = () => context.reload(load.loadAnew);
+
+  /** For a person who asks. What the last action came to is said of the order as it was. */
+  function refresh(): Promise<void> {
+    context.say(null);
+    return readAnew();
+  }
 
   /** A reload takes down the sheets, and the reader's must stay while it asks for a card. */
   function reloadUnlessAtWork(): void {
     const { loading, readerCharge } = store.getState();
-    if (!loading && !readerCharge) void refresh();
+    if (!loading && !readerCharge) void readAnew();
   }
 
   /** While the screen is in view. */
@@ -101,7 +107,12 @@ export function createOrderFlow(parts: OrderFlowParts) {
     // A split or the register may have taken a payment meanwhile, and the old balance would be charged a second time.
     if (wasInView) reloadUnlessAtWork();
     wasInView = true;
-    return removeAccess.start();
+    const stopAccess = removeAccess.start();
+    return () => {
+      stopAccess();
+      // It has been read. What an action comes to meanwhile is still told on the way back.
+      if (!store.getState().message?.isFailure) context.say(null);
+    };
   }
 
   /** Takes over a card that was declined at the register. */
@@ -127,7 +138,6 @@ export function createOrderFlow(parts: OrderFlowParts) {
     orderId: parts.orderId,
     goBack: parts.goBack,
     loadOrder: () => context.reload(),
-    /** For a person who asks, or comes back to the order. */
     refresh,
     setMessage: context.say,
     openSheet: context.openSheet,

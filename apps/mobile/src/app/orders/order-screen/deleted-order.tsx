@@ -3,7 +3,7 @@ import { Badge, Row, Screen, Sheet, Stack, Text } from '@brivel/ui';
 import { Fact, ABOVE_TAB_BAR } from '../../common';
 import { SheetButtons } from '../../payments';
 import { ExclusionNoteField } from '../exclusion-note-field';
-import { orderTypeLabel, paymentLabel } from '../order-names';
+import { checkoutRowsOf, orderTypeLabel, paymentLabel } from '../order-names';
 import { dateAndTimeText } from '../order-times';
 import { Amount, AmountIfAny, DiscountRow, TotalRow } from './billing';
 import { ItemRow, NoItems } from './order-items';
@@ -23,7 +23,7 @@ function DeletedInfo({ facts: { order, orderStatusLabel } }: OrderView) {
         <Fact label="Table" value={order.tableNumber} />
         <Fact label="Date" value={dateAndTimeText(order.createdDate)} />
         <Fact label="Customer" value={order.customerName} />
-        {order.orderCheckoutDataList?.map(({ fieldName, fieldValue }, place) =>
+        {checkoutRowsOf(order).map(({ fieldName, fieldValue }, place) =>
           fieldName ? <Fact key={place} label={fieldName} value={fieldValue || '—'} /> : null,
         )}
       </Stack>

@@ -2,7 +2,7 @@ import { asRecord, textOf } from '@brivel/core/values';
 import { Badge, Button, Grid, Row, Stack, Text } from '@brivel/ui';
 import type { ReactNode } from 'react';
 import { Fact } from '../../common';
-import { orderTypeLabel } from '../order-names';
+import { checkoutRowsOf, orderTypeLabel } from '../order-names';
 import { dateText, timeText } from '../order-times';
 import { Note, Section, useRoomyColumn, type OrderView } from './section';
 
@@ -22,15 +22,11 @@ export function OrderInfo({ flow, state: { guest, busy }, facts }: OrderView) {
   const isRoomy = useRoomyColumn();
   const person = asRecord(guest.selectedGuest);
   const contact = (...values: unknown[]) => (guest.anonymousGuest ? '' : textOf(values.find(Boolean)));
-  const table = textOf(order.tableNumber);
-  // The table is among them too, and stands above already.
-  const checkoutRows = (order.orderCheckoutDataList ?? []).filter(
-    ({ fieldName, fieldValue }) => fieldName !== 'Table' || textOf(fieldValue) !== table,
-  );
+  const checkoutRows = checkoutRowsOf(order);
   const medicalId = textOf(asRecord(person.userOtherInfoModel).mmjStateIDNumber) || 'Missing';
   const rows = [
     ['Order Type', orderTypeLabel(order)],
-    ['Table', table],
+    ['Table', textOf(order.tableNumber)],
     ['Date', dateText(order.createdDate)],
     ['Time', timeText(order.createdDate)],
     ['Customer', guest.label || order.customerName],

@@ -74,6 +74,7 @@ export function OrderItems({ flow, state: { busy }, facts }: OrderView) {
   const { canEditOrder, canRemoveItems, canManageOrders } = facts;
   const { items } = facts.order;
   const isEmpty = items.length === 0;
+  const mustStay = items.length <= 1 && !canManageOrders;
   const buttons = (
     <>
       {canEditOrder && (
@@ -111,9 +112,12 @@ export function OrderItems({ flow, state: { busy }, facts }: OrderView) {
           busy={busy}
           onDiscount={canEditOrder ? flow.openLineDiscount : undefined}
           onRemove={canRemoveItems ? flow.handleRemoveItem : undefined}
-          mustStay={items.length <= 1 && !canManageOrders}
+          mustStay={mustStay}
         />
       ))}
+      {mustStay && !isEmpty && canEditOrder && canRemoveItems && (
+        <Note>A manager must remove the last item, because that deletes the order.</Note>
+      )}
     </Section>
   );
 }

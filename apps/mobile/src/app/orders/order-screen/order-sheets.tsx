@@ -65,7 +65,9 @@ export function OrderSheets(view: OrderView) {
       />
       <AddProductToOrderModal
         {...sheet('addProduct')}
-        {...editor}
+        order={order}
+        busy={busy}
+        setMessage={setMessage}
         menuId={state.menuId}
         onConfigured={flow.handleAddItem}
       />

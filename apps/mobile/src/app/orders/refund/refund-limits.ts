@@ -20,6 +20,7 @@ export function refundablePayments(payments: readonly SavedOrderPayment[]): Refu
   return payments.filter((row): row is RefundablePayment => typeof row.id === 'number' && maxRefundable(row) > 0);
 }
 
+/** No caller in the app. */
 export function validateRefundInput(
   payment: SavedOrderPayment | null | undefined,
   amount: number,

@@ -7,6 +7,7 @@ export function canSplit(): boolean {
   return false;
 }
 
+/** No caller in the app. */
 export function useSplitPaymentGuard() {
   const isOnline = useStore(connectivityStore, () => connectivityStore.isConnected());
   return { canSplit, isOnline };

@@ -11,6 +11,7 @@ export function assertSplitOrderUnchanged(loaded: SplitOrder, fresh: SplitOrder)
   throw new Error('The order or its payments changed. Reload the split before charging.');
 }
 
+/** No caller in the app. */
 export function assertSavedSplitTotal(check: Pick<SplitCheck, 'id' | 'paid' | 'totalAmount'>, quoted: number): void {
   if (!check.paid && Number.isFinite(check.totalAmount) && plainCentsOf(check.totalAmount) === plainCentsOf(quoted))
     return;

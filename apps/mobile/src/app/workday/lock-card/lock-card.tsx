@@ -50,6 +50,12 @@ function headingOf({ employee, view, step, selectedUser }: GateState): [title: s
   return ['Enter your PIN', 'Enter your 6-digit employee PIN to open POS, clock in, or manage your break.'];
 }
 
+const OFFLINE_WAY =
+  'There is no connection. Whoever opened this register last can go on selling offline with their PIN.';
+
+const opensOffline = ({ state, online }: StepProps) =>
+  !online && state.operatorPrepared && state.step === 'entry' && !state.employee && !isLocalDemoActive();
+
 /** Not an overlay: a demo's banner above it must stay in reach, or a visitor without the PIN could never leave. */
 export function LockCard(props: StepProps) {
   const { gate, state } = props;
@@ -59,7 +65,8 @@ export function LockCard(props: StepProps) {
   const [ownHeight, setOwnHeight] = useState(height);
   const asksForPin = !state.employee && (state.step === 'entry' || state.step === 'selected');
   // A notice takes the room that the larger keys would.
-  const compact = asksForPin && (Math.min(height, ownHeight) <= SHORT_SCREEN || state.notice !== '');
+  const compact =
+    asksForPin && (Math.min(height, ownHeight) <= SHORT_SCREEN || state.notice !== '' || opensOffline(props));
   // An error stands at the top, and the button that caused it may be a screen further down.
   const scroller = useRef<ScrollView>(null);
   useEffect(() => {
@@ -129,6 +136,7 @@ function CardContent({ compact, ...props }: StepProps & { readonly compact: bool
       )}
       <BreakLines status={status} />
       {closeout && <EmployeeCloseoutPrint key={`${closeout.storeId}:${closeout.sessionId}`} {...closeout} />}
+      {opensOffline(props) && <Notice kind="warning" message={OFFLINE_WAY} />}
       <Notice message={notice} />
       <SteadyError key={employee ? 'workday' : step} message={error} />
       {employee ? <WorkdayStep {...props} /> : <Step {...props} compact={compact} />}

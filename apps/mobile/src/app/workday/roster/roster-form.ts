@@ -43,6 +43,7 @@ export const ROSTER_FIELD_CONFIGS = [
   },
 ];
 
+/** No caller in the app. */
 export function getCreateFormFields(type: StoredBusinessType, role: string): readonly string[] {
   const ofBusiness = ROSTER_FIELD_CONFIGS.filter(
     ({ businessType }) => businessType === normalizeRosterBusinessType(type),

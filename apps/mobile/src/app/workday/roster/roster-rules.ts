@@ -29,6 +29,7 @@ export const comparable = (text: string | null | undefined): string =>
 export const userRoleLabel = ({ userRole }: RosterUser): string =>
   employeeRoleLabel(typeof userRole === 'string' ? userRole : userRole?.userRole);
 
+/** No caller in the app. */
 export const filterAccountants = (users: readonly RosterUser[]): RosterUser[] =>
   users.filter((user) => userRoleLabel(user) !== 'Accountant');
 

@@ -22,7 +22,7 @@ export const CLOSED = { id: 40, status: 'CLOSED', clockOutAt: 1 };
 export async function serveTimeClock(changes: Script = {}) {
   resetCoreState();
   await signInForTest();
-  setActiveCashierSession({ tenantName: 'acme', profileId: 12, profileRole: 'OWNER', stationId: 1 });
+  setActiveCashierSession({ profileId: 12, profileRole: 'OWNER', stationId: 1 });
   workspaceStore.setState({ selectedStationId: 1, selectedDrawerId: 2 });
   const service = scriptAppService({
     [FEATURE]: { enabled: true },
