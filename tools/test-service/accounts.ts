@@ -8,10 +8,18 @@ export const OWNER_PIN = LOCAL_DEMO_PIN;
 export const CASHIER_PIN = LOCAL_DEMO_STAFF_PIN;
 
 export const ACCOUNT_STATES = ['new', 'half-set-up', 'two-stores', 'till-to-count', 'ready'] as const;
-const KINDS = ['restaurant', 'dispensary'] as const;
+
+export const BUSINESS_KINDS = ['restaurant', 'dispensary', 'shop'] as const;
 
 export type AccountState = (typeof ACCOUNT_STATES)[number];
-export type BusinessKind = (typeof KINDS)[number];
+export type BusinessKind = (typeof BUSINESS_KINDS)[number];
+
+/** Its name, and its type in the account's settings. */
+const BUSINESSES: Readonly<Record<BusinessKind, { restaurantName: string; businessType: string }>> = {
+  restaurant: { restaurantName: 'Test Restaurant', businessType: 'RESTAURANT' },
+  dispensary: { restaurantName: 'Test Dispensary', businessType: 'CANNABIS' },
+  shop: { restaurantName: 'Test Shop', businessType: 'RETAIL' },
+};
 
 export interface TestAccount {
   readonly state: AccountState;
@@ -29,12 +37,12 @@ export function testAccount(state: AccountState, kind: BusinessKind = 'restauran
     kind,
     tenant: `${state.replaceAll('-', '_')}_${kind}`,
     email: `${state}@${kind}.test`,
-    mobile: `57555501${KINDS.indexOf(kind)}${ACCOUNT_STATES.indexOf(state)}`,
+    mobile: `57555501${BUSINESS_KINDS.indexOf(kind)}${ACCOUNT_STATES.indexOf(state)}`,
     password: TEST_PASSWORD,
   };
 }
 
-export const TEST_ACCOUNTS = KINDS.flatMap((kind) => ACCOUNT_STATES.map((state) => testAccount(state, kind)));
+export const TEST_ACCOUNTS = BUSINESS_KINDS.flatMap((kind) => ACCOUNT_STATES.map((state) => testAccount(state, kind)));
 
 function addRegister(business: Business, storeId: number, status: 'OPEN' | 'CLOSED'): void {
   const cash = status === 'OPEN' ? 200 : 0;
@@ -47,11 +55,11 @@ function addRegister(business: Business, storeId: number, status: 'OPEN' | 'CLOS
 export function businessOf({ state, kind, tenant, email, mobile, password }: TestAccount): Business {
   const business = newBusiness(tenant, email, password);
   business.owner.mobileNumber = mobile;
-  business.settings.businessType = kind === 'dispensary' ? 'CANNABIS' : 'RESTAURANT';
+  business.settings.businessType = BUSINESSES[kind].businessType;
   if (state === 'new') return business;
 
   Object.assign(business.owner, { firstName: 'Olivia', lastName: 'Owner', pin: OWNER_PIN });
-  business.settings.restaurantName = kind === 'dispensary' ? 'Test Dispensary' : 'Test Restaurant';
+  business.settings.restaurantName = BUSINESSES[kind].restaurantName;
   const mainStore = addStore(business, { storeName: 'Main Street', address: '1 Main Street, Las Cruces, NM 88001' });
   business.regulator.beginCutOver = true;
   if (state === 'half-set-up') return business;

@@ -1,4 +1,4 @@
-import { isCannabisBusinessType } from '@brivel/core/rules';
+import { type BusinessType, normalizePublicSignupBusinessType } from '@brivel/core/rules';
 import type { UnknownRecord } from '@brivel/core/values';
 import { createLocalDemoState, type LocalDemoState, settingsOf } from '@brivel/demo';
 import type { ProductBundle, MarketingOffer } from '@brivel/records';
@@ -8,6 +8,7 @@ import { createCustomerDisplays, type CustomerDisplays } from './customer-displa
 import { noOfflineWork, type OfflineWork } from './offline-work';
 import type { PrintSetups } from './routes/print-setup-routes';
 import { createRegulatorLinks, type RegulatorLinks } from './regulator-link';
+import { SHOP_TRADE } from './shop-trade';
 
 export interface StaffMember {
   readonly id: number;
@@ -85,8 +86,8 @@ export interface Business {
 const IDS_PER_STORE = 1_000_000;
 
 /** Only the first store has the demo's past sales, and each counts in a range of its own: an order's id is unique. */
-function newStoreDemo(type: LocalDemoState['businessType'], storeId: number): LocalDemoState {
-  const demo = createLocalDemoState(type);
+function newStoreDemo(type: BusinessType, storeId: number): LocalDemoState {
+  const demo = type === 'retail' ? createLocalDemoState('restaurant', SHOP_TRADE) : createLocalDemoState(type);
   if (storeId !== 1) demo.orders.length = 0;
   // A handheld would take the demo's made-up printers in place of its own.
   settingsOf(demo).printers = [];
@@ -106,7 +107,7 @@ export function newBusiness(tenant: string, emailId: string, password: string): 
     pin: null,
   };
   const settings: UnknownRecord = { restaurantName: '', businessType: null, emailId };
-  const demos = new Map<number, LocalDemoState>();
+  const demos = new Map<string, LocalDemoState>();
 
   return {
     tenant,
@@ -137,10 +138,10 @@ export function newBusiness(tenant: string, emailId: string, password: string): 
     acceptedPolicy: null,
     storeInUse: 1,
     demo(storeId = 1) {
-      const type = isCannabisBusinessType(settings.businessType) ? 'cannabis' : 'restaurant';
-      const kept = demos.get(storeId);
-      const demo = kept?.businessType === type ? kept : newStoreDemo(type, storeId);
-      demos.set(storeId, demo);
+      const type = normalizePublicSignupBusinessType(settings.businessType) || 'restaurant';
+      const key = `${type} ${storeId}`;
+      const demo = demos.get(key) ?? newStoreDemo(type, storeId);
+      demos.set(key, demo);
       return demo;
     },
   };

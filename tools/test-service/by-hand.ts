@@ -7,6 +7,7 @@ import { settingsOf } from '@brivel/demo';
 import { startTestCounter, startWebRegister, storeCounterPrinters } from '../test-counter';
 import {
   type AccountState,
+  BUSINESS_KINDS,
   CASHIER_PIN,
   OWNER_PIN,
   TEST_ACCOUNTS,
@@ -25,6 +26,8 @@ const STILL_TO_DO: Readonly<Record<AccountState, string>> = {
   ready: 'nothing but the choice of register',
 };
 
+const READY_ACCOUNTS = BUSINESS_KINDS.map((kind) => testAccount('ready', kind));
+
 const COMMANDS = 'Type: silent, unreachable, slow, error, recover, expire, approve EMAIL, reject EMAIL. Ctrl+C ends.';
 
 function obey(service: TestService, line: string): void {
@@ -41,7 +44,7 @@ function obey(service: TestService, line: string): void {
 
 /** Guided help tests only a printer on record. Without a connection type, no device takes it in place of its own. */
 function saveRegisterPrinter(service: TestService, { host, port }: { host: string; port: number }): void {
-  for (const { tenant } of [testAccount('ready'), testAccount('ready', 'dispensary')]) {
+  for (const { tenant } of READY_ACCOUNTS) {
     const printer = { id: 1, stationId: 1, displayName: 'Counter receipts', ipAddress: host, port };
     settingsOf(service.business(tenant).demo()).printers.push({ ...printer, openCashDrawerWithReceipt: true });
   }
@@ -51,7 +54,7 @@ const COUPON_CODE = 'TENOFF';
 
 /** The tests begin without either. */
 function offerDeals(service: TestService): void {
-  for (const { tenant } of [testAccount('ready'), testAccount('ready', 'dispensary')]) {
+  for (const { tenant } of READY_ACCOUNTS) {
     const { coupons, deals } = service.business(tenant);
     coupons.push({
       id: 1,
@@ -106,7 +109,7 @@ A new dispensary connects to the regulator with the token ${TEST_RLD_TOKEN} and 
 
 The counter, with its printers, scale and card reader: ${counter.url}
 
-In another terminal, then sign in as ready@restaurant.test or ready@dispensary.test:
+In another terminal, then sign in as ${READY_ACCOUNTS.map(({ email }) => email).join(', ')}:
   ${settings.join(' ')} npm start
 
 For the web shell, with a page in the web register's place, add BRIVEL_WEB_APP_URL=${webRegister.url}

@@ -63,8 +63,7 @@ async function signIn(kind: BusinessKind): Promise<Business> {
   await authStore.setAuth(token, tenant);
   authStore.setProfile({ id: 1, name: 'Olivia Owner', role: 'OWNER', storeId: 1 });
   await authStore.setStoreId(1);
-  await sessionRepository.saveBearerToken(token);
-  setActiveCashierSession({ tenantName: tenant, profileId: 1, cashierId: 2, stationId: 1, drawerId: 1 });
+  setActiveCashierSession({ profileId: 1, cashierId: 2, stationId: 1, drawerId: 1 });
   return service.business(tenant);
 }
 

@@ -19,9 +19,8 @@ export async function openOfflineRegister(service: TestService, kind: BusinessKi
     resetCoreState();
     await resetOfflineState();
   }
-  async function takeRegister(token: string): Promise<void> {
-    await sessionRepository.saveBearerToken(token);
-    setActiveCashierSession({ tenantName: tenant, profileId: 1, cashierId: CASHIER_ID, stationId: 1, drawerId: 1 });
+  function takeRegister(): void {
+    setActiveCashierSession({ profileId: 1, cashierId: CASHIER_ID, stationId: 1, drawerId: 1 });
     unlockNativeRegister('register', CASHIER_ID);
   }
 
@@ -31,7 +30,7 @@ export async function openOfflineRegister(service: TestService, kind: BusinessKi
   await authStore.setAuth(token, tenant);
   authStore.setProfile({ id: 1, name: 'Olivia Owner', role: 'OWNER', storeId: 1, businessType });
   await authStore.setStoreId(1);
-  await takeRegister(token);
+  takeRegister();
 
   const productIds = business.demo().products.map(({ id }) => id);
   const snapshot = snapshotForTest({ businessType, storeId: 1, productIds });
@@ -46,7 +45,7 @@ export async function openOfflineRegister(service: TestService, kind: BusinessKi
       await forgetProcess();
       testDevice.dialogs.length = 0;
       await authStore.hydrate();
-      await takeRegister(token);
+      takeRegister();
     },
   };
 }

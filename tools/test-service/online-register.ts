@@ -19,7 +19,6 @@ export async function signIn(service: TestService, kind: BusinessKind) {
   const businessType = kind === 'dispensary' ? 'cannabis' : 'restaurant';
   authStore.setProfile({ id: 1, name: 'Olivia Owner', role: 'OWNER', storeId, businessType });
   await authStore.setStoreId(storeId);
-  await sessionRepository.saveBearerToken(token);
   return service.business(tenant);
 }
 

@@ -41,7 +41,6 @@ async function signIn(username: string, prove = () => cashierApi.auth.loginWithP
   const tenant = (await cashierApi.resolveTenantForUsername(username, 'USA')) ?? '';
   await sessionRepository.saveTenantSlug(tenant);
   const { token }: SessionRecord = await prove();
-  await sessionRepository.saveBearerToken(token ?? '');
   await authStore.setAuth(token ?? '', tenant);
   return sessionRepository.fetchProfile();
 }
@@ -161,6 +160,17 @@ describe('account states', () => {
       taxSetting: { value: '7.5' },
       exciseTaxSetting: { value: '12' },
     });
+  });
+
+  test('whoever signs up as a shop gets goods to sell over the counter, and no tables', async () => {
+    await signIn(testAccount('new').email);
+    await brivelApi.onboarding.completeOnboarding({ businessType: 'retail', businessName: 'Gifts' });
+    const { tables, orderTypes, categories, products } = await brivelApi.bootstrap.loadBootstrap({ storeId: 1 });
+    expect(tables).toEqual([]);
+    expect(orderTypes).toMatchObject([{ kind: 'RETAIL' }, { kind: 'PHONE_PICKUP' }]);
+    expect(categories).toMatchObject([{ name: 'Kitchen' }, { name: 'Home' }, { name: 'Clothing' }, {}]);
+    expect(products).toMatchObject({ content: [{ name: 'Stoneware Mug' }, {}, {}, {}] });
+    expect(await cashierApi.orders.createCashierCheckout(TICKET)).toMatchObject({ orderTypeModel: { kind: 'RETAIL' } });
   });
 
   test('the second store has its own register, and the demo answers for it', async () => {
@@ -284,8 +294,12 @@ describe('at the register', () => {
   });
 
   test('a closeout counts the sales of that employee in that shift', async () => {
+    const discounted = {
+      ...TICKET,
+      orderDetails: [{ productId: 1, quantity: 1, basePrice: 11, discountedPrice: 9.5 }],
+    };
     async function sell(cashierId: number): Promise<void> {
-      const id = Number(asRecord(await cashierApi.orders.createCashierCheckout({ ...TICKET, cashierId })).id);
+      const id = Number(asRecord(await cashierApi.orders.createCashierCheckout({ ...discounted, cashierId })).id);
       await cashierApi.orders.markCashPaid(id, { amount: 10, change: 0.5 });
     }
     const carlos = { storeId: 1, userId: 2 };
@@ -295,7 +309,7 @@ describe('at the register', () => {
     const sessionId = (await brivelApi.workforce.clockOut(carlos))?.id ?? 0;
     expect(await brivelApi.reports.fetchEmployeeCloseout({ storeId: 1, sessionId })).toMatchObject({
       employeeReceipt: { employeeName: 'Carlos Cashier' },
-      salesSummary: { orderCount: 1, amountCollected: 9.5 },
+      salesSummary: { orderCount: 1, grossSales: 9.5, netSales: 9.5, amountCollected: 9.5 },
     });
   });
 
@@ -339,11 +353,17 @@ test('the state holds one ticket for a sale, and none once its payment has faile
   ]);
 });
 
-test('a coupon is found by its code, however that is typed, and an unknown one is refused', async () => {
+test('a coupon is found by its code, however that is typed, and stays with the order that it was taken off', async () => {
   await signIn(ready.email);
   const coupon = { id: 4, couponCode: 'Two Off', discountType: 'fixed', couponValue: 2 };
   service.business(ready.tenant).coupons.push(coupon);
   expect(await cashierApi.coupons.getByCode(1, 'two off')).toEqual(coupon);
   expect(await cashierApi.coupons.getByStoreAndClientType(1)).toEqual([coupon]);
   await expect(cashierApi.coupons.getByCode(1, 'OTHER')).rejects.toThrow('unknown');
+
+  const id = Number(asRecord(await cashierApi.orders.createCashierCheckout(TICKET)).id);
+  await cashierApi.orderManagement.applyDiscount(id, coupon.id, 2);
+  // The register saves the order again before it is paid, and the receipt still asks for the coupon.
+  await cashierApi.orders.createCashierCheckout({ ...TICKET, id, totalAmount: 7.5 });
+  expect(await cashierApi.orders.getAdminOrder(id)).toMatchObject({ totalAmount: 7.5, couponModel: coupon });
 });

@@ -1,14 +1,24 @@
 import { numberOr, textOf } from '@brivel/core/values';
-import { demoMoney, type DemoOrder, type DemoPayment, localDemoTimeClockSessions, route } from '@brivel/demo';
+import {
+  demoMoney,
+  type DemoOrder,
+  type DemoOrderLine,
+  type DemoPayment,
+  localDemoTimeClockSessions,
+  route,
+} from '@brivel/demo';
 import type { CloseoutReport } from '@brivel/receipts';
-import { DEBIT_READER_PAYMENT_TYPE, sumOf } from '@brivel/sale-rules';
+import { DEBIT_READER_PAYMENT_TYPE, savedDiscountedPrice, savedOrderItemUnitPrice, sumOf } from '@brivel/sale-rules';
 import type { StaffRequest, StaffRoute } from '../demo-bridge';
 import { findMember } from './staff-routes';
 import { keptOf, paymentsOf, refundedOf, takenOf } from '../takings';
 
-/** The demo's subtotal rounds each unit's price, which makes 20.01 of three for 20.00. */
+/** After the line's own discount. The demo rounds a deal's share of each unit, which makes 20.01 of three for 20.00. */
+const unitPriceOf = (line: DemoOrderLine) =>
+  savedDiscountedPrice(line) ?? numberOr(line.allocatedUnitPrice, savedOrderItemUnitPrice(line));
+
 const subtotalOf = ({ orderDetails }: DemoOrder) =>
-  demoMoney(sumOf(orderDetails, (line) => numberOr(line.allocatedUnitPrice, line.basePrice) * line.quantity));
+  demoMoney(sumOf(orderDetails, (line) => unitPriceOf(line) * line.quantity));
 
 const changeOf = (payments: DemoPayment[]) => demoMoney(sumOf(payments, ({ changeAmount }) => Number(changeAmount)));
 

@@ -1,6 +1,14 @@
 import { textOf } from '@brivel/core/values';
 import { route } from '@brivel/demo';
-import type { StaffRoute } from '../demo-bridge';
+import { askDemo, type StaffRequest, type StaffRoute } from '../demo-bridge';
+
+/** The demo takes the amount off, and forgets whose it was: without the coupon, a receipt's total is too high. */
+function setCoupon(request: StaffRequest, orderId: string, couponId?: string): unknown {
+  const { business, state } = request;
+  const couponModel = business.coupons.find(({ id }) => id === Number(couponId)) ?? null;
+  for (const order of state.orders.filter(({ id }) => id === Number(orderId))) Object.assign(order, { couponModel });
+  return askDemo(request);
+}
 
 /** The demo has no coupons. What one takes off is worked out by the register. */
 export const couponRoutes: readonly StaffRoute[] = [
@@ -11,4 +19,6 @@ export const couponRoutes: readonly StaffRoute[] = [
     if (!coupon) throw new Error('This promo code is unknown.');
     return coupon;
   }),
+  route('PATCH', 'order/{n}/coupon/{n}/{text}', setCoupon),
+  route('PATCH', 'order/{n}/remove-coupon', (request, orderId) => setCoupon(request, orderId)),
 ];

@@ -3,7 +3,8 @@ export { getLocalDemoState, resetLocalDemoData } from './businesses';
 export { assertFullPayment, markPaid, recordPayment } from './orders/order-payments';
 export { createOrder } from './orders/save-order';
 export { localDemoCannabisCatalog, type DemoCannabisEntry } from './seed/cannabis-catalog';
-export { createLocalDemoState } from './seed/seed';
+export { type ProductRow, seedPlainCatalog } from './seed/products';
+export { createLocalDemoState, type DemoTrade } from './seed/seed';
 export {
   demoMoney,
   type DemoCategory,

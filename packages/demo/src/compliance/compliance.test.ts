@@ -125,6 +125,7 @@ test('inventory that has arrived becomes sellable only once it is described and 
   ask('PUT product/update/12', { productCannabisModel: { manufacturer: 'Farm', cannabisQuantity: 1, uom: 'g' } });
   expect(setUp()).toMatchObject({ productId: 12, setupStatus: 'READY' });
   expect(prepare()).toMatchObject({ inventoryMarket: 'DUAL', adultUnitPrice: 15, adultFlowerGrams: 1, active: true });
+  expect(ask('GET product/12/pos-modifiers')).toMatchObject({ medicalPrice: 15 });
 
   setUp({ inventoryId: 990000013, basePrice: 0, acceptWithoutPrice: true, active: false });
   expect(ask(`POST ${ADMIN}/rld/inventory-sync`)).toMatchObject({

@@ -69,6 +69,8 @@ function confirmProfile(product: DemoProduct, profile: UnknownRecord, inventoryM
     medicalUnitPrice: product.basePrice,
   };
   product.productCannabisModel = { ...record, complianceProfile };
+  // The register sells a patient nothing that has no medical price, and has no field for one.
+  product.medicalPrice ??= product.basePrice;
   return complianceProfile;
 }
 

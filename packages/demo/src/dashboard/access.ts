@@ -1,3 +1,4 @@
+// No caller in the app.
 import { isOwnerOrAdminRole, normalizeRole } from '@brivel/core/rules';
 
 type Role = string | null | undefined;

@@ -80,8 +80,10 @@ export function zonedInstant(date: CalendarDate, timeZone: string, timeOfDay = 0
   return asUtc - timezoneOffsetMs(guess, timeZone) + milliseconds;
 }
 
+/** No caller in the app. */
 export const toDateInputValue = (date: Instant): string => dateText(deviceWallTime(date));
 
+/** No caller in the app. */
 export function resolveDashboardTimezone(fallback = DEFAULT_STORE_TIME_ZONE): string {
   try {
     return Intl.DateTimeFormat().resolvedOptions().timeZone || fallback;

@@ -32,7 +32,10 @@ export function deletedOrderDeliveryPlatform(order: DeletedOrder): Platform | nu
   return PLATFORMS.find((platform) => letters.includes(platform)) ?? null;
 }
 
-/** A delivery platform's order never put money into the drawer, so its deletion takes none out. */
+/**
+ * A delivery platform's order never put money into the drawer, so its deletion takes none out.
+ * No caller in the app.
+ */
 export function splitDeletedOrdersByTenderKind<Order extends DeletedOrder>(
   orders: readonly Order[],
 ): DeletedOrderSplit<Order> {

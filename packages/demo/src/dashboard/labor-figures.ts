@@ -1,3 +1,4 @@
+// No caller in the app.
 /** The labor fields of a report's totals. */
 export interface LaborSummary {
   /** Anything but true means that the viewer may not see wages. */

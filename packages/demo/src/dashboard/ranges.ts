@@ -1,3 +1,4 @@
+// No caller in the app.
 import { deviceWallTime } from '@brivel/core/rules';
 import { device } from '@brivel/device';
 import type { Instant } from '@brivel/sale-rules';

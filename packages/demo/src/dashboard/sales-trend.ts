@@ -97,7 +97,10 @@ function dateOfRow({ bucket, bucketStart }: TrendRow, timeZone: string): Calenda
   return hasStart ? calendarDateInTimezone(bucketStart, timeZone) : readIsoDate((bucket ?? '').slice(0, 10));
 }
 
-/** One bucket for every hour, day, week, month or year of the range, also where nothing was sold. */
+/**
+ * One bucket for every hour, day, week, month or year of the range, also where nothing was sold.
+ * No caller in the app.
+ */
 export function buildSalesTrend(
   report: SalesReport,
   granularity: string,

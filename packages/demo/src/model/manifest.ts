@@ -1,3 +1,4 @@
+// No caller in the app.
 import { withoutAbsent } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { cannabisProducts } from './products';

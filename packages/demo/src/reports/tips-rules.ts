@@ -29,6 +29,7 @@ export function validatePersonalTipsDates(startDate: string, endDate: string): s
   return daysBetween(start, end) >= MOST_DAYS ? 'Choose a date range of 366 days or fewer.' : null;
 }
 
+/** No caller in the app. */
 export function buildPersonalTipsRange(
   period: string,
   timeZone: string,

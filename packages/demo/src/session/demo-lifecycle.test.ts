@@ -25,7 +25,6 @@ beforeEach(resetCoreState);
 test('a local demo is entered, reset, found again after a restart and left for the real account', async () => {
   await signInForTest({ token: 'real' });
   await workspaceStore.selectStation(9);
-  await sessionRepository.saveBearerToken('real');
   await sessionRepository.setActingCashier({ id: 5 });
 
   const first = await startLocalMobileDemoSession('restaurant');

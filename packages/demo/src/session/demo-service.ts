@@ -21,6 +21,7 @@ export function demoBusinessDisplayName(businessType: unknown): string {
   return DEMO_BUSINESS_NAMES[normalizeDemoBusinessType(businessType)];
 }
 
+/** No caller in the app. */
 export function isTerminalDemoProvisioningStatus(status: unknown): boolean {
   return status === 'READY' || status === 'FAILED';
 }

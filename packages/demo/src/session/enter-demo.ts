@@ -21,6 +21,7 @@ export function activateDemoSession({ auth, workspace, businessType }: MobileDem
   const { storeId, cashierId, stationId, drawerId, cashierRole: role = 'ADMIN' } = workspace;
   const profile = { profileId: cashierId, profileName: CASHIER_NAME, profileRole: role };
 
+  resetActiveCashierSession();
   authStore.setState({
     ...profile,
     token: auth.accessToken,
@@ -42,11 +43,8 @@ export function activateDemoSession({ auth, workspace, businessType }: MobileDem
     drawers: [{ id: drawerId, label: DRAWER_NAME }],
     isWorkspaceReady: true,
   });
-  resetActiveCashierSession();
   setActiveCashierSession({
     ...profile,
-    tenantName: auth.tenantName,
-    bearerToken: auth.accessToken,
     cashierId,
     cashierName: CASHIER_NAME,
     cashierRole: role,

@@ -1,7 +1,6 @@
 import { sessionRepository } from '@brivel/api';
 import {
   authStore,
-  EMPTY_WORKSPACE,
   finishAll,
   getActiveCashierSession,
   resetActiveCashierSession,
@@ -18,7 +17,6 @@ function takeIdentityAway(): () => void {
   const cashier = getActiveCashierSession();
   resetActiveCashierSession();
   authStore.setState(SIGNED_OUT_ACCOUNT);
-  workspaceStore.setState(EMPTY_WORKSPACE);
   return () => {
     authStore.setState(account);
     workspaceStore.setState(workspace);
@@ -39,5 +37,6 @@ export async function exitDemoAndRestoreProductionSession(): Promise<void> {
     putIdentityBack();
     throw error;
   }
-  await finishAll([authStore.hydrate(), workspaceStore.hydrateWorkspace(), sessionRepository.hydrateStoredSession()]);
+  await authStore.hydrate();
+  await finishAll([workspaceStore.hydrateWorkspace(), sessionRepository.hydrateStoredSession()]);
 }

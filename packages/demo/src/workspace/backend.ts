@@ -20,7 +20,7 @@ import {
   PLACEHOLDER_PROCESSOR_ACCOUNT,
   tenantAccess,
 } from './account';
-import { orderTypes, workingDays } from './order-types';
+import { hasTables, orderTypeRecords, workingDays } from './order-types';
 import { isLocalDemoPin } from './pins';
 import { openTill, recordTillEvent } from './till';
 
@@ -61,7 +61,7 @@ const workspaceOf = sideTable((state) => {
     basicInfo: accountSettings(businessType, now),
     store: demoStore(businessType, now),
     till: openTill(state, now),
-    tables: businessType === 'cannabis' ? [] : [1, 2, 3].map(diningTable),
+    tables: hasTables(state) ? [1, 2, 3].map(diningTable) : [],
   };
 });
 
@@ -111,7 +111,7 @@ const storeRoutes: readonly Route[] = [
   route('ANY', 'working-days(/getAll)?', ({ state }) => workingDays(state.businessType, 1)),
   route('ANY', 'orderTypeSettings(/*)?/effectiveFields', emptyList),
   route('ANY', '(store/{n}/orderTypes(/cashier)?|orderTypes/getAll|orderTypeSettings/*)', ({ state }) =>
-    orderTypes(state.businessType),
+    orderTypeRecords(state),
   ),
 
   route('ANY', 'table', ({ state, method, body }) => {

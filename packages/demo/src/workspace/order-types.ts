@@ -1,17 +1,21 @@
 import { type DemoBusinessType, WEEKDAYS_FROM_MONDAY } from '@brivel/core';
+import type { DemoOrderType, LocalDemoState } from '../commerce/state';
 
-const ORDER_TYPES = {
-  cannabis: [
-    ['Retail', 'RETAIL'],
-    ['Phone Pickup', 'PHONE_PICKUP'],
-  ],
-  restaurant: [
-    ['Dine In', 'DINE_IN'],
-    ['To Go', 'TO_GO'],
-    ['Phone Pickup', 'PHONE_PICKUP'],
-    ['Delivery', 'DELIVERY'],
-  ],
-} as const;
+/** Of a business that sells over the counter. */
+export const COUNTER_ORDER_TYPES: readonly DemoOrderType[] = [
+  ['Retail', 'RETAIL'],
+  ['Phone Pickup', 'PHONE_PICKUP'],
+];
+
+export const RESTAURANT_ORDER_TYPES: readonly DemoOrderType[] = [
+  ['Dine In', 'DINE_IN'],
+  ['To Go', 'TO_GO'],
+  ['Phone Pickup', 'PHONE_PICKUP'],
+  ['Delivery', 'DELIVERY'],
+];
+
+export const hasTables = ({ orderTypes }: Pick<LocalDemoState, 'orderTypes'>): boolean =>
+  orderTypes.some(([, kind]) => kind === 'DINE_IN');
 
 export function workingDays(businessType: DemoBusinessType, orderTypeId: number) {
   return WEEKDAYS_FROM_MONDAY.map((day, index) => ({
@@ -32,8 +36,8 @@ export function workingDays(businessType: DemoBusinessType, orderTypeId: number)
   }));
 }
 
-export function orderTypes(businessType: DemoBusinessType) {
-  return ORDER_TYPES[businessType].map(([name, kind], index) => ({
+export function orderTypeRecords({ businessType, orderTypes }: LocalDemoState) {
+  return orderTypes.map(([name, kind], index) => ({
     id: index + 1,
     orderTypeId: index + 1,
     type: name,
@@ -48,7 +52,7 @@ export function orderTypes(businessType: DemoBusinessType) {
 }
 
 /** What an order holds of its type. The lists, the receipt and the kitchen's ticket name it by this. */
-export function orderTypeModelOf(businessType: DemoBusinessType, id: unknown) {
-  const [type, kind] = ORDER_TYPES[businessType][Number(id) - 1] ?? [];
+export function orderTypeModelOf({ orderTypes }: LocalDemoState, id: unknown) {
+  const [type, kind] = orderTypes[Number(id) - 1] ?? [];
   return { id, type, kind };
 }

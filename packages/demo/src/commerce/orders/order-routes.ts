@@ -138,7 +138,7 @@ export const orderRoutes: readonly Route[] = [
   ),
   orderRoute('PATCH', 'order/{n}/orderType/{text}', (order, { state }, type) => {
     const orderTypeId = numberOrText(type);
-    return change(order, { orderTypeId, orderTypeModel: orderTypeModelOf(state.businessType, orderTypeId) });
+    return change(order, { orderTypeId, orderTypeModel: orderTypeModelOf(state, orderTypeId) });
   }),
   orderRoute('PATCH', 'order/{n}/customer/{text}', assignGuest),
   orderRoute('PATCH', 'order/{n}/checkout-data', (order, { sent }) => change(order, { orderCheckoutDataList: sent })),

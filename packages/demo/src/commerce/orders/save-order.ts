@@ -133,7 +133,7 @@ export function createOrder(state: LocalDemoState, body: UnknownRecord): DemoOrd
     orderStatusId: nonZero(body.orderStatusId) ?? stored?.orderStatusId ?? PENDING_STATUS.id,
     orderStatusModel: PENDING_STATUS,
     orderTypeId,
-    orderTypeModel: orderTypeModelOf(state.businessType, orderTypeId),
+    orderTypeModel: orderTypeModelOf(state, orderTypeId),
   };
 
   if (stored) state.orders[state.orders.indexOf(stored)] = order;

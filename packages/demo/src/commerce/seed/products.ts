@@ -9,11 +9,21 @@ import {
   localDemoCannabisCatalog,
   regulatorInventory,
 } from './cannabis-catalog';
-import { DISH_ROWS, RESTAURANT_CATEGORY_NAMES } from './restaurant-rows';
 
 export interface SeededCatalog {
   readonly categories: DemoCategory[];
   readonly products: DemoProduct[];
+}
+
+/** A product outside the state's rules. */
+export interface ProductRow {
+  readonly name: string;
+  readonly description: string;
+  readonly price: number;
+  /** The place of its category in the list of names, from 1. */
+  readonly categoryId: number;
+  /** One of these has to be chosen. The first is, until somebody chooses another. */
+  readonly choice?: { readonly name: string; readonly options: readonly string[] };
 }
 
 interface ProductBasics {
@@ -82,27 +92,25 @@ function plainProduct(id: number, basics: ProductBasics, categories: DemoCategor
   };
 }
 
-function preparationGroup() {
-  const variant = (id: number, variantName: string, defaultSelected: boolean) => ({
-    id,
+function variantGroup({ name, options }: NonNullable<ProductRow['choice']>) {
+  const productVariants = options.map((variantName, index) => ({
+    id: index + 1,
     variantPrice: 0,
-    defaultSelected,
-    variantModel: { id, variantName, active: true },
-  });
-  return {
-    id: 1,
-    name: 'Preparation',
-    active: true,
-    multiSelected: false,
-    productVariants: [variant(1, 'Regular', true), variant(2, 'Extra spicy', false)],
-  };
+    defaultSelected: index === 0,
+    variantModel: { id: index + 1, variantName, active: true },
+  }));
+  return { id: 1, name, active: true, multiSelected: false, productVariants };
 }
 
-export function seedRestaurantCatalog(seededAt: number): SeededCatalog {
-  const categories = categoriesNamed(RESTAURANT_CATEGORY_NAMES, 'restaurant');
-  const products = DISH_ROWS.map((dish, index) => ({
-    ...plainProduct(index + 1, dish, categories, seededAt),
-    ...(dish.prepared && { hasModifiers: true, productVariantGroups: [preparationGroup()] }),
+export function seedPlainCatalog(
+  categoryNames: readonly string[],
+  rows: readonly ProductRow[],
+  seededAt: number,
+): SeededCatalog {
+  const categories = categoriesNamed(categoryNames, 'restaurant');
+  const products = rows.map(({ choice, ...basics }, index) => ({
+    ...plainProduct(index + 1, basics, categories, seededAt),
+    ...(choice && { hasModifiers: true, productVariantGroups: [variantGroup(choice)] }),
   }));
   return { categories, products };
 }

@@ -1,5 +1,6 @@
 import type { UnknownRecord } from '@brivel/core/values';
 import type { GuestRecord } from '@brivel/records';
+import { hasTables } from '../../workspace/order-types';
 import { markPaid, recordPayment } from '../orders/order-payments';
 import { createOrder } from '../orders/save-order';
 import { DAY_MS, demoMoney, type DemoProduct, HOUR_MS, type LocalDemoState } from '../state';
@@ -27,7 +28,9 @@ function timeOfSale({ daysAgo, slot }: Sale, seededAt: number): number {
   return Math.floor(opening + slot * Math.max(0, seededAt - opening) * 0.2);
 }
 
-function orderOfSale(sale: Sale, cannabis: boolean, seededAt: number): UnknownRecord {
+function orderOfSale(state: LocalDemoState, sale: Sale, seededAt: number): UnknownRecord {
+  const cannabis = state.businessType === 'cannabis';
+  const atTable = hasTables(state);
   const { daysAgo, slot, product, guest } = sale;
   const medicalGuest = cannabis && guest.userOtherInfoModel?.customerType === 'Medical';
   const saleMode = medicalGuest ? 'MEDICAL' : 'ADULT_USE';
@@ -38,7 +41,7 @@ function orderOfSale(sale: Sale, cannabis: boolean, seededAt: number): UnknownRe
   const net = subtotal - discount;
   const tax = demoMoney(net * TAX_RATE);
   const exciseTax = cannabis && !medicalGuest ? demoMoney(net * EXCISE_TAX_RATE) : 0;
-  const tips = cannabis ? 0 : demoMoney(net * TIP_RATE);
+  const tips = atTable ? demoMoney(net * TIP_RATE) : 0;
 
   return {
     customerId: guest.id,
@@ -56,7 +59,7 @@ function orderOfSale(sale: Sale, cannabis: boolean, seededAt: number): UnknownRe
     orderDate: timeOfSale(sale, seededAt),
     totalAmount: demoMoney(net + tax + exciseTax + tips),
     orderTypeId: 1,
-    tableNumber: cannabis ? null : String(slot + 1),
+    tableNumber: atTable ? String(slot + 1) : null,
     orderDetailsModelList: [
       {
         productId: product.id,
@@ -82,7 +85,7 @@ export function seedSales(state: LocalDemoState, seededAt: number): void {
       if (!product || !guest) throw new Error('The demo has no products or guests to seed sales with.');
 
       const sale = { daysAgo, slot, product, guest };
-      const order = createOrder(state, orderOfSale(sale, state.businessType === 'cannabis', seededAt));
+      const order = createOrder(state, orderOfSale(state, sale, seededAt));
       if (daysAgo === 0 && slot === 2) continue;
       recordPayment(state, order, { amount: order.totalAmount, paymentType: slot === 1 ? 'card' : 'cash' });
       markPaid(order);

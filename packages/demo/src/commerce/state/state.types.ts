@@ -27,6 +27,9 @@ export type DemoProduct = UnknownRecord & {
   costUpdatedAt?: number | null;
 };
 
+/** As a store's settings have it: "Dine In" of the kind "DINE_IN". */
+export type DemoOrderType = readonly [name: string, kind: string];
+
 export type DemoOrderLine = UnknownRecord & { id: number; basePrice: number; quantity: number };
 
 export type DemoPayment = UnknownRecord & {
@@ -78,6 +81,7 @@ export interface DemoPurchaseCostEntry {
 /** One demo business. It lives in memory only. */
 export interface LocalDemoState {
   readonly businessType: DemoBusinessType;
+  readonly orderTypes: readonly DemoOrderType[];
   readonly products: DemoProduct[];
   readonly categories: DemoCategory[];
   /** The most recently created first, deleted ones included. */
