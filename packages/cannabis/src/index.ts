@@ -15,6 +15,7 @@ export {
   validateProfile,
   type CannabisProfileSource,
 } from './profile/compliance-profile';
+export { gramsPerUnit } from './profile/record-values';
 export * from './guest';
 export * from './limits';
 export {

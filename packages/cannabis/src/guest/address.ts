@@ -1,3 +1,4 @@
+// No caller in the app.
 import { joinFilled, trimmedText } from '@brivel/core/values';
 import type { GuestRecord, LicenseData } from '@brivel/records';
 

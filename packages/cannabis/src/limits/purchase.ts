@@ -123,7 +123,7 @@ function limitCategory(code: string): CannabisLimitCategory {
   return code.includes('PLANT') ? 'plants' : 'edibles';
 }
 
-/** The short form for a cart whose customer isn't known. */
+/** The short form for a cart whose customer isn't known. No caller in the app. */
 export function validateCannabisCartLimits(
   lines: readonly CannabisPurchaseLine[],
   medical = false,

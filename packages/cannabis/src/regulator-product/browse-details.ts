@@ -99,7 +99,7 @@ export function mobileProductMatchesSearch(product: RldBrowseProduct, query: str
   return !wanted || mobileProductSearchTexts(product).some((text) => text.includes(wanted));
 }
 
-/** What must be set before a newly imported product can be sold; null when nothing is missing. */
+/** What must be set before a newly imported product can be sold; null when nothing is missing. No caller in the app. */
 export function mobileRldProductSetupRequirement(product: RldBrowseProduct): string | null {
   const record = rldRecordOf(product);
   if (!record) return null;

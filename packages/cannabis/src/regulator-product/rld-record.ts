@@ -51,6 +51,7 @@ export function withRldCannabisAliases(record: CannabisRecord | null | undefined
   });
 }
 
+/** No caller in the app. */
 export function rldProductBarcode(record: CannabisRecord | null | undefined): string | undefined {
   return cleanText(record?.rldBarCode) ?? cleanText(record?.barcodeId);
 }

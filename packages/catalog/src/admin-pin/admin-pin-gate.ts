@@ -3,7 +3,6 @@ import {
   authStore,
   captureOfflineOwner,
   createStore,
-  getActiveCashierSession,
   isAdminRole,
   isRavevureVovedoTenant,
   type OfflineOwner,
@@ -31,7 +30,7 @@ export interface AdminPinGate extends ReadableStore<{ readonly prompt: AdminPinP
 }
 
 function isOperatorTenant(): boolean {
-  return isRavevureVovedoTenant(authStore.getState().tenantSlug ?? getActiveCashierSession().tenantName);
+  return isRavevureVovedoTenant(authStore.getState().tenantSlug);
 }
 
 function roleOf(session: SessionRecord): string {

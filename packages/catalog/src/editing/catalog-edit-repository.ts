@@ -125,5 +125,3 @@ export const catalogEditRepository = {
   updateBundle: edit(catalog.updateBundle, menuLists),
   deleteBundle: edit(catalog.deleteBundle, menuLists),
 };
-
-export type CatalogEditRepository = typeof catalogEditRepository;

@@ -2,7 +2,7 @@ import type { BulkModifyProductPriceRequest, Id } from '@brivel/api';
 import { asRecord, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { CatalogEdit } from '../offline-catalog/edited-products';
-import type { ProductChange } from '../offline-catalog/product-change';
+import { DERIVED_PRICES, type ProductChange } from '../offline-catalog/product-change';
 
 // What an edit did to the products, for the shelf to show it before the catalog is read again.
 
@@ -17,19 +17,11 @@ export const changed = (productId: Id, change?: ProductChange): CatalogEdit => (
   ...(change && { change }),
 });
 
-/** The service works the other prices out of the base price. */
-const atBasePrice = (basePrice: unknown): UnknownRecord => ({
-  basePrice,
-  cashPrice: basePrice,
-  cardPrice: null,
-  pricing: null,
-});
-
 export function savedProduct(productId: number, payload: UnknownRecord): CatalogEdit {
   const { basePrice, cashPrice, pricing } = payload;
   // The old prices are still in the payload that brings the new one.
   const isRepriced = basePrice != null && (asRecord(pricing).cashPrice ?? cashPrice) !== basePrice;
-  return changed(productId, { ...payload, ...(isRepriced && atBasePrice(basePrice)) });
+  return changed(productId, { ...payload, ...(isRepriced && DERIVED_PRICES) });
 }
 
 export const switched = (productIds: readonly Id[], active: boolean): CatalogEdit => ({
@@ -45,5 +37,5 @@ export const snoozed = (productId: Id): CatalogEdit =>
 
 export const repriced = (_: unknown, [request]: readonly [BulkModifyProductPriceRequest]): CatalogEdit => ({
   productIds: request.productIds,
-  ...(request.priceType === 'SET' && request.fixedPrice !== undefined && { change: atBasePrice(request.fixedPrice) }),
+  ...(request.priceType === 'SET' && request.fixedPrice !== undefined && { change: { basePrice: request.fixedPrice } }),
 });

@@ -58,6 +58,19 @@ test('nobody waits for the catalog to be read again, which happens once for a ru
   expect(service.sent().filter((request) => request === CATEGORIES)).toHaveLength(1);
 });
 
+test.each([
+  ['the answer was lost', 504, 1],
+  ['it was refused', 403, 0],
+])('the menu is read again for an edit that failed when %s', async (_, status, reads) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  service.script[SAVE] = failure(status);
+  const failed = expect(edits.updateProduct(3, 8, 4, { id: 4, basePrice: 5 })).rejects.toThrow();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await failed;
+  expect(service.sent().filter((request) => request === CATEGORIES)).toHaveLength(reads);
+});
+
 test('a price is not saved over a product that could not be read', async () => {
   await expect(edits.updateProductBasePrice(3, 8, 4, 5)).rejects.toThrow('The service sent no product.');
   expect(service.sent()).toEqual(['GET product/4']);

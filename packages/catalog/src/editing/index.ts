@@ -1,4 +1,4 @@
-export { catalogEditRepository, type CatalogEditRepository } from './catalog-edit-repository';
+export { catalogEditRepository } from './catalog-edit-repository';
 export { canEditCatalog, type CatalogEditorRoles } from './edit-permission';
 export {
   type CatalogMenu,

@@ -1,3 +1,4 @@
+import { wasRefused } from '@brivel/api';
 import { connectivityStore, getActiveOfflineRuntimeScope, isOfflineRuntimeScopeActive } from '@brivel/core';
 import { catalogSyncService } from '../offline-catalog/catalog-sync-service';
 import type { CatalogEdit } from '../offline-catalog/edited-products';
@@ -17,12 +18,22 @@ export async function mutate<Result>(
   if (!connectivityStore.isConnected())
     throw new Error('Catalog edits require a connection. Reconnect, then try again.');
   const scope = getActiveOfflineRuntimeScope();
-  const result = await operation();
-  assertScope?.();
-  if (storeId && menuId && isOfflineRuntimeScopeActive(scope)) {
-    await catalogSyncService.takeEdit(storeId, menuId, editOf(result));
-    assertScope?.();
+  async function take(edited: CatalogEdit): Promise<void> {
+    if (storeId && menuId && isOfflineRuntimeScopeActive(scope))
+      await catalogSyncService.takeEdit(storeId, menuId, edited);
   }
+
+  let result: Result;
+  try {
+    result = await operation();
+  } catch (failure) {
+    // The service may have taken it all the same. Its menu will tell.
+    if (!wasRefused(failure)) await take('lists');
+    throw failure;
+  }
+  assertScope?.();
+  await take(editOf(result));
+  assertScope?.();
   return result;
 }
 

@@ -157,6 +157,7 @@ function automaticDeal(form: DealForm, groups: readonly DealGroup[]): PayloadRes
   });
 }
 
+/** No caller in the app. */
 export function buildBundlePayload(form: DealForm): PayloadResult<UnknownRecord> {
   if (!form.groups) return simpleDeal(form);
   const groups = form.groups.map(readGroup);

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { statedNumber, trimmedText, withoutAbsent } from '@brivel/core/values';
 import type { PriceTier, ProductAddOn, ProductVariant, ProductVariantGroup } from '@brivel/records';
 import { WEIGHT_PRICE_STEPS } from '@brivel/sale-rules';

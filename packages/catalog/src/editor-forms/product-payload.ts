@@ -162,6 +162,7 @@ export function buildProductSavePayload(input: ProductSaveInput): PayloadResult<
   return accepted(withoutAbsent({ ...product, ...draftFields(input), ...ofItsKind }));
 }
 
+/** No caller in the app. */
 export function buildProductPriceSavePayload(input: ProductPriceSaveInput): PayloadResult<UnknownRecord> {
   const { product, categoryId, ...rest } = input;
   return buildProductSavePayload({ ...buildDraftFromProduct(product, categoryId), ...rest, payload: product });

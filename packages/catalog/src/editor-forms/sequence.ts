@@ -12,7 +12,7 @@ export function sortBySequence<Item extends Sequenced>(items: readonly Item[]): 
   return [...items].sort((a, b) => placeOf(a) - placeOf(b) || a.id - b.id);
 }
 
-/** `position` counts from 1. Every item is numbered anew, unless there is none with that id. */
+/** `position` counts from 1. Every item is numbered anew, unless there is none with that id. No caller in the app. */
 export function moveSequencedItemToPosition<Item extends Sequenced>(
   items: readonly Item[],
   itemId: number,

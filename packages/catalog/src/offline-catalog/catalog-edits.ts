@@ -1,6 +1,6 @@
 import { device } from '@brivel/device';
 import { type CatalogPlace, placeKey, whenSignedOut } from './catalog-place';
-import type { ProductChange, ProductChanges } from './product-change';
+import { overlaid, type ProductChange, type ProductChanges } from './product-change';
 
 /** No read of a product takes longer, with all its retries. */
 const LONGEST_READ_MS = 300_000;
@@ -29,7 +29,7 @@ function createCatalogEdits() {
   function select(place: CatalogPlace, isWanted: (noted: NotedChanges) => boolean): ProductChanges {
     const merged = new Map<number, ProductChange>();
     for (const { changes } of notedOf(place).filter(isWanted)) {
-      for (const [productId, change] of changes) merged.set(productId, { ...merged.get(productId), ...change });
+      for (const [productId, change] of changes) merged.set(productId, overlaid(merged.get(productId) ?? {}, change));
     }
     return merged;
   }
@@ -37,14 +37,19 @@ function createCatalogEdits() {
   return {
     mark: (): number => ++latest,
 
-    /** What a read tells is as old as its mark: a read that began later knows better, and may still be on its way. */
-    note(place: CatalogPlace, changes: ProductChanges, readMark?: number): void {
+    /**
+     * What a read tells is as old as its mark: whatever began later knows better. Answers with the changes as they stand
+     * beside that.
+     */
+    note(place: CatalogPlace, changes: ProductChanges, readMark?: number): ProductChanges {
       const notedIn = ++latest;
       const noted = { order: readMark ?? notedIn, notedIn, notedAt: device.clock.now(), changes, isConfirmed: false };
       places.set(
         placeKey(place),
         [...notedOf(place), noted].sort((one, other) => one.order - other.order),
       );
+      const present = select(place, ({ order }) => order >= noted.order);
+      return new Map(Array.from(present).filter(([productId]) => changes.has(productId)));
     },
 
     since: (place: CatalogPlace, mark: number): ProductChanges => select(place, ({ order }) => order > mark),

@@ -3,7 +3,7 @@ import { captureOfflineOwner, offlineStorage } from '@brivel/core';
 import { asRecord, errorMessage, isRecord, recordsIn } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { getActiveMobileRldCatalogSyncs } from '@brivel/regulator';
-import { listReply } from '../start-data/list-reply';
+import { listReply, productPage } from '../start-data/list-reply';
 import { catalogEdits } from './catalog-edits';
 import { notifyCatalogUpdated } from './catalog-updates';
 import { type LoadLiveCatalog, loadUsableLiveCatalog } from './live-catalog';
@@ -23,7 +23,7 @@ async function fetchAllProducts(menuId: number, check: () => void): Promise<unkn
   for (let pageIndex = 0; ; pageIndex++) {
     check();
     const query = { menuId, pageSize: PAGE_SIZE, pageIndex, search: '', refresh: true };
-    const page = listReply(await cashierApi.menu.getProducts(query), SYNC_FAILED);
+    const page = productPage(await cashierApi.menu.getProducts(query), pageIndex, SYNC_FAILED);
     for (const product of page) products.set(asRecord(product).id, product);
     if (page.length !== PAGE_SIZE) return [...products.values()];
   }

@@ -55,7 +55,7 @@ function changeCashier() {
 test.each([
   ['a refused page', failure(403, 'Not allowed.'), 'Not allowed.'],
   ['a page that is no list', { message: 'Maintenance' }, 'Catalog sync failed'],
-  ['a change of cashier', changeCashier, 'The signed-in offline workspace changed.'],
+  ['a change of cashier', changeCashier, 'The signed-in session changed.'],
 ])('%s leaves the last whole catalog in place', async (_, secondPage, error) => {
   await sync.syncCatalog(3, 8);
   Object.assign(service.script, { [CATEGORIES]: [], [page(0)]: products(50), [page(1)]: secondPage });
@@ -64,6 +64,18 @@ test.each([
   expect(await sync.getCachedCategories(3, 8)).toHaveLength(1);
   expect(await sync.getCachedProducts(3, 8)).toHaveLength(2);
   expect(announced).toHaveBeenCalledOnce();
+});
+
+test('only a list empties the shelf', async () => {
+  await sync.syncCatalog(3, 8);
+  for (const [reply, left] of [
+    [null, 2],
+    [[], 0],
+  ] as const) {
+    service.script[page(0)] = reply;
+    await sync.syncCatalog(3, 8);
+    expect(await sync.getCachedProducts(3, 8)).toHaveLength(left);
+  }
 });
 
 test("the caller's own check ends a pass", async () => {

@@ -7,6 +7,7 @@ import { embeddedProductPriceTier } from '../price-tiers/product-tier';
 import { listedRecords, productCannabisRecord, productMenuId, requireProduct } from '../product/product-facts';
 import { isListReply } from '../start-data/list-reply';
 import { catalogEdits } from './catalog-edits';
+import { overlaid } from './product-change';
 
 interface CompletedDetail {
   readonly detail: ProductDetail;
@@ -89,7 +90,7 @@ export function keptOptions(fresh: Partial<ProductDetail>, kept: ProductDetail) 
 
 /** What is newer of a product, such as an edit or a record that is not whole, over the device's copy. */
 export function overKeptDetail(fresh: Partial<ProductDetail>, kept: ProductDetail): ProductDetail {
-  const merged = { ...kept, ...fresh };
+  const merged = overlaid(kept, fresh);
   const cannabis = productCannabisRecord(fresh);
   const wasRegulated = cannabisProductClassification(kept) === 'REGULATED';
   const hasSameTier = productPriceTierId(merged) === productPriceTierId(kept);

@@ -25,9 +25,9 @@ export const tellNotKept = (error: unknown) =>
   device.log.warn("The device's copy of the catalog could not be changed.", error);
 
 /** Shows the changes at once, and holds them against every read that began earlier than they or their own read did. */
-function announce(place: CatalogPlace, changes: ProductChanges, readMark?: number): void {
+function announce(place: CatalogPlace, told: ProductChanges, readMark?: number): void {
   const { storeId, menuId } = place;
-  catalogEdits.note(place, changes, readMark);
+  const changes = catalogEdits.note(place, told, readMark);
   const tenantName = mobilePlatformAdapter.getSession().tenantName ?? '';
   notifyProductsEdited({ storeId, menuId, tenantName, changes });
   savedStartData.change(place, changes).catch(tellNotKept);

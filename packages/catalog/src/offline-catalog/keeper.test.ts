@@ -1,6 +1,7 @@
 import { failure, heldReply, scriptAppService, settle } from '@brivel/api/testing';
 import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { device } from '@brivel/device';
 import type { BootstrapSnapshot } from '@brivel/records';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { catalogEditRepository as edits } from '../editing';
@@ -150,6 +151,17 @@ describe('an edit', () => {
     expect(await isReady()).toBe(true);
   });
 
+  test('takes the prices with it that its old base price gave, wherever the service states them', async () => {
+    await keeper.prepare(snapshotOf([dish(1), dish(2)]));
+    service.script[detail(1)] = dish(1, { basePrice: 11 });
+    await edits.updateProduct(3, 8, 1, dish(1, { basePrice: 11, pricing: { cashPrice: 11 } }));
+    Object.assign(service.script, { [BULK]: null, [detail(1)]: dish(1, { basePrice: 12 }) });
+    await edits.bulkModifyProductPrice(3, 8, { ...RAISE, productIds: [1] });
+    await restart();
+    goOffline();
+    expect(await shelf()).toEqual(['1: 12', '2: 10']);
+  });
+
   test('of an option that products share has all of them read again before they sell offline', async () => {
     await keeper.prepare(snapshotOf([dish(1), dish(2)]));
     await edits.updateVariant(3, 8, 5, { price: 2 });
@@ -207,6 +219,27 @@ describe('a slow read', () => {
     await raised;
     goOffline();
     expect(await shelf()).toEqual(['1: 11', '2: 10']);
+  });
+
+  test('that is still being written undoes no price that was saved meanwhile', async () => {
+    await keeper.prepare(snapshotOf([dish(1), dish(2)]));
+    const [read, written] = [heldReply(), heldReply()];
+    service.script[detail(1)] = read.reply;
+    await edits.updateProductActive(3, 8, 1, true);
+    const setItem = device.storage.setItem.bind(device.storage);
+    const writing = vi.spyOn(device.storage, 'setItem').mockImplementationOnce(async (...entry) => {
+      await written.reply();
+      return setItem(...entry);
+    });
+    onTestFinished(() => writing.mockRestore());
+    await read.release(dish(1));
+    Object.assign(service.script, { 'GET product/1': dish(1), [detail(1)]: heldReply().reply });
+    const edit = edits.updateProductBasePrice(3, 8, 1, 12);
+    await settle();
+    await written.release(null);
+    await edit;
+    goOffline();
+    expect(await shelf()).toEqual(['1: 12', '2: 10']);
   });
 
   test('that fails after an edited option doesn’t pass the old options off as ready', async () => {

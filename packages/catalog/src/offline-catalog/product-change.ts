@@ -27,11 +27,19 @@ function withoutStock(product: UnknownRecord): UnknownRecord {
 }
 
 /** Worked out by the service from the base price, and read before it. */
-const DERIVED_PRICES = { cashPrice: null, cardPrice: null, pricing: null };
+export const DERIVED_PRICES = { cashPrice: undefined, cardPrice: undefined, pricing: undefined };
+
+/** What is newer of a product, over what was known. Prices that the old base price gave go with it. */
+export function overlaid<Known extends { readonly basePrice?: unknown }, Newer extends { readonly basePrice?: unknown }>(
+  known: Known,
+  newer: Newer,
+) {
+  const isRepriced = known.basePrice !== undefined && newer.basePrice != null && newer.basePrice !== known.basePrice;
+  return { ...known, ...(isRepriced && DERIVED_PRICES), ...newer };
+}
 
 export function changedRecord(record: UnknownRecord, change: ProductChange): UnknownRecord {
-  const isRepriced = change.basePrice != null && change.basePrice !== record.basePrice;
-  const changed: UnknownRecord = { ...record, ...(isRepriced && DERIVED_PRICES), ...withoutStock(change) };
+  const changed: UnknownRecord = overlaid(record, withoutStock(change));
   for (const name of CANNABIS_RECORDS) {
     // Of the record that the change names only the stock is the product's own. A null wipes no facts.
     if (name in change)

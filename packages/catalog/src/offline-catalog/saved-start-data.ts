@@ -12,7 +12,7 @@ import { device } from '@brivel/device';
 import type { BootstrapSnapshot } from '@brivel/records';
 import { catalogEdits } from './catalog-edits';
 import { type CatalogPlace, whenSignedOut } from './catalog-place';
-import { changedProducts, type ProductChange, type ProductChanges } from './product-change';
+import { changedProducts, overlaid, type ProductChange, type ProductChanges } from './product-change';
 import { catalogKeys } from './stored-catalog';
 
 const BOOTSTRAP_KEY = 'offline_bootstrap';
@@ -206,7 +206,7 @@ function createSavedStartData() {
         for (const [productId, change] of changes) {
           const key = `${catalogKeys(storeId, menuId).editPrefix}${productId}`;
           const earlier = asRecord(await offlineStorage.get(key, scope));
-          await offlineStorage.set(key, { ...earlier, ...change }, scope);
+          await offlineStorage.set(key, overlaid(earlier, change), scope);
         }
       });
     },

@@ -77,5 +77,3 @@ export function createPriceTierFollower() {
     stop: (): void => follow(null, false),
   };
 }
-
-export type PriceTierFollower = ReturnType<typeof createPriceTierFollower>;

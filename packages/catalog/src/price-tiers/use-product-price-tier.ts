@@ -1,3 +1,4 @@
+// No caller in the app.
 import { useStore } from '@brivel/core';
 import type { ProductDetail } from '@brivel/records';
 import { useEffect, useState } from 'react';

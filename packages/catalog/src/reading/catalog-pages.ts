@@ -23,7 +23,7 @@ import {
   prepareSearch,
   searchTextOf,
 } from '../shelves/product-page';
-import { listReply } from '../start-data/list-reply';
+import { listReply, productPage } from '../start-data/list-reply';
 import { mapCategories, mapProducts } from '../start-data/products';
 import { onlineOrSaved } from './online-or-saved';
 
@@ -93,7 +93,7 @@ async function savedCatalog(menuId: number): Promise<OfflineCatalogState> {
   return { categories: saved.snapshot.categories ?? [], products: saved.products };
 }
 
-/** What can be sold from the saved start data; null while the device is connected. */
+/** What can be sold from the saved start data; null while the device is connected. No caller in the app. */
 export async function getCatalogStateForOffline(menuId: number): Promise<OfflineCatalogState | null> {
   if (connectivityStore.isConnected()) return null;
   const saved = await savedCatalog(menuId);
@@ -147,7 +147,7 @@ async function menuPage(query: CatalogPageQuery): Promise<PosProduct[]> {
   const reply = isRealCategory(categoryId)
     ? await cashierApi.menu.getProductsByCategory({ ...page, categoryId })
     : await cashierApi.menu.getProducts(page);
-  const rows = productsIn(listReply(reply, 'The products could not be loaded.'));
+  const rows = productsIn(productPage(reply, pageIndex, 'The products could not be loaded.'));
   return withLiveStock(query, rows);
 }
 

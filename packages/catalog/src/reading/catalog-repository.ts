@@ -11,5 +11,3 @@ export const catalogRepository = {
   getProductBundleById,
   getBundleProducts,
 };
-
-export type CatalogRepository = typeof catalogRepository;

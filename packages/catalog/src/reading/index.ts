@@ -4,4 +4,4 @@ export {
   loadSnapshotForOffline,
   type OfflineCatalogState,
 } from './catalog-pages';
-export { catalogRepository, type CatalogRepository } from './catalog-repository';
+export { catalogRepository } from './catalog-repository';

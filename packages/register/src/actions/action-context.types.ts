@@ -13,7 +13,7 @@ import type { WorkspaceSession } from '../cashier-session/session.types';
 import type { Cell } from '../cell';
 import type { RegisterShell } from '../device-flags/shell';
 import type { RestaurantPosDraftPersistence } from '../draft';
-import type { RegisterStatus } from '../state/register-state';
+import type { Reading, RegisterStatus } from '../state/register-state';
 import type {
   BundleConfigureState,
   CashConfirmation,
@@ -63,8 +63,11 @@ export interface RegisterWrites {
    * since, it sets "ready", so that a dropped result doesn't leave the register covered.
    */
   readonly showLoading: (message?: string) => () => void;
-  /** The same, but the register stays uncovered: a cover would take the keyboard from the search field at every key. */
-  readonly showSearching: () => () => void;
+  /**
+   * The same where nothing is written. During a search the register stays uncovered: a cover would take the keyboard
+   * from the search field at every key.
+   */
+  readonly showReading: (reading: Reading) => () => void;
   /** Loading for something other than a search. */
   readonly isCovered: () => boolean;
 

@@ -1,3 +1,4 @@
+import type { CashTender } from '@brivel/payments';
 import type {
   CannabisLabelPrintSettings,
   CartDiscount,
@@ -104,12 +105,6 @@ export interface RestaurantPosOrderActions {
   readonly onApplyCouponCode: (text: string) => Promise<void>;
 }
 
-/** Dollars. */
-export interface RegisterCashTender {
-  readonly cashTendered?: number;
-  readonly changeDue?: number;
-}
-
 export interface DeclineOutcome {
   readonly orderId: number;
   readonly retryAllowed: boolean;
@@ -122,7 +117,7 @@ export interface RestaurantPosCheckoutActions {
   readonly onChargeStep: (step: ChargeStep | null) => void;
   readonly onApplyLoyaltyReward: (reward: LoyaltyRedemption | null) => void;
   /** Without a tender, the exact total. */
-  readonly onPrepareCashCheckout: (tender?: RegisterCashTender) => Promise<void>;
+  readonly onPrepareCashCheckout: (tender?: Partial<CashTender>) => Promise<void>;
   readonly onDismissCashConfirmation: () => void;
   readonly onPrintCashReceipt: () => Promise<void>;
   readonly onPrepareManualCardCheckout: () => Promise<void>;

@@ -3,8 +3,15 @@ import { repriceCannabisCart } from '@brivel/sale-rules';
 import type { TicketPatch } from '../ticket';
 import type { RestaurantPosActionContext } from './action-context.types';
 
-/** False, with the reason shown, when the ticket keeps its old cart because the regulator is checking its order. */
+/**
+ * False, with the reason shown, when the ticket keeps its old cart: the regulator is checking its order, or there is no
+ * store yet, whose own ticket will take its place.
+ */
 export function writeCart(context: RestaurantPosActionContext, cart: CartLineItem[], alongside?: TicketPatch): boolean {
+  if (!context.snapshotRef.current) {
+    context.setTicketError('Nothing can be rung up before the store is loaded.');
+    return false;
+  }
   const ticket = context.changeTicket({ ...alongside, cart });
   if (ticket.cart !== cart) context.setTicketError(ticket.checkoutError);
   return ticket.cart === cart;

@@ -1,3 +1,4 @@
+import { device } from '@brivel/device';
 import { readOrderAtState } from '@brivel/regulator';
 import type { RegisterCore } from '../register-core';
 
@@ -13,23 +14,31 @@ const isFree = (orderId: number): Promise<boolean> =>
 /** Opens a cart that was locked to a dispense of unknown outcome, once the state holds nothing of it. */
 export function releaseCheckoutLock(core: RegisterCore): void {
   const { reactor, getState, stampTicket } = core;
+  // A dispense that went unanswered may still be on its way to the service. It arrives while a cashier is away on the
+  // order's own screen too, so whoever comes back from voiding the sale there need not wait again.
+  let arrival: { readonly orderId: number; readonly at: number } | null = null;
 
   reactor.react(
     () => {
       const { isFocused, ticket } = getState();
-      const mayAsk = isFocused && core.isNetworkOnline() && !core.isPaymentInProgress();
-      return [mayAsk ? (ticket.rldCheckoutLockedOrderId ?? null) : null];
+      const maySettle = core.isNetworkOnline() && !core.isPaymentInProgress();
+      return [maySettle ? (ticket.rldCheckoutLockedOrderId ?? null) : null, isFocused];
     },
-    (run, [orderId]) => {
-      if (orderId === null) return;
-      const askLater = (ask: () => Promise<void>) => run.after(PAUSE_MS, () => void ask());
-      // Not at once: a dispense that went unanswered may still be on its way to the service.
-      askLater(async function ask() {
-        const mayOpen = await isFree(orderId);
+    (run, [orderId, isFocused]) => {
+      if (orderId === null) {
+        arrival = null;
+        return;
+      }
+      const now = device.clock.now();
+      if (arrival?.orderId !== orderId) arrival = { orderId, at: now + PAUSE_MS };
+      if (!isFocused) return;
+      async function ask(lockedOrderId: number): Promise<void> {
+        const mayOpen = await isFree(lockedOrderId);
         if (!run.isCurrent()) return;
         if (mayOpen) stampTicket({ rldCheckoutLockedOrderId: null });
-        else askLater(ask);
-      });
+        else run.after(PAUSE_MS, () => void ask(lockedOrderId));
+      }
+      run.after(Math.max(0, arrival.at - now), () => void ask(orderId));
     },
   );
 }

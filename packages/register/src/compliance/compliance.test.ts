@@ -1,8 +1,10 @@
 import { failure, heldReply, type Script, type SentRequest } from '@brivel/api/testing';
+import { catalogSyncService } from '@brivel/catalog';
 import { connectivityStore, pause, setActiveCashierSession } from '@brivel/core';
 import { asRecord, textOf } from '@brivel/core/values';
 import { testDevice } from '@brivel/device/testing';
 import { adultGuest, cartLine } from '@brivel/payments/testing';
+import { toastMessage } from '@brivel/ui/messages';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { openRegister, startRegister } from '../testing';
 import { patchForGuest } from '../ticket';
@@ -12,6 +14,7 @@ const QUOTE = 'POST cannabis-compliance/stores/3/purchase-limit-quotes';
 const VERIFY = 'POST cannabis-compliance/stores/3/medical-verifications';
 const DISPENSE = 'POST cannabis-compliance/orders/44/dispense';
 const DISPENSE_STATUS = 'GET cannabis-compliance/orders/44/status';
+const DETAIL = 'GET product/1/pos-detail';
 const UNCONFIRMED = 'The store cannabis compliance mode could not be confirmed.';
 
 const productCannabisModel = { type: 'Flower', barcodeId: 'B7', cannabisQuantity: 3.5, uom: 'g' };
@@ -223,6 +226,20 @@ test.each([
   expect(ticket().cart[0]?.quantity).toBe(opens ? 2 : 1);
 });
 
+test('a sale that was voided on its order’s own screen is free when the cashier comes back', async () => {
+  const { wait, core, register, service, ticket } = await open({
+    [DISPENSE_STATUS]: { orderId: 44, status: 'UNKNOWN' },
+  });
+  core.stampTicket({ latestOrderId: 44, rldCheckoutLockedOrderId: 44 });
+  await wait(5000);
+  register.setOptions({ isFocused: false });
+  await wait(20_000);
+  service.script[DISPENSE_STATUS] = { orderId: 44, status: 'VOIDED' };
+  register.setOptions({ isFocused: true });
+  await wait(100);
+  expect(ticket().rldCheckoutLockedOrderId).toBeNull();
+});
+
 /** A register whose cash sale of order 44 has been sent to the state, which is yet to answer. */
 async function dispensing() {
   const dispense = heldReply();
@@ -294,6 +311,47 @@ test('a change of cashier while the state is asked leaves the cart locked', asyn
   await loseAnswer();
   await ring(2);
   expect(ticket().cart[0]?.quantity).toBe(1);
+});
+
+test('the limits count what the catalog holds, also when an edit overtakes the reading of a product', async () => {
+  const jarOf = (adultFlowerGrams: number) => {
+    const amounts = { adultConcentrateGrams: 0, adultEdibleThcMg: 0, immaturePlantCount: 0 };
+    const medical = { medicalFlowerGrams: adultFlowerGrams, medicalDerivedThcMg: 0 };
+    const batch = { providerInventoryId: '70', inventoryMarket: 'DUAL', metadataVersion: 'RLD:1' } as const;
+    const complianceProfile = { ...batch, ...amounts, ...medical, adultFlowerGrams };
+    return { productCannabisModel: { rldInventoryId: 70, complianceProfile } };
+  };
+  const detail = (grams: number) => ({ id: 1, ...jarOf(grams) });
+  const { core, wait, shown, state, service } = await open({ [DETAIL]: detail(2) });
+  const grams = () => shown()?.local.totals.adultFlowerGrams;
+  core.changeTicket({ cart: [cartLine({ cannabisClassification: 'REGULATED', ...jarOf(1) })] });
+  await wait(100);
+  expect(grams()).toBe(2);
+
+  const reading = heldReply();
+  service.script[DETAIL] = reading.reply;
+  await wait(60_000);
+  service.script[DETAIL] = detail(3.5);
+  const { id, menuId } = state().snapshot!.storeContext!;
+  await catalogSyncService.takeEdit(id, menuId!, { productIds: [1], change: jarOf(3.5) });
+  await reading.release(detail(2));
+  await wait(100);
+  expect(grams()).toBe(3.5);
+});
+
+test.each([
+  ['a minor', adultGuest({}, { dateOfBirth: Date.UTC(2015, 0) }), {}, /21/],
+  ['a patient, without a medical price', patient, { medicalUnitPrice: null }, /medical price/],
+  ['a patient whose card is being checked', patient, {}, null],
+])('a cart that can’t be sold to the guest put on its ticket says why: %s', async (_, guest, fields, reason) => {
+  const toasts = vi.spyOn(toastMessage, 'warningToastWith10Seconds').mockReturnValue();
+  const held = heldReply();
+  const { core, ticket, wait } = await open(reason ? {} : { [VERIFY]: held.reply });
+  core.changeTicket({ cart: eighths(1).map((line) => ({ ...line, ...fields })) });
+  await wait(2000);
+  core.changeTicket(patchForGuest(ticket(), guest));
+  await wait(2000);
+  expect(toasts.mock.calls).toEqual(reason ? [[expect.stringMatching(reason)]] : []);
 });
 
 test('a cart over the legal limit is refused with its reason', async () => {

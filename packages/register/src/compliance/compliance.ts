@@ -13,6 +13,7 @@ import { keepLineProfilesCurrent } from './line-profiles';
 import { keepPatientVerified, rememberTicketGuest } from './patient-verification';
 import { keepCartQuoted } from './purchase-quote';
 import { followStoreCapabilities } from './store-capabilities';
+import { tellOfUnsellableCart } from './unsellable-cart';
 
 /** What decides whether a dispensary may sell its cart. Any other store has no record, and no cart is refused. */
 export function createCannabisCompliance(core: RegisterCore) {
@@ -28,25 +29,27 @@ export function createCannabisCompliance(core: RegisterCore) {
   const keepStanding = keepEqual<Standing>();
   const recordOf = rememberLast(complianceRecordOf);
 
+  function getCannabisCompliance(): RestaurantPosCannabisCompliance | null {
+    const facts = readings.getFacts();
+    if (!facts) return null;
+    const { quote, quotePending, complianceNotice, storeGapSalesEnabled } = core.getState();
+    const standing = keepStanding({
+      quote,
+      quotePending,
+      complianceNotice,
+      storeGapSalesEnabled,
+      isQuoteCurrent: quote !== null && quote.cartRevision === facts.revision && quote.expiresAt > device.clock.now(),
+      isPatientVerified: readings.isPatientVerified(),
+      isGapEligible: readings.isGapEligible(),
+      isHeld: isHeldByRegulator(core.getState().ticket),
+    });
+    return recordOf(facts, standing);
+  }
+  tellOfUnsellableCart(core, getCannabisCompliance);
+
   return {
     isAnonymousGuestEnabled,
-
-    getCannabisCompliance(): RestaurantPosCannabisCompliance | null {
-      const facts = readings.getFacts();
-      if (!facts) return null;
-      const { quote, quotePending, complianceNotice, storeGapSalesEnabled } = core.getState();
-      const standing = keepStanding({
-        quote,
-        quotePending,
-        complianceNotice,
-        storeGapSalesEnabled,
-        isQuoteCurrent: quote !== null && quote.cartRevision === facts.revision && quote.expiresAt > device.clock.now(),
-        isPatientVerified: readings.isPatientVerified(),
-        isGapEligible: readings.isGapEligible(),
-        isHeld: isHeldByRegulator(core.getState().ticket),
-      });
-      return recordOf(facts, standing);
-    },
+    getCannabisCompliance,
 
     validateCannabisCartChange(cart: readonly CartLineItem[]): boolean {
       const facts = readings.getFacts();

@@ -1,11 +1,11 @@
-import { brivelApi } from '@brivel/api';
+import { catalogRepository } from '@brivel/catalog';
 import { getActiveCashierSession, subscribeToForeground } from '@brivel/core';
 import type { Stop } from '@brivel/device';
 import type { CartLineItem } from '@brivel/records';
 import { createCannabisCartProfileRefresh } from '@brivel/regulator';
 import { isCannabisBusiness } from '@brivel/sale-rules';
 import type { RegisterCore } from '../register-core';
-import { storeIdOf } from '../state/store-facts';
+import { menuIdOf, storeIdOf } from '../state/store-facts';
 
 function subscribeCannabisProfileResume(listener: () => void): Stop {
   return subscribeToForeground(listener);
@@ -44,7 +44,8 @@ export function keepLineProfilesCurrent(core: RegisterCore): void {
         scopeKey: `${tenantName}:${storeId}`,
         lines,
         updateLines,
-        fetchProduct: (productId) => brivelApi.catalog.fetchProductDetailForPos(productId),
+        // As the product's sheet reads it: with the edits that its reading may have missed.
+        fetchProduct: (productId) => catalogRepository.getProductById(productId, menuIdOf(getState().snapshot)),
         subscribeResume: subscribeCannabisProfileResume,
       }),
   );

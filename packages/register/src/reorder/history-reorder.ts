@@ -116,5 +116,3 @@ export function createNativeCustomerHistoryReorder(options: () => Options) {
 
   return { getState: store.getState, subscribe: store.subscribe, reorder, cancel };
 }
-
-export type CustomerHistoryReorder = ReturnType<typeof createNativeCustomerHistoryReorder>;

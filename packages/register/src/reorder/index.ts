@@ -1,7 +1,3 @@
 export { loadNativeHistoryProduct } from './history-product';
-export {
-  createNativeCustomerHistoryReorder,
-  type CustomerHistoryReorder,
-  type CustomerHistoryReorderOptions,
-} from './history-reorder';
+export { createNativeCustomerHistoryReorder, type CustomerHistoryReorderOptions } from './history-reorder';
 export { nativeHistoryBarcode, prepareNativeHistoryReorder, type HistoryReorderPlan } from './reorder-plan';

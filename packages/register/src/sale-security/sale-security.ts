@@ -140,5 +140,3 @@ export function createPosSaleSecurity(register: Holdings, { enabled, isTokenConf
     retryFailedPolicy,
   };
 }
-
-export type PosSaleSecurity = ReturnType<typeof createPosSaleSecurity>;

@@ -26,7 +26,7 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
 
   function setState(change: Partial<RegisterState>): void {
     if (change.status) statusWrites.cancel();
-    store.setState(change.status ? { isSearching: false, ...change } : change);
+    store.setState(change.status ? { reading: null, ...change } : change);
   }
 
   function beginLoading(change: Partial<RegisterState>): () => void {
@@ -124,8 +124,8 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
     setMessage: (message) => setState({ message }),
     showReady: (message) => setState({ status: 'ready', error: null, ...(message !== undefined && { message }) }),
     showLoading: (message) => beginLoading(message === undefined ? {} : { message }),
-    showSearching: () => beginLoading({ isSearching: true }),
-    isCovered: () => getState().status === 'loading' && !getState().isSearching,
+    showReading: (reading) => beginLoading({ reading }),
+    isCovered: () => getState().status === 'loading' && getState().reading !== 'search',
 
     setProducts: (change) =>
       setState({ products: typeof change === 'function' ? change(getState().products) : change }),

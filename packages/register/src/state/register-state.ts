@@ -37,11 +37,13 @@ export interface CannabisComplianceState {
   readonly anonymousGuestSetting: { readonly storeId: number; readonly enabled: boolean } | null;
 }
 
+/** What the status "loading" stands for while nothing is being written. A search leaves the register uncovered. */
+export type Reading = 'search' | 'store';
+
 /** All that the register holds. Whatever can be worked out from it is not in it. */
 export interface RegisterState extends Required<RestaurantPosOptions>, CannabisComplianceState {
   readonly status: RegisterStatus;
-  /** The status is "loading" for a product search and for nothing else. */
-  readonly isSearching: boolean;
+  readonly reading: Reading | null;
   readonly error: string | null;
   readonly message: string | null;
 
@@ -73,7 +75,7 @@ export function initialRegisterState({ isFocused = true }: RestaurantPosOptions)
   return {
     isFocused,
     status: 'idle',
-    isSearching: false,
+    reading: null,
     error: null,
     message: null,
     snapshot: null,

@@ -38,7 +38,9 @@ export function takeGuestHandOffs(register: Holdings): void {
       const next = register.changeTicket({ ...patchForGuest(ticketRef.current, guest), anonymousGuest: false });
       // The regulator's lock refuses another guest.
       if (next.checkoutStatus === 'error') return register.setTicketError(next.checkoutError);
-      return register.setState({ guestResults: [], message: 'Guest attached to the ticket from guest details.' });
+      register.setGuestResults([]);
+      // The last error may have asked for this guest.
+      return register.showReady('Guest attached to the ticket from guest details.');
     }
     const edited = consumePendingGuestUpdateForPos();
     const ticket = edited && applyGuestProfileUpdateToTicket(ticketRef.current, snapshotRef.current, edited);

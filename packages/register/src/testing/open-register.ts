@@ -1,4 +1,4 @@
-import { cashierApi, sessionRepository } from '@brivel/api';
+import { cashierApi } from '@brivel/api';
 import { scriptAppService, settle, type Script } from '@brivel/api/testing';
 import { catalogSyncService } from '@brivel/catalog';
 import { actingCashierId, authStore, currentRegisterScope, unlockNativeRegister } from '@brivel/core';
@@ -47,8 +47,6 @@ export async function prepareStore({ businessType = 'restaurant', script = {} }:
     ),
   );
   await signInForTest({ businessType });
-  await sessionRepository.saveTenantSlug('acme');
-  await sessionRepository.saveBearerToken('test-token');
   return service;
 }
 
@@ -58,11 +56,7 @@ export async function startRegister({ options, parts, terms }: RegisterSetup = {
     {
       loginWithTypedPassword: (email, typed, tenant) => cashierApi.auth.loginWithPassword(email, typed.trim(), tenant),
       signOutBlocker: async () => null,
-      async changeAccount(token, { workspace }) {
-        await sessionRepository.saveTenantSlug(workspace);
-        await sessionRepository.saveBearerToken(token);
-        await authStore.setAuth(token, workspace);
-      },
+      changeAccount: (token, { workspace }) => authStore.setAuth(token, workspace),
       ...parts,
     },
     options,

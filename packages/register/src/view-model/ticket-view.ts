@@ -1,4 +1,4 @@
-import { numberOr, textOf, withoutAbsent } from '@brivel/core/values';
+import { numberOr, textOf, trimmedText, withoutAbsent } from '@brivel/core/values';
 import {
   nativeCheckoutFieldsIssue,
   nativeDeliveryContactIssue,
@@ -26,6 +26,7 @@ export function cartLineOf(line: CartLineItem): CartLineView {
     lineTotal,
     unitDisplay: quantity > 0 ? lineTotal / quantity : unitPrice,
     modifierSummary: formatModifierSummary(line),
+    note: trimmedText(line.lineNote) || undefined,
     editable: lineType === 'custom' || (lineType !== 'bundle_child' && productId > 0),
     discountLabel: line.lineDiscount?.label ?? (isDiscounted ? 'Item discount' : undefined),
   });
@@ -66,14 +67,15 @@ interface Conditions {
 }
 
 /** A ticket can be saved without a method, without its table and with cash on delivery; it can't be charged so. */
-export function readinessOf({ snapshot, ticket, status, isSearching }: RegisterState, conditions: Conditions) {
+export function readinessOf({ snapshot, ticket, status, reading }: RegisterState, conditions: Conditions) {
   const cashOnDelivery = showsCashOnDelivery(snapshot, ticket);
   // Any will do: the ticket's own may not be offered here or any more, and only Charge leads to the choice of another.
   const hasMethod = conditions.paymentOptions.length > 0;
   const hasTables = Boolean(snapshot?.storeContext?.tables.length);
   const isClear =
     conditions.tokenConfigured &&
-    (status !== 'loading' || isSearching) &&
+    snapshot?.unread !== 'terms' &&
+    (status !== 'loading' || reading === 'search') &&
     ticket.checkoutStatus !== 'submitting' &&
     (conditions.cannabisCompliance?.checkoutAllowed ?? true) &&
     !conditions.checkout.taxInclusiveError &&

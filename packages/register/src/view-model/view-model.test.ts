@@ -43,7 +43,7 @@ test.each<[string, Partial<RestaurantPosTicket>, boolean, boolean]>([
 
 test('a slow search holds up neither Charge nor Save, as other loading does', async () => {
   const { core, register } = await openRegister({ ticket: AT_TABLE });
-  core.reactor.batch(core.showSearching);
+  core.reactor.batch(() => core.showReading('search'));
   expect(register.getState()).toMatchObject({ checkoutReady: true, saveTicketReady: true });
   core.reactor.batch(core.showLoading);
   expect(register.getState()).toMatchObject({ checkoutReady: false, saveTicketReady: false });
@@ -55,6 +55,7 @@ test.each([
     { lineTotal: 18, editable: true },
   ],
   [{ lineType: 'bundle_child' }, { editable: false }],
+  [{ lineNote: ' no salt ' }, { note: 'no salt' }],
   [{ lineType: 'custom', productId: 0 }, { editable: true }],
   [
     { quantity: 2, discountedLineTotal: 15 },

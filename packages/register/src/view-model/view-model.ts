@@ -164,9 +164,10 @@ export function createRestaurantPosViewModel(core: RegisterCore, terms: SaleTerm
       canSendToKitchen: hasKitchenPrinter() && ticket.checkoutStatus === 'completed' && ticket.latestOrderId !== null,
       totalStands: core.totalStands(),
       status: state.status,
-      isSearching: state.isSearching,
+      reading: state.reading,
       message: state.message,
       error: state.error ?? ticket.checkoutError,
+      unread: state.snapshot?.unread,
     });
   };
 }

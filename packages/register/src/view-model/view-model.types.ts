@@ -20,9 +20,10 @@ import type {
   ProductPricing,
   ServiceMode,
   TableId,
+  UnreadPart,
 } from '@brivel/records';
 import type { WorkspaceSessionView } from '../cashier-session/session.types';
-import type { RegisterStatus } from '../state/register-state';
+import type { Reading, RegisterStatus } from '../state/register-state';
 import type {
   BundleSelection,
   CashConfirmation,
@@ -117,6 +118,7 @@ export interface CartLineView {
   readonly lineTotal: number;
   readonly unitDisplay: number;
   readonly modifierSummary?: string;
+  readonly note?: string;
   readonly editable: boolean;
   readonly discountLabel?: string;
 }
@@ -220,10 +222,11 @@ export interface RestaurantPosViewModel {
   readonly manualCardPayment: ManualCardPayment | null;
   readonly terminalPayment: TerminalPayment | null;
   readonly status: RegisterStatus;
-  /** The status is "loading" for a product search and for nothing else. */
-  readonly isSearching: boolean;
+  readonly reading: Reading | null;
   readonly message: string | null;
   readonly error: string | null;
+  /** What the register still asks the service for. */
+  readonly unread?: UnreadPart;
   readonly emailOfferFulfillment?: EmailOfferFulfillmentView;
   readonly productDetailModal: ProductDetailModalView;
   readonly operatingStoreId: number | null;

@@ -1,5 +1,5 @@
 import { heldReply, scriptAppService } from '@brivel/api/testing';
-import { setActiveCashierSession } from '@brivel/core';
+import { authStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { createFakePrinters, testDevice } from '@brivel/device/testing';
@@ -10,9 +10,11 @@ import {
   saveStoredPrinters,
   type CartLabelLine,
 } from '@brivel/printing';
+import type { CannabisRecord } from '@brivel/records';
 import { toastMessage } from '@brivel/ui';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createAllLabelsFlow } from './all-labels/all-labels-flow';
+import { planLabels } from './all-labels/label-run';
 import { createLineLabelFlow, type LineLabelInputs } from './line-label/line-label-flow';
 
 const RECORD = { barcodeId: '12345678', weight: '3.5', manufacturer: 'Mesa' };
@@ -56,7 +58,7 @@ function openAllLabels(lines: CartLabelLine[]) {
 }
 
 test("a print before the settings are in uses the store's size and stock, and a second press does nothing", async () => {
-  setActiveCashierSession({ tenantName: 'shop' });
+  authStore.setState({ tenantSlug: 'shop' });
   const stock = { ...DEFAULT_LABEL_STOCK_PROFILE, enabled: true };
   scriptAppService({ 'GET configuration/getByParameter/labelStockProfile': { id: 1, value: JSON.stringify(stock) } });
   const line = openLineLabel();
@@ -111,8 +113,11 @@ test('only the chosen sticker is drawn, and a slow picture never replaces a newe
   await device.storage.setItem('labelSize', '2x1');
   const slow = heldReply();
   const sent: unknown[] = [];
-  testDevice.fetch = async (_, init) =>
-    sent.push(init?.body) === 1 ? slow.reply().then(() => new Response('old')) : new Response('new');
+  const { fetch } = testDevice;
+  testDevice.fetch = async (address, init) => {
+    if (typeof address !== 'string' || !address.startsWith('https://previews.test')) return fetch(address, init);
+    return sent.push(init?.body) === 1 ? slow.reply().then(() => new Response('old')) : new Response('new');
+  };
   const { flow } = openLineLabel({ buildPreviewZpl: () => '^XA1^XZ\n^XA2^XZ\n^XA3^XZ' });
   await vi.waitFor(() => expect(sent).toHaveLength(1));
 
@@ -141,6 +146,24 @@ test('a run stops at the first failure, and once labels are out it cannot be rep
   expect(flow.getState().error).toBe('2 of 4 labels sent. Out of paper. Check the printer before printing again.');
   expect(print).toHaveBeenCalledTimes(2);
   expect(onClose).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['one bag', [3.52], 'product', '3.52'],
+  // No one weight is right for them, so the cashier says it.
+  ['two bags', [1.5, 2], 'product', ''],
+  ['a label for each item', [3.52], 'individual', ''],
+] as const)('what was weighed at the sale need not be typed again: %s', (_, weights, grouping, weight) => {
+  const sage = { name: 'Sage', productId: 7, productCannabisModel: { rldSaleUnit: 'g', manufacturer: 'Mesa' } };
+  const { flow } = openAllLabels(weights.map((qty, id) => lineOf(id, { ...sage, qty })));
+  flow.chooseGrouping(grouping);
+  expect(planLabels(flow.getState())).toMatchObject([{ settings: { weight } }]);
+});
+
+test('a weighed line’s own label has the weight of its bag, unless its product states one', () => {
+  const weightOf = (cannabisModel: CannabisRecord) =>
+    openLineLabel({ cannabisModel, bagWeight: '3.52' }).flow.getState().weight;
+  expect([weightOf({ manufacturer: 'Mesa' }), weightOf(RECORD)]).toEqual(['3.52', '3.5']);
 });
 
 test('two lines that give equal labels get one each', async () => {

@@ -8,8 +8,8 @@ export interface SaleRegister extends ReadableStore<RestaurantPosViewModel> {
 }
 
 /** Whether the cashier has to wait. A product search keeps the status at "loading" too, and holds nobody up. */
-export const isLoading = ({ status, isSearching }: RestaurantPosViewModel): boolean =>
-  status === 'loading' && !isSearching;
+export const isLoading = ({ status, reading }: RestaurantPosViewModel): boolean =>
+  status === 'loading' && reading !== 'search';
 
 /** These fields of the view model. The caller is drawn again only when one of them changes. */
 export function useRegisterFields<Name extends keyof RestaurantPosViewModel>(

@@ -27,7 +27,7 @@ export function createBrowsingActions(context: RestaurantPosActionContext) {
         if (maySpeak()) throw error;
       }
     }
-    return whileLoading(context, loadAndTell, isSearch ? context.showSearching : context.showLoading);
+    return whileLoading(context, loadAndTell, () => context.showReading(isSearch ? 'search' : 'store'));
   }
 
   async function appendPage(ticket: RestaurantPosTicket): Promise<void> {

@@ -30,11 +30,11 @@ describe('browsing', () => {
     service.script['GET product/25/0'] = search.reply;
     void actions.onSearchChange('burr');
     await settle();
-    expect(state()).toMatchObject({ status: 'loading', isSearching: true });
+    expect(state()).toMatchObject({ status: 'loading', reading: 'search' });
 
     core.showLoading();
     await search.release([]);
-    expect(state()).toMatchObject({ status: 'loading', isSearching: false, products: [] });
+    expect(state()).toMatchObject({ status: 'loading', reading: null, products: [] });
   });
 
   test('skips no page, neither after a failure nor when asked twice', async () => {

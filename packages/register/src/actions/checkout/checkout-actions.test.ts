@@ -1,6 +1,12 @@
 import { Endpoint } from '@brivel/api';
 import { failure, heldReply, settle } from '@brivel/api/testing';
-import { connectivityStore, getNativeRegisterAccess, lockNativeRegister, setActiveCashierSession } from '@brivel/core';
+import {
+  connectivityStore,
+  getActiveCashierSession,
+  getNativeRegisterAccess,
+  lockNativeRegister,
+  setActiveCashierSession,
+} from '@brivel/core';
 import { device } from '@brivel/device';
 import { answeringDialogs, CASH_RECEIVED, ENABLE_OFFLINE, grantForTest } from '@brivel/offline/testing';
 import {
@@ -156,6 +162,21 @@ describe('cash', () => {
     await payment.release({});
     await paying;
     expect([ticket().checkoutStatus, getNativeRegisterAccess().locked]).toEqual(['completed', true]);
+  });
+
+  test('a look at another tab during the payment costs neither the drawer that was chosen by hand nor the change due', async () => {
+    const payment = heldReply();
+    const { actions, register, state } = await openSale({ script: { [PAY_CASH]: payment.reply } });
+    await actions.onStationSelectContext(4);
+    await actions.onDrawerSelectContext(8);
+    unlockRegister();
+    const paying = actions.onPrepareCashCheckout({ cashTendered: 20 });
+    await settle();
+    register.resume();
+    await settle();
+    await payment.release({});
+    await paying;
+    expect([getActiveCashierSession().drawerId, state().cashConfirmation?.changeDue]).toEqual([8, 9.2]);
   });
 
   test('after a change of cashier the result is dropped, and the register is free to find the order paid', async () => {

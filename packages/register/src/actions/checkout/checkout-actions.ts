@@ -1,9 +1,9 @@
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { RestaurantPosCheckoutActions } from '../actions.types';
 import { declineCardPayment } from './card-decline';
-import { prepareHostedStripeCheckout } from './card-preparation';
-import { recordSuccessfulCardPayment } from './card-recording';
-import { prepareCashCheckout } from './cash-checkout';
+import { prepareHostedStripeCheckout } from './open-card-sheet';
+import { recordSuccessfulCardPayment } from './complete-card-sale';
+import { prepareCashCheckout } from './take-cash';
 import { applyLoyaltyReward } from './loyalty-reward';
 import { dismissReaderSheet } from './offline-card';
 import { preflightCharge } from './preflight';

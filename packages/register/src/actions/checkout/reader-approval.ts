@@ -12,7 +12,7 @@ import {
 import { plainCents } from '@brivel/sale-rules';
 import { storeIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
-import { recordSuccessfulCardPayment } from './card-recording';
+import { recordSuccessfulCardPayment } from './complete-card-sale';
 import { completeSale, forOrder, recordCompletedSaleStock } from './completed-sale';
 import { selectedOption } from './selected-option';
 

@@ -157,9 +157,10 @@ test('a bulk selection outlasts a search, is saved whole, and ends with the cate
   expect([host.onRefresh.mock.calls.length, host.onSelectProduct.mock.calls]).toEqual([1, []]);
 });
 
-test('an empty list says whether the device is offline', async () => {
-  await show({ products: [] });
+test('an empty list says where was searched, and whether the device is offline', async () => {
+  await show({ products: [], searchQuery: 'vape', selectedCategoryLabel: 'Flower' });
   screen.getByText(/^No matching products/);
+  screen.getByText(/^Only Flower was searched/);
   act(() => connectivityStore.setNetworkConnected(false));
   screen.getByText(/^The catalog is unavailable offline/);
   screen.getByText('Load More');

@@ -85,16 +85,23 @@ export const ProductShelves = memo(function ProductShelves(props: ProductShelves
           <FilterPanels flow={flow} shelves={shelves} categoryLabel={props.categoryLabel} />
         </Stack>
       }
-      empty={<NoProducts />}
+      empty={<NoProducts searchedCategory={isSearching ? props.categoryLabel : null} />}
       footer={<Button variant="secondary" label={t('pos:loadMore')} onPress={flow.loadMore} style={styles.more} />}
     />
   );
 });
 
-function NoProducts() {
+function NoProducts({ searchedCategory }: { readonly searchedCategory?: string | null }) {
   const { t } = useTranslation();
   const isConnected = useConnectivityStore(connectivityStore.isConnected);
-  return <NoDataLottie text={t(isConnected ? 'pos:noMatchingProducts' : 'pos:offlineCatalogUnavailable')} />;
+  return (
+    <>
+      <NoDataLottie text={t(isConnected ? 'pos:noMatchingProducts' : 'pos:offlineCatalogUnavailable')} />
+      {isConnected && searchedCategory ? (
+        <Text align="center">{`Only ${searchedCategory} was searched. Choose another category to search there.`}</Text>
+      ) : null}
+    </>
+  );
 }
 
 const styles = StyleSheet.create({

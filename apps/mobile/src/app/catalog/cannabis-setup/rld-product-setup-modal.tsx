@@ -7,6 +7,7 @@ import {
   rldProductSetupMetadata,
 } from '@brivel/catalog';
 import type { ProductDetail } from '@brivel/records';
+import { COMMA_ADVICE } from '@brivel/sale-rules';
 import {
   Button,
   Card,
@@ -18,6 +19,7 @@ import {
   Sheet,
   space,
   Stack,
+  Text,
   TextField,
   useLayout,
 } from '@brivel/ui';
@@ -32,7 +34,7 @@ import { MobileRldProductTypeSetup } from '../product-type/product-type-setup';
 import { SummaryBox } from '../summary-box';
 import { useManufacturers } from '../use-manufacturers';
 import { LabDataCard, ManufacturerCard, PackageCard, StrainTagCard } from './setup-fields';
-import { createSetupFlow, setupToSave } from './setup-flow';
+import { createSetupFlow, missingFromSetup, setupToSave } from './setup-flow';
 import type { RldProductSetupModalProps as Props } from './setup-props';
 
 function headingOf({ bundleStep, product }: Props): string {
@@ -73,6 +75,7 @@ export function RldProductSetupModal(props: Props) {
   const hasPlace = Boolean(storeId && menuId);
   const hasFirstColumn = needsTag || needsDetails;
   const hasSecondColumn = needsDetails || needsPrice;
+  const missing = state.tagsLoading ? [] : missingFromSetup(state, props);
   const saveLabel = editOnly ? 'Save details' : 'Save setup & add';
 
   return (
@@ -98,6 +101,11 @@ export function RldProductSetupModal(props: Props) {
             <Notice kind="error" message={state.error || props.externalError} />
             {!hasPlace && (
               <Notice kind="error" message="Reopen the product from a loaded store and menu to save setup." />
+            )}
+            {missing.length > 0 && (
+              <Text variant="caption" tone="muted">
+                {`Still needed: ${missing.join(', ')}.`}
+              </Text>
             )}
             <Row align="stretch">
               <Button large variant="secondary" label="Cancel" disabled={saving} onPress={onClose} />
@@ -148,6 +156,7 @@ export function RldProductSetupModal(props: Props) {
                       returnKeyType="done"
                       editable={!saving}
                       value={state.priceText}
+                      error={state.priceText.includes(',') ? COMMA_ADVICE : undefined}
                       onChangeText={flow.setPriceText}
                       onSubmit={save}
                     />

@@ -38,17 +38,37 @@ export interface SetupState {
   readonly shown: 'form' | 'pin' | 'manufacturers';
 }
 
+/** What the form still asks for, in its own order. */
+export function missingFromSetup(
+  { name, priceText, draft, tagId, purchaseLimit }: SetupState,
+  { product, needsPrice, needsDetails, needsTag }: Props,
+): string[] {
+  const model = productCannabisRecord(product);
+  const hasManufacturer = draft.manufacturer.trim() !== '';
+  // The manufacturer is named by itself.
+  const isDescribed = cannabisDraftIsComplete({ ...draft, manufacturer: 'any' }, model);
+  const { productType, value, loading, loadError } = purchaseLimit;
+  const asked: readonly (readonly [string, boolean])[] = [
+    ['product name', name.trim() === ''],
+    ['strain tag', needsTag && tagId === null],
+    ['package quantity and unit', needsDetails && !isDescribed],
+    ['manufacturer', needsDetails && !hasManufacturer],
+    ['price', needsPrice && (statedNumber(priceText) ?? 0) <= 0],
+    // While it is being read or could not be, its own card says so.
+    ['purchase-limit category', productType !== null && value === '' && !loading && !loadError],
+  ];
+  return asked.flatMap(([field, isMissing]) => (isMissing ? field : []));
+}
+
 /** What a save would send, or null while none may start. */
 export function setupToSave(state: SetupState, props: Props): Omit<SetupToSave, 'savePurchaseLimit'> | null {
   const { product, storeId, needsPrice, needsDetails, needsTag, editOnly = false } = props;
   const { draft, tagId, currentTags } = state;
   const menuId = productMenuId(product);
   const name = state.name.trim();
-  const price = needsPrice ? (statedNumber(state.priceText) ?? 0) : null;
+  const price = needsPrice ? statedNumber(state.priceText) : null;
   if (!storeId || !menuId || state.tagsLoading || state.saving) return null;
-  if (!name || (price !== null && price <= 0) || (needsTag && tagId === null)) return null;
-  if (needsDetails && !cannabisDraftIsComplete(draft, productCannabisRecord(product))) return null;
-  if (!canSavePurchaseLimit(state.purchaseLimit)) return null;
+  if (missingFromSetup(state, props).length > 0 || !canSavePurchaseLimit(state.purchaseLimit)) return null;
 
   const newTagId = needsTag && tagId !== state.initialTagId ? tagId : null;
   const details = needsDetails ? draft : null;

@@ -1,4 +1,4 @@
-import { brivelApi, type PurchaseCostView } from '@brivel/api';
+import { brivelApi, type PurchaseCostView, WAIT_MS } from '@brivel/api';
 import { failure, heldReply, inTurn, scriptAppService, settle } from '@brivel/api/testing';
 import { catalogEditRepository as edits } from '@brivel/catalog';
 import { connectivityStore, setActiveCashierSession } from '@brivel/core';
@@ -6,7 +6,7 @@ import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import type { ProductDetail } from '@brivel/records';
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { type } from '../../../testing/controls';
 import { renderTranslated } from '../testing/render-translated';
 import { ProductDetailModal } from './product-detail-modal';
@@ -90,8 +90,10 @@ test("a regulator's product gets its price, tag and category, and only then goes
   vi.spyOn(edits, 'assignProductTags').mockResolvedValue([SATIVA]);
   const update = vi.spyOn(edits, 'updateProduct').mockResolvedValue(null);
   const { onAddToCart } = await open(unpriced);
+  screen.getByText('Still needed: strain tag, price, purchase-limit category.');
   await press('Sativa', 'radio');
   await press('Flower', 'radio');
+  screen.getByText('Still needed: price.');
   await press('Save setup & add');
   expect(update).not.toHaveBeenCalled();
 
@@ -149,9 +151,9 @@ describe('the purchase cost', () => {
     current: null,
     history: [],
   };
+  const SETTINGS = [{ name: 'purchaseCostPromptEnabled', value: '1' }];
   beforeEach(() => {
-    const settings = [{ name: 'purchaseCostPromptEnabled', value: '1' }];
-    vi.spyOn(brivelApi.settings, 'fetchCannabisSettingsForStore').mockResolvedValue(settings);
+    vi.spyOn(brivelApi.settings, 'fetchCannabisSettingsForStore').mockResolvedValue(SETTINGS);
   });
 
   test("is not asked of a cashier who works under an owner's account", async () => {
@@ -170,6 +172,18 @@ describe('the purchase cost', () => {
     await press('Skip purchase cost for now');
     await press('Skip purchase cost for now');
     expect([onAddToCart.mock.calls.length, screen.queryByText('STORE COST')]).toEqual([2, null]);
+  });
+
+  test('can be skipped within seconds while the service stays silent about it', async () => {
+    onTestFinished(() => void vi.useRealTimers());
+    scriptAppService({ [`GET ${COST}`]: heldReply().reply });
+    vi.mocked(brivelApi.settings.fetchCannabisSettingsForStore).mockImplementation(async () => {
+      vi.useFakeTimers();
+      return SETTINGS;
+    });
+    await open(TAGGED);
+    await act(() => vi.advanceTimersByTimeAsync(WAIT_MS.optional));
+    screen.getByRole('button', { name: 'Skip purchase cost for now' });
   });
 
   test('keeps its request key only for the same entry, and is saved only when the answer says so', async () => {

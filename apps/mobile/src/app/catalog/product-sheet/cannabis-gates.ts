@@ -154,9 +154,10 @@ export function createCannabisGates(sheet: GatedSheet) {
     const setting = fetchCannabisPurchaseCostPromptEnabled(brivelApi.settings, storeId);
     const isAsked = await waitAtMost(WAIT_MS.optional, setting).catch(() => false);
     if (!isCurrent()) return false;
-    if (!isAsked) return true;
-    // After a failed read the prompt reads again, and says why if that fails too.
-    const reply = await brivelApi.cannabisCompliance.purchaseCost(storeId, product.id).catch(() => null);
+    if (!isAsked || !connectivityStore.isConnected()) return true;
+    // Without the answer the prompt shows, which waits for it, says why if it fails, and can be skipped.
+    const cost = brivelApi.cannabisCompliance.purchaseCost(storeId, product.id);
+    const reply = await waitAtMost(WAIT_MS.optional, cost).catch(() => null);
     const initial = isPurchaseCostView(reply) ? reply : null;
     if (initial?.current) return true;
     if (isCurrent()) setState({ purchaseCostPrompt: { product, initial } });

@@ -8,7 +8,13 @@ import {
   type CartLabelMode,
 } from '@brivel/printing';
 import type { CannabisRecord } from '@brivel/records';
-import { factsOf, isPositiveWeight, type LabelChoices, type ProductFacts } from '../sheet-parts/label-choices';
+import {
+  bagWeightOf,
+  factsOf,
+  isPositiveWeight,
+  type LabelChoices,
+  type ProductFacts,
+} from '../sheet-parts/label-choices';
 
 export interface RunChoices extends LabelChoices {
   readonly lines: readonly CartLabelLine[];
@@ -26,13 +32,22 @@ export interface PlannedLabel {
   readonly settings?: ProductFacts & Pick<LabelChoices, 'labelPrintType' | 'labelTextSize'>;
 }
 
-export function planLabels({ lines, grouping, overrides, labelPrintType, labelTextSize }: RunChoices): PlannedLabel[] {
+/** Several bags of one product have no one weight, and neither has a label for each item. */
+function bagWeight({ lines, grouping }: RunChoices, { productId, qty, productCannabisModel }: CartLabelLine): string {
+  const isOneBag = grouping === 'product' && lines.filter((line) => line.productId === productId).length === 1;
+  return isOneBag ? bagWeightOf(productCannabisModel, qty) : '';
+}
+
+export function planLabels(choices: RunChoices): PlannedLabel[] {
+  const { lines, grouping, overrides, labelPrintType, labelTextSize } = choices;
   return groupCartLabelLines(lines).flatMap((line, at) => {
     const record = line.productCannabisModel;
+    const known = factsOf(record);
+    const facts = overrides[at] ?? { ...known, weight: known.weight || bagWeight(choices, line) };
     return buildCartLabelJobs([line], grouping).map((job) => ({
       productName: line.name,
       job: { ...job, productCannabisModel: record },
-      settings: record ? { labelPrintType, labelTextSize, ...(overrides[at] ?? factsOf(record)) } : undefined,
+      settings: record ? { labelPrintType, labelTextSize, ...facts } : undefined,
     }));
   });
 }

@@ -46,6 +46,8 @@ export interface LineLabelInputs {
   readonly previewKind: 'normal' | 'restaurant';
   /** Turns on every cannabis control. */
   readonly cannabisModel?: CannabisRecord | null;
+  /** What the scale put into the bag, for a product whose record states no weight. */
+  readonly bagWeight?: string;
   /** Saves the product's own label weight; an empty text removes it. */
   readonly onSaveWeight?: (weight: string) => Promise<unknown>;
   /** Null when there is nothing to label. */
@@ -82,13 +84,15 @@ export interface LineLabelState extends LabelChoices, ProductFacts {
 const WEIGHT_NEEDED = 'Enter a positive weight in grams.';
 const NOTHING_TO_SHOW = failedPreview('This item does not have enough label data to preview.');
 
-function freshForm({ initialCopies, initialMode = 'quick', cannabisModel }: LineLabelInputs) {
+function freshForm({ initialCopies, initialMode = 'quick', cannabisModel, bagWeight = '' }: LineLabelInputs) {
+  const { weight, manufacturer } = factsOf(cannabisModel);
   return {
     copies: String(initialCopies),
     mode: initialMode,
     labelPrintType: 'normal',
     labelTextSize: 'normal',
-    ...factsOf(cannabisModel),
+    weight: weight || bagWeight,
+    manufacturer,
     savedWeight: textOf(withRldCannabisAliases(cannabisModel)?.defaultLabelWeight),
     error: null,
   } as const;

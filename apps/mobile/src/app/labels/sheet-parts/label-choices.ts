@@ -1,4 +1,4 @@
-import { withRldCannabisAliases } from '@brivel/cannabis';
+import { gramsPerUnit, withRldCannabisAliases } from '@brivel/cannabis';
 import { numberOr, textOf } from '@brivel/core/values';
 import { resolveCannabisLabelWeight, type LabelSize, type LabelStockProfile } from '@brivel/printing';
 import type { CannabisRecord } from '@brivel/records';
@@ -29,6 +29,12 @@ export const NO_PRINTER = 'No label printer selected';
 export function factsOf(record: CannabisRecord | null | undefined): ProductFacts {
   const aliased = withRldCannabisAliases(record);
   return { weight: resolveCannabisLabelWeight(aliased), manufacturer: textOf(aliased?.manufacturer) };
+}
+
+/** What the scale put into one bag. Empty for a product that is not sold by weight: its record states the package. */
+export function bagWeightOf(record: CannabisRecord | null | undefined, quantity: number): string {
+  const grams = gramsPerUnit(record?.rldSaleUnit);
+  return grams === null ? '' : String(Number((quantity * grams).toFixed(3)));
 }
 
 export const isPositiveWeight = (weight: string): boolean => numberOr(weight, 0) > 0;

@@ -29,7 +29,7 @@ export const CartLineCard = memo(function CartLineCard({ line, ...props }: CartL
   const discountVerb = discountLabel ? 'Edit' : 'Add';
 
   return (
-    <View role="group" aria-label={name} style={styles.card}>
+    <View role="group" aria-label={name} style={[styles.card, lineType === 'bundle_child' && styles.inBundle]}>
       {line.editable && onEditCartLine ? (
         <Touchable onPress={() => onEditCartLine(lineId)} style={styles.body}>
           <LineFigures line={line} />
@@ -68,39 +68,47 @@ export const CartLineCard = memo(function CartLineCard({ line, ...props }: CartL
           onIncrease={() => props.onIncreaseLine(lineId)}
           style={styles.stepper}
         />
-        {onPrintCartLineLabel && lineType !== 'custom' && (
-          <ToolButton icon="label" label="Label" onPress={() => onPrintCartLineLabel(lineId)} />
-        )}
-        {onOpenLineDiscount && !isBundled && (
-          <ToolButton
-            icon="percent"
-            label={`${discountVerb} discount`}
-            aria-label={`${discountVerb} discount for ${name}`}
-            tone={discountLabel ? 'success' : 'muted'}
-            onPress={() => onOpenLineDiscount(lineId)}
-          />
-        )}
-        {/* Last, as far from "+" as can be. */}
-        <ToolButton icon="trash" label="Remove" onPress={() => props.onRemoveLine(lineId)} />
+        {/* Beside a weight they may have no room. They then move down together. */}
+        <View style={styles.tools}>
+          {onPrintCartLineLabel && lineType !== 'custom' && (
+            <ToolButton icon="label" label="Label" onPress={() => onPrintCartLineLabel(lineId)} />
+          )}
+          {onOpenLineDiscount && !isBundled && (
+            <ToolButton
+              icon="percent"
+              label={`${discountVerb} discount`}
+              aria-label={`${discountVerb} discount for ${name}`}
+              tone={discountLabel ? 'success' : 'muted'}
+              onPress={() => onOpenLineDiscount(lineId)}
+            />
+          )}
+          {/* Last, as far from "+" as can be. */}
+          <ToolButton icon="trash" label="Remove" onPress={() => props.onRemoveLine(lineId)} />
+        </View>
       </View>
     </View>
   );
 });
 
 function LineFigures({ line }: { readonly line: CartLineView }) {
+  // The bundle's own line has the price of all its parts.
+  const tone = line.lineType === 'bundle_child' ? 'muted' : 'default';
+  const remarks = [line.modifierSummary, line.note].filter((remark) => remark !== undefined);
   return (
     <>
       <View style={styles.words}>
-        <Text variant="strong">{line.name}</Text>
-        {line.modifierSummary ? (
-          <Text variant="caption" tone="muted">
-            {line.modifierSummary}
+        <Text variant="strong" tone={tone}>
+          {line.name}
+        </Text>
+        {remarks.map((remark, index) => (
+          <Text key={index} variant="caption" tone="muted">
+            {remark}
           </Text>
-        ) : null}
+        ))}
       </View>
-      {/* Without options the name has one line, and the figures take no second one either. */}
-      <View style={!line.modifierSummary && styles.figuresInLine}>
-        <Money plain amount={line.lineTotal} variant="strong" />
+      {/* Without options and a note the name has one line, and the figures take no second one either. */}
+      <View style={remarks.length === 0 && styles.figuresInLine}>
+        <Money plain amount={line.lineTotal} variant="strong" tone={tone} />
         <Text variant="caption" tone="muted" align="right" tabular>{`${plainMoney(line.unitDisplay)} each`}</Text>
       </View>
     </>
@@ -109,6 +117,7 @@ function LineFigures({ line }: { readonly line: CartLineView }) {
 
 const styles = StyleSheet.create({
   card: { paddingBottom: space.sm },
+  inBundle: { marginLeft: space.xl },
   body: {
     flexDirection: 'row',
     gap: space.md,
@@ -123,5 +132,6 @@ const styles = StyleSheet.create({
   remark: { marginHorizontal: space.lg, marginBottom: space.xs },
   // The last button's own padding brings its word to the margin.
   controls: { flexDirection: 'row', flexWrap: 'wrap', paddingLeft: space.lg, paddingRight: space.lg - space.xs },
-  stepper: { gap: 0, marginRight: 'auto' },
+  stepper: { gap: 0 },
+  tools: { flexDirection: 'row', marginLeft: 'auto' },
 });

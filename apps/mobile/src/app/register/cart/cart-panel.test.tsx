@@ -40,6 +40,17 @@ test('each kind of line has only the controls that suit it, and they name their 
   expect([handlers.onDecreaseLine.mock.lastCall, handlers.onRemoveLine.mock.lastCall]).toEqual([['c'], ['b']]);
 });
 
+test('a removed line leaves the keyboard in the cart', () => {
+  const [taco, corn] = [lineView('a', 'Taco'), lineView('b', 'Corn', { note: 'no salt' })];
+  const { rerender } = render(panel({ cart: [taco, corn] }));
+  expect(shows('no salt')).toBe(true);
+  within(screen.getByRole('group', { name: 'Corn' }))
+    .getByRole('button', { name: 'Remove' })
+    .focus();
+  rerender(panel({ cart: [taco] }));
+  expect(document.activeElement).toBe(screen.getByRole('group', { name: 'Cart' }));
+});
+
 test('a change of one line draws no other again', () => {
   const drawn = vi.fn(() => 4.25);
   const other = Object.defineProperty(lineView('b', 'Horchata'), 'lineTotal', { get: drawn });

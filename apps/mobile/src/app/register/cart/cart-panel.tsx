@@ -1,6 +1,6 @@
 import type { CartLineView } from '@brivel/register';
-import { LinkButton, makeStyles, NoDataLottie, space, Text, useLayout, VirtualList } from '@brivel/ui';
-import { useCallback, useState, type ReactNode } from 'react';
+import { LinkButton, makeStyles, NoDataLottie, space, takeLostFocus, Text, useLayout, VirtualList } from '@brivel/ui';
+import { useCallback, useEffect, useRef, useState, type ReactNode } from 'react';
 import { ScrollView, View } from 'react-native';
 import { FinePrint } from '../fine-print';
 import { itemCountText } from '../item-count';
@@ -32,6 +32,17 @@ function useNewestLineId(cart: readonly CartLineView[]): string | null {
   return newest;
 }
 
+/** "Remove" takes itself away, and the focus with it. */
+function useFocusAfterRemoval(lineCount: number) {
+  const panel = useRef<View>(null);
+  const lastCount = useRef(lineCount);
+  useEffect(() => {
+    if (lineCount < lastCount.current) takeLostFocus(panel.current);
+    lastCount.current = lineCount;
+  }, [lineCount]);
+  return panel;
+}
+
 export function CartPanel(props: CartPanelProps) {
   const { cart, cannabisCompliance, showPrintLabel, onPrintAllLabels } = props;
   const { onIncreaseLine, onDecreaseLine, onRemoveLine, onEditCartLine, onOpenLineDiscount, onReuseSpecial } = props;
@@ -41,6 +52,7 @@ export function CartPanel(props: CartPanelProps) {
   const { isSplit } = useLayout();
   const newestLineId = useNewestLineId(cart);
   const isEmpty = cart.length === 0;
+  const panel = useFocusAfterRemoval(cart.length);
 
   const renderLine = useCallback(
     (line: CartLineView) => {
@@ -99,7 +111,7 @@ export function CartPanel(props: CartPanelProps) {
   );
 
   return (
-    <View role="group" aria-label="Cart" style={styles.panel}>
+    <View ref={panel} tabIndex={-1} role="group" aria-label="Cart" style={styles.panel}>
       {/* A phone's tab names the cart too, so there the heading may scroll out of the lines' way. */}
       {isSplit && heading}
       <VirtualList
@@ -125,7 +137,7 @@ export function CartPanel(props: CartPanelProps) {
 }
 
 const useStyles = makeStyles((theme) => ({
-  panel: { flex: 1, minHeight: 0 },
+  panel: { flex: 1, minHeight: 0, outlineColor: theme.primary, outlineOffset: -3 },
   heading: {
     paddingHorizontal: space.lg,
     paddingTop: space.sm,

@@ -17,6 +17,7 @@ test.each<[string, Partial<RestaurantPosViewModel>, string | null]>([
   ['a form that lacks a required field', { tables, checkoutFields: [field('Car', ' ')] }, 'Car is required.'],
   ['no order type', { selectedOrderTypeId: null }, 'Choose an order type.'],
   ['no payment method', { checkoutReady: true, paymentOptions: [] }, 'This station offers no payment method.'],
+  ['a store whose tax is unread', { unread: 'terms' }, expect.stringContaining('still being read')],
   ['cash on delivery', { cashOnDelivery: true }, expect.stringContaining('The driver collects the cash.')],
   [
     'a delivery without a recipient',

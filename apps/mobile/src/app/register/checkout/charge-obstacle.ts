@@ -32,6 +32,7 @@ export function formIssue({ checkoutFields: fields, ...view }: RestaurantPosView
  */
 export function chargeObstacle(view: RestaurantPosViewModel): string | null {
   if (view.ticketCart.length === 0 || mayCharge(view)) return null;
+  if (view.unread === 'terms') return 'The taxes and settings of this store are still being read.';
   if (view.cashOnDelivery) return POS_COD_REGISTER_MESSAGE;
   if (view.paymentOptions.length === 0) return 'This station offers no payment method.';
   if (!view.selectedOrderTypeId) return 'Choose an order type.';

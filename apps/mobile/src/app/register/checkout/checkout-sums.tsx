@@ -30,6 +30,7 @@ function sumsOf({ summary, taxIncludedPricing, cartDiscount }: CheckoutSumsProps
       : charged(taxExempt ? 'Tax (exempt)' : 'Tax', tax),
     exciseTax > 0 && charged('Excise', exciseTax),
     charged('Tip', summary.tip),
+    summary.promoDiscount > 0 && deducted('Coupon', summary.promoDiscount),
     summary.loyaltyDiscount > 0 && deducted('Reward', summary.loyaltyDiscount),
   ].filter((sum) => sum !== false);
 }

@@ -1,7 +1,7 @@
 import { useStore } from '@brivel/core';
 import { buildCartLineLabelZpl } from '@brivel/printing';
 import { useCallback } from 'react';
-import { CartAllLabelsModal, CartLabelPrintModal, type CartLabelPrintModalProps } from '../../labels';
+import { bagWeightOf, CartAllLabelsModal, CartLabelPrintModal, type CartLabelPrintModalProps } from '../../labels';
 import type { OfSale } from '../sale-screen/sale-screen-flow';
 import { labelSubjectOf } from './labels-flow';
 
@@ -11,6 +11,7 @@ export function LabelSheets({ sale: { register, labels } }: OfSale) {
   const line = useStore(register, (view) => view.ticketCart.find(({ lineId }) => lineId === state.lineId));
   const subject = labelSubjectOf(state, line ? [line] : []);
   const cannabisModel = subject?.productCannabisModel ?? subject?.productCannabis;
+  const bagWeight = line && bagWeightOf(cannabisModel, line.quantity);
   const buildPreviewZpl = useCallback<NonNullable<CartLabelPrintModalProps['buildPreviewZpl']>>(
     (...choices) => subject && buildCartLineLabelZpl(subject, businessType, restaurantName, ...choices),
     [subject, businessType, restaurantName],
@@ -28,8 +29,10 @@ export function LabelSheets({ sale: { register, labels } }: OfSale) {
       <CartLabelPrintModal
         visible={state.product !== null || state.lineId !== null}
         productName={subject?.name ?? ''}
-        initialCopies={Math.max(1, Math.floor(subject?.quantity ?? 1))}
+        // 3.52 g are one bag.
+        initialCopies={bagWeight ? 1 : Math.max(1, Math.floor(subject?.quantity ?? 1))}
         cannabisModel={cannabisModel}
+        bagWeight={bagWeight}
         initialMode={state.product ? 'configure' : 'quick'}
         previewKind={businessType === 'cannabis' ? 'normal' : 'restaurant'}
         buildPreviewZpl={buildPreviewZpl}

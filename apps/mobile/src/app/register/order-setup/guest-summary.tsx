@@ -1,4 +1,5 @@
 import type { RestaurantPosViewModel } from '@brivel/register';
+import { isCannabisBusiness } from '@brivel/sale-rules';
 import { useRegisterFields } from '../sale-register';
 import type { OfSale } from '../sale-screen/sale-screen-flow';
 import { SummaryStrip } from './summary-strip';
@@ -8,14 +9,15 @@ export function guestNameOf(view: Pick<RestaurantPosViewModel, 'anonymousGuest' 
   return view.anonymousGuest ? 'Anonymous guest' : (view.selectedGuest?.displayName ?? null);
 }
 
-/** A dispensary's limits, prices and report to the state all depend on whom it sells to. */
+/** A dispensary's limits, prices and report to the state all depend on whom it sells to, and anyone's points do. */
 export function GuestSummary({ sale }: OfSale) {
-  const { cartItemCount, cannabisCompliance, ...guest } = useRegisterFields(
+  const { cartItemCount, cannabisCompliance, session, ...guest } = useRegisterFields(
     sale.register,
     'anonymousGuest',
     'selectedGuest',
     'cartItemCount',
     'cannabisCompliance',
+    'session',
   );
   const name = guestNameOf(guest);
   const badge =
@@ -27,7 +29,7 @@ export function GuestSummary({ sale }: OfSale) {
       accessibilityHint="Opens the search for a guest"
       title="Sale for"
       main={name ?? 'Choose a guest'}
-      badge={name ? badge : undefined}
+      badge={name && isCannabisBusiness(session.businessType) ? badge : undefined}
       isWanting={name === null && cartItemCount > 0}
       onPress={() => sale.openSetup('guest')}
     />

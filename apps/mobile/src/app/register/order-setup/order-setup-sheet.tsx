@@ -11,6 +11,7 @@ import { TicketSetup } from './ticket-setup';
 /** All about the sale that is not a product: who sells, and for whom and where the ticket is. */
 export function OrderSetupSheet({ sale }: OfSale) {
   const setupAt = useStore(sale, (state) => state.setupAt);
+  const { gutter } = useLayout();
   return (
     <Sheet
       visible={setupAt !== null}
@@ -21,7 +22,7 @@ export function OrderSetupSheet({ sale }: OfSale) {
       closeLabel={null}
       actions={<Button label="Done" aria-label="Close order setup" onPress={sale.closeSetup} style={styles.done} />}
     >
-      <View style={styles.body}>
+      <View style={[styles.body, { marginBottom: -gutter }]}>
         {/* Outside the scrolling, so that the refusal of a field far down is seen. */}
         <StatusLines sale={sale} />
         <SetupColumns sale={sale} startsAt={setupAt ?? 'top'} />
@@ -70,7 +71,7 @@ function SetupColumns({ sale, startsAt }: OfSale & { readonly startsAt: SetupPla
 const styles = StyleSheet.create({
   done: { minWidth: 96 },
   // The sheet's own padding would cut the scrolling off above the window's edge.
-  body: { flex: 1, marginTop: -space.md, marginBottom: -space.lg },
+  body: { flex: 1, marginTop: -space.md },
   scroller: { flex: 1 },
   columns: { gap: space.md, paddingBottom: space.lg },
   beside: { flexDirection: 'row', alignItems: 'flex-start', gap: space.lg },

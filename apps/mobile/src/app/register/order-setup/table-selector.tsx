@@ -1,4 +1,4 @@
-import type { ServiceMode, TableId } from '@brivel/records';
+import type { ServiceMode, TableId, UnreadPart } from '@brivel/records';
 import type { TableView } from '@brivel/register';
 import { Grid, OptionButton, Panel, Text, useLayout } from '@brivel/ui';
 
@@ -6,6 +6,7 @@ export interface TableSelectorProps {
   readonly tables: readonly TableView[];
   readonly selectedTableId: TableId | null;
   readonly serviceMode: ServiceMode;
+  readonly unread?: UnreadPart;
   readonly onSelect: (tableId: TableId) => unknown;
 }
 
@@ -13,7 +14,7 @@ function nameOf({ shape, label }: TableView): string {
   return /booth/i.test(shape ?? '') && !/^booth\b/i.test(label) ? `Booth ${label}` : label;
 }
 
-export function TableSelector({ tables, selectedTableId, serviceMode, onSelect }: TableSelectorProps) {
+export function TableSelector({ tables, selectedTableId, serviceMode, unread, onSelect }: TableSelectorProps) {
   const { isTablet } = useLayout();
   if (serviceMode !== 'dine_in') {
     return (
@@ -24,6 +25,11 @@ export function TableSelector({ tables, selectedTableId, serviceMode, onSelect }
   }
   return (
     <Panel title="Dining Room" subtitle="Assign the ticket to a table">
+      {tables.length === 0 && (
+        <Text tone="muted">
+          {unread ? 'The tables are still being read.' : 'This store has no tables.'} Tickets go without one.
+        </Text>
+      )}
       <Grid columns={isTablet ? 3 : 2} gap="sm">
         {tables.map((table) => (
           <OptionButton

@@ -21,6 +21,7 @@ export function TicketSetup({ sale, startsAt }: OfSetup) {
     'serviceMode',
     'tables',
     'selectedTableId',
+    'unread',
     'orderTypes',
     'selectedOrderTypeId',
   );

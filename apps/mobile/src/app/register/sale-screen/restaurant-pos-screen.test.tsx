@@ -144,6 +144,14 @@ test('a dispensary always says whom it sells to, and one tap leads to the search
   button(/Sale for.*Ana Ruiz.*Adult use/);
 });
 
+test('a shop names its guest, and nobody while it has none', async () => {
+  const session = { ...registerView().session, businessType: 'retail' };
+  const { change } = await showSale({ session }, PHONE);
+  expect(shows('Sale for')).toBe(false);
+  await change({ selectedGuest: guestView({ displayName: 'Ana Ruiz' }) });
+  expect(button(/^Sale for/).textContent).toBe('Sale forAna Ruiz');
+});
+
 test('Test Mode is marked on the register, the charge sheet and the confirmation', async () => {
   const { change } = await showSale({ testMode: true });
   const marks = () => screen.getAllByText('TEST MODE').length;
@@ -190,8 +198,11 @@ test('the search field keeps the keyboard while its products are on their way', 
   const { change } = await showSale();
   const search = screen.getByRole('searchbox');
   act(() => search.focus());
-  await change({ status: 'loading', isSearching: true });
+  await change({ status: 'loading', reading: 'search' });
   expect([screen.queryByRole('dialog'), document.activeElement]).toEqual([null, search]);
+  // Another category covers the register, and saves nothing.
+  await change({ status: 'loading', reading: 'store' });
+  expect([shows('Loading…'), shows('Saving your order…')]).toEqual([true, false]);
 });
 
 const sums = () =>
@@ -203,13 +214,16 @@ test.each<[string, Partial<RestaurantPosViewModel>, string[]]>([
   ['no deductions', {}, ['Subtotal: $10.00', 'Tax: $0.80', 'Tip: $0.00', 'Total: $10.80']],
   [
     'all of them',
-    { checkout: { ...checkout, subtotal: 1200, cartDiscount: 2, exciseTax: 1.2, loyaltyDiscount: 1 } },
+    {
+      checkout: { ...checkout, subtotal: 1200, cartDiscount: 2, exciseTax: 1.2, promoDiscount: 3, loyaltyDiscount: 1 },
+    },
     [
       'Subtotal: $1200.00',
       'Discount (Cart): -$2.00',
       'Tax: $0.80',
       'Excise: $1.20',
       'Tip: $0.00',
+      'Coupon: -$3.00',
       'Reward: -$1.00',
       'Total: $10.80',
     ],

@@ -3,7 +3,7 @@ import { isCannabisBusiness, POS_VIRTUAL_CATEGORY_KEYPAD, POS_VIRTUAL_CATEGORY_P
 import { Badge, Row, space, Text, useLayout } from '@brivel/ui';
 import { StyleSheet, View } from 'react-native';
 import { FinePrint } from '../fine-print';
-import { GuestSummary } from '../order-setup/guest-summary';
+import { GuestSummary, guestNameOf } from '../order-setup/guest-summary';
 import { RestaurantCheckSummary } from '../order-setup/restaurant-check-summary';
 import { useRegisterFields } from '../sale-register';
 import { useShortWindow } from '../use-short-window';
@@ -30,7 +30,10 @@ export function SaleHeader({ sale }: OfSale) {
 
   const isRestaurant = session.businessType.toLowerCase() === 'restaurant';
   const isDispensary = isCannabisBusiness(session.businessType);
-  const hasSummary = isRestaurant || isDispensary;
+  // A shop may do without a guest, and shows nothing in the place of one.
+  const hasGuest = useStore(register, (view) => guestNameOf(view) !== null);
+  const showsGuest = isDispensary || (!isRestaurant && hasGuest);
+  const hasSummary = isRestaurant || showsGuest;
   const hasRoomForCheck = hasSummary && width >= CHECK_IN_HEADER_MIN_WIDTH;
   // A phone on its side has no room for the device's status, which "Device work" shows too.
   const breakIsBelow = isLow && isRestaurant && !hasRoomForCheck;
@@ -57,9 +60,7 @@ export function SaleHeader({ sale }: OfSale) {
           )}
         </View>
         {hasRoomForCheck && (
-          <View style={styles.titles}>
-            {isDispensary ? <GuestSummary sale={sale} /> : <CheckSummary sale={sale} />}
-          </View>
+          <View style={styles.titles}>{showsGuest ? <GuestSummary sale={sale} /> : <CheckSummary sale={sale} />}</View>
         )}
         {/* First, so that the other two stand still when it comes and goes. */}
         {isDispensary && showsProducts && (
@@ -75,7 +76,7 @@ export function SaleHeader({ sale }: OfSale) {
         {hasRoomForCheck && isRestaurant && <View style={styles.besideLines}>{sale.deviceStatus}</View>}
         {isSplit && !breakIsBelow && sale.breakStatus}
       </Row>
-      {isDispensary && !hasRoomForCheck && (
+      {showsGuest && !hasRoomForCheck && (
         <View style={styles.strip}>
           <GuestSummary sale={sale} />
         </View>

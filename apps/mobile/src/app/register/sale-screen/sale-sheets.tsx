@@ -46,12 +46,14 @@ const WAITS = {
     text: 'Creating product-type categories and refreshing the catalog.',
   },
   calculating: { title: 'Calculating total…', text: 'Checking the order total and sale requirements before payment.' },
+  reading: { title: 'Loading…', text: 'Hang tight, this only takes a moment.' },
   saving: { title: 'Saving your order…', text: 'Hang tight, this only takes a moment.' },
 };
 
 function Wait({ sale }: OfSale) {
   const businessType = useStore(sale.register, (view) => view.session.businessType);
   const isWaiting = useStore(sale.register, isLoading);
+  const isReading = useStore(sale.register, (view) => view.reading !== null);
   const isPaying = useStore(sale.register, showsPaymentSheet);
   const preflightRunning = useStore(sale.payment, (state) => state.preflightRunning);
   const reordering = useStore(sale.reorder, (state) => state.preparing);
@@ -61,7 +63,8 @@ function Wait({ sale }: OfSale) {
   function words() {
     if (reordering) return WAITS.reordering;
     if (organizing) return WAITS.organizing;
-    return preflightRunning ? WAITS.calculating : WAITS.saving;
+    if (preflightRunning) return WAITS.calculating;
+    return isReading ? WAITS.reading : WAITS.saving;
   }
   return <SavingOverlay visible={reordering || organizing || isBusy} businessType={businessType} {...words()} />;
 }

@@ -4,6 +4,7 @@ import { errorMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { offerCodeFromScan } from '@brivel/marketing';
 import { routeCartScan } from '@brivel/register';
+import { isExplicitCouponScan } from '@brivel/sale-rules';
 import type { createDiscountsFlow } from '../discounts/discounts-flow';
 import type { EmailOfferLookup } from '../email-offers/email-offer-lookup';
 import type { SaleRegister } from '../sale-register';
@@ -19,6 +20,8 @@ interface ScanParts {
 /** A scanner that rests on a code reports it again and again. */
 const DUPLICATE_WINDOW_MS = 1500;
 const NO_SUCH_COUPON = 'This code does not match an available coupon.';
+/** Most codes that are no coupon stand on a product of another category, or on one without a code in the catalog. */
+const NO_SUCH_PRODUCT = 'No product shown here has this code either. Search for the product by name.';
 
 /** Where every scanner's text goes: to an e-mail offer, a product or a coupon. */
 export function createScanFlow({ register, offerLookup, discounts, takesScans }: ScanParts) {
@@ -27,7 +30,7 @@ export function createScanFlow({ register, offerLookup, discounts, takesScans }:
   const sales = createLatest();
   let last = { code: '', at: 0 };
 
-  async function applyCoupon(code: string): Promise<void> {
+  async function applyCoupon(code: string, isSurelyCoupon: boolean): Promise<void> {
     const storeId = register.getState().operatingStoreId;
     if (!storeId) return;
     const release = couponCheck.take();
@@ -42,7 +45,8 @@ export function createScanFlow({ register, offerLookup, discounts, takesScans }:
       discounts.openSheet();
       await register.actions.onApplyCouponCode(code);
     } catch (error) {
-      if (isCurrent()) void tell('Coupon not available', errorMessage(error, NO_SUCH_COUPON));
+      const reasons = [errorMessage(error, NO_SUCH_COUPON), !isSurelyCoupon && NO_SUCH_PRODUCT].filter(Boolean);
+      if (isCurrent()) void tell('Coupon not available', reasons.join(' '));
     } finally {
       release?.();
     }
@@ -61,7 +65,7 @@ export function createScanFlow({ register, offerLookup, discounts, takesScans }:
 
     const route = routeCartScan(code, register.getState().products);
     if (route.type === 'product') await register.actions.onSelectProduct(route.productId);
-    else if (route.type === 'coupon') await applyCoupon(route.code);
+    else if (route.type === 'coupon') await applyCoupon(route.code, isExplicitCouponScan(code));
     else if (route.type === 'identity')
       void tell('Identity scan', 'Use the guest ID scanner to attach this identity to the ticket.');
   }

@@ -49,7 +49,7 @@ test.each<[string, (opened: Awaited<ReturnType<typeof open>>) => unknown]>([
 
 test('a scan counts while the products of a search are on their way', async () => {
   const { sale, actions, change } = await open();
-  await change({ status: 'loading', isSearching: true });
+  await change({ status: 'loading', reading: 'search' });
   await sale.scans.handleScan('7001');
   expect(actions.onSelectProduct).toHaveBeenCalledOnce();
 });
@@ -81,7 +81,7 @@ test('a coupon is applied in its sheet; an unknown code and a licence are explai
   expect(actions.onApplyCouponCode.mock.calls).toEqual([['TEN']]);
   expect(sale.discounts.getState()).toMatchObject({ sheetOpen: true, couponText: 'TEN' });
   expect(alerts()).toEqual([
-    'Coupon not available: This code does not match an available coupon.',
+    'Coupon not available: This code does not match an available coupon. No product shown here has this code either. Search for the product by name.',
     expect.stringContaining('Identity scan'),
   ]);
 });

@@ -216,7 +216,7 @@ export function registerView(fields: Partial<RestaurantPosViewModel> = {}): Rest
     manualCardPayment: null,
     terminalPayment: null,
     status: 'ready',
-    isSearching: false,
+    reading: null,
     message: null,
     error: null,
     productDetailModal: {

@@ -1,4 +1,5 @@
 import { toggled } from '@brivel/core/values';
+import { deliveryFieldHint } from '@brivel/payments';
 import type { CheckoutFieldView } from '@brivel/register';
 import { Chip, PillButton, Row, Stack, Text, TextField } from '@brivel/ui';
 import { memo } from 'react';
@@ -30,6 +31,7 @@ export const CheckoutFieldEntry = memo(function CheckoutFieldEntry(props: EntryP
           hideLabel
           label={fieldName}
           placeholder={fieldType}
+          hint={deliveryFieldHint(fieldName)}
           inputMode={fieldName === 'Phone' ? 'tel' : numOnly ? 'numeric' : 'text'}
           multiline={fieldType.toLowerCase() === 'textarea'}
           editable={!props.disabled}

@@ -77,7 +77,8 @@ export function PhotoHeader({ product, storeId, cannabis, size }: PhotoHeaderPro
       style={[styles.frame, { width: size, height: size, backgroundColor }]}
       hoverStyle={styles.hovered}
       pressStyle={styles.pressed}
-      disabledStyle={styles.unfaded}
+      // Without the right to add a picture, the invitation fades; a photo stays clear.
+      disabledStyle={showsPhoto || photoBusy ? styles.unfaded : undefined}
     >
       {content()}
     </Touchable>

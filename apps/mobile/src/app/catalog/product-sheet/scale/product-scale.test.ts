@@ -61,6 +61,14 @@ test.each([
   expect([row(), quantities]).toEqual([null, [12.3]]);
 });
 
+test('what lies on the scale is never offered as a number of packages', async () => {
+  const product = { ...WEIGHED, saleUnit: 'pkg', productCannabisModel: { rldQuantityMustBeWholeNumber: true } };
+  const { weigh, binding, quantities, row } = await open({ product: { ...product, soldByWeight: false } });
+  weigh(3.52);
+  binding.acceptDetectedWeight();
+  expect([row(), quantities]).toMatchObject([{ kind: 'status', text: 'Scale detected 3.52 g' }, []]);
+});
+
 test('a lost scale is told of once for each loss, and its last reading is not applied', async () => {
   const toasts = vi.spyOn(toastMessage, 'warningToastWithClose').mockReturnValue();
   const { weigh, publish, binding, quantities } = await open();

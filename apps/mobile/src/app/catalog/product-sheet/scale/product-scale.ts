@@ -12,7 +12,7 @@ import {
   type ScaleSessionSnapshot,
 } from '@brivel/peripherals';
 import { toastMessage } from '@brivel/ui/messages';
-import { getScaleProductEligibility, type ScaleProduct } from './eligibility';
+import { getScaleProductEligibility, isSoldInWholePackages, type ScaleProduct } from './eligibility';
 
 export interface ScaleContext {
   readonly visible: boolean;
@@ -37,7 +37,8 @@ export interface ProductScaleState {
 
 /** The quantity that the scale's reading stands for; null until it may be committed. */
 export function scaleQuantityOf({ product, config, snapshot }: ProductScaleState): ScaleQuantity | null {
-  return product && config?.configured ? getScaleQuantity(snapshot, product.saleUnit, config.lockMode) : null;
+  if (!product || !config?.configured || isSoldInWholePackages(product)) return null;
+  return getScaleQuantity(snapshot, product.saleUnit, config.lockMode);
 }
 
 /** Runs the station's scale for one open sheet, and sets the sheet's quantity once the cashier has agreed to that. */

@@ -1,5 +1,4 @@
 import { connectivityStore, randomBase36 } from '@brivel/core';
-import { numberOr } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { acceptOfflineCash } from '@brivel/offline';
 import {
@@ -8,13 +7,13 @@ import {
   checkoutRepository,
   isNativeDeliveryTicket,
   type CashTender,
+  tenderFor,
 } from '@brivel/payments';
 import type { BootstrapSnapshot, PaymentCapability } from '@brivel/records';
-import { DEBIT_READER_CAPABILITY_ID, roundPlainCurrency } from '@brivel/sale-rules';
+import { DEBIT_READER_CAPABILITY_ID } from '@brivel/sale-rules';
 import { totalsOf } from '../../sale-terms/ticket-totals';
 import { isCannabisStore } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
-import type { RegisterCashTender } from '../actions.types';
 import { completeSale, forOrder, recordCompletedSaleStock } from './completed-sale';
 import { attemptPayment, TICKET_CHANGED, type PaymentAttempt } from './payment-attempt';
 import { confirmSale } from './sale-confirmation';
@@ -24,17 +23,12 @@ interface CashPayment {
   readonly attempt: PaymentAttempt;
   readonly snapshot: BootstrapSnapshot;
   readonly optionId: number;
-  readonly tender: RegisterCashTender | undefined;
+  readonly tender: Partial<CashTender> | undefined;
 }
 
 function cashOption({ paymentOptions, ticketRef }: RestaurantPosActionContext): PaymentCapability | undefined {
   const takingCash = paymentOptions.filter((option) => option.supportsCash);
   return takingCash.find(({ id }) => id === ticketRef.current.selectedPaymentCapabilityId) ?? takingCash[0];
-}
-
-function tenderFor(total: number, given: RegisterCashTender | undefined): CashTender {
-  const cashTendered = roundPlainCurrency(Math.max(numberOr(given?.cashTendered, total), total));
-  return { cashTendered, changeDue: roundPlainCurrency(given?.changeDue ?? Math.max(0, cashTendered - total)) };
 }
 
 const offlineOrderKey = () => `offline-${device.clock.now().toString(36)}-${randomBase36()}`;
@@ -103,7 +97,7 @@ async function takeCashOnline(context: RestaurantPosActionContext, payment: Cash
 }
 
 /** Takes cash, or what the external debit reader charged. Without a connection, cash goes into the device's ledger. */
-export function prepareCashCheckout(context: RestaurantPosActionContext, tender?: RegisterCashTender): Promise<void> {
+export function prepareCashCheckout(context: RestaurantPosActionContext, tender?: Partial<CashTender>): Promise<void> {
   const { setTicketError } = context;
   const totalDue = () => totalsOf(context.snapshotRef.current, context.ticketRef.current).total;
   const tenderedFor = totalDue();
