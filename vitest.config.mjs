@@ -1,8 +1,25 @@
-import { defineConfig } from 'vitest/config';
+import { readdirSync, readFileSync } from 'node:fs';
+import { configDefaults, defineConfig } from 'vitest/config';
+import { rooms } from './tools/rooms.mjs';
 
 // The device runs as in Node; views take their browser form.
 const extensions = ['.node.ts', '.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.json'];
 const unit = { setupFiles: ['tests/setup.ts'], restoreMocks: true, testTimeout: 60_000 };
+
+// Loading the rooms takes longer than most plain tests, so test files share what is loaded, and with it what a test leaves
+// in memory. These rooms' tests may still leave something behind.
+const roomsApart = ['api', 'demo', 'device', 'register'];
+const sharingFolders = [
+  ...rooms.filter((room) => !roomsApart.includes(room)).map((room) => `packages/${room}`),
+  'apps/mobile',
+];
+const sharing = sharingFolders.flatMap((folder) =>
+  readdirSync(new URL(`${folder}/src`, import.meta.url), { recursive: true })
+    .map((file) => `${folder}/src/${file.replaceAll('\\', '/')}`)
+    .filter((file) => file.endsWith('.test.ts'))
+    // One that replaces a module needs its own.
+    .filter((file) => !readFileSync(new URL(file, import.meta.url), 'utf8').includes('vi.mock(')),
+);
 
 export default defineConfig({
   esbuild: { jsx: 'automatic' },
@@ -13,7 +30,27 @@ export default defineConfig({
   },
   test: {
     projects: [
-      { extends: true, test: { ...unit, name: 'rules', include: ['{packages,apps,tools}/**/*.test.ts'] } },
+      {
+        extends: true,
+        test: {
+          ...unit,
+          name: 'sharing',
+          include: sharing,
+          isolate: false,
+          setupFiles: ['tests/setup.ts', 'tests/setup-sharing.ts'],
+          unstubEnvs: true,
+          unstubGlobals: true,
+        },
+      },
+      {
+        extends: true,
+        test: {
+          ...unit,
+          name: 'rules',
+          include: ['{packages,apps,tools}/**/*.test.ts'],
+          exclude: [...configDefaults.exclude, ...sharing],
+        },
+      },
       {
         extends: true,
         test: {

@@ -41,7 +41,7 @@ test.each([
     expect(await page.getByText('DEMO MODE').count()).toBe(0);
     expect(service.requests.filter(({ headers }) => headers.authorization)).toEqual([]);
     // What the demo wrote stays under its own prefix, where no real account looks.
-    expect(accountEntryNames(app).filter((name) => !name.startsWith('brivel_local_demo:'))).toEqual([]);
+    expect(accountEntryNames(app)).toEqual([]);
   },
 );
 

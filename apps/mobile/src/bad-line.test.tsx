@@ -8,9 +8,6 @@ import { startWholeApp } from './testing/whole-app';
 /** And a step of the test's clock. */
 const LONGEST_WAIT_MS = WAIT_MS.staff + 200;
 
-/** What decides whether the register is open, and may sell. */
-const ASKED_ON_RETURN = /owner-setup|legal|workforce\/feature|pos\/policy|capabilities/;
-
 const wait = (ms: number, signal?: AbortSignal | null) =>
   new Promise<void>((resolve, reject) => {
     setTimeout(resolve, ms);
@@ -49,17 +46,35 @@ test('on a line that loses 70 % of its sends, the register comes to rest', async
   expect(app.longestWithoutControl()).toBeLessThanOrEqual(LONGEST_WAIT_MS);
 });
 
-test('on a line that answers after 8 s a sale is made, and a lost moment repeats no question of the start', async () => {
+test.each(['GET table', 'getByParameter/Tax', 'GET account-settings'])(
+  'a new device shows its products while nothing answers "%s", and sells once it does',
+  async (address) => {
+    const app = await startWholeApp();
+    app.setLine(async (request, signal) => (request.includes(address) ? wait(1e9, signal) : undefined));
+    await app.openRegister();
+    await app.ringUp();
+    app.setLine(async () => undefined);
+    await app.pass(60_000);
+    await app.sellAndPrint();
+    expect(app.longestWithoutControl()).toBeLessThanOrEqual(LONGEST_WAIT_MS);
+  },
+);
+
+test('on a line that answers after 8 s a sale is made, and a lost moment repeats no read that is on its way', async () => {
   // A payment is seven requests, one after the other.
   const app = await startWholeApp(90_000);
   app.setLine((_, signal) => wait(8000, signal));
   expect(await app.work()).toBeNull();
+  expect(app.triedAgain()).toBe(0);
   expect(app.longestWithoutControl()).toBeLessThanOrEqual(LONGEST_WAIT_MS);
 
   app.repeated.length = 0;
-  for (const isConnected of [false, true, false, true]) {
-    connectivityStore.setNetworkConnected(isConnected);
-    await app.pass(600);
+  for (let moment = 0; moment < 5; moment++) {
+    for (const isConnected of [false, true, false, true]) {
+      connectivityStore.setNetworkConnected(isConnected);
+      await app.pass(600);
+    }
+    await app.pass(moment * 1200);
   }
-  expect(app.repeated.filter((read) => ASKED_ON_RETURN.test(read))).toEqual([]);
+  expect(app.repeated).toEqual([]);
 });

@@ -3,14 +3,12 @@ import { sessionRepository } from '@brivel/api';
 import { settle } from '@brivel/api/testing';
 import { authStore, getActiveCashierSession, signInKey, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
-import { textOf } from '@brivel/core/values';
-import { device } from '@brivel/device';
-import { testDevice } from '@brivel/device/testing';
 import { expect, test, vi } from 'vitest';
 import { createBootSequence } from './app/boot/sequence/boot-sequence';
 import { bootStep } from './app/boot/sequence/boot-state';
 import { createRootFlow } from './app/root/root-flow';
 import { serveBusiness } from './testing/business-service';
+import { failing } from './testing/failing-calls';
 
 // The room of the screens can't be loaded without a DOM.
 vi.mock('@brivel/ui', () => ({ showToast: vi.fn() }));
@@ -34,53 +32,10 @@ async function start() {
   return { step, isAuthenticated, selectedDrawerId, cashierId: getActiveCashierSession().cashierId };
 }
 
-/** Has one call of the storage, the secrets or the network fail, once or each time. Notes them all. */
-function failing(call: string | null, isLasting = false) {
-  const calls: string[] = [];
-  function isDue(name: string): boolean {
-    calls.push(name);
-    return name === call && (isLasting || calls.indexOf(name) === calls.length - 1);
-  }
-  async function attempt<Reply>(name: string, work: () => Promise<Reply>): Promise<Reply> {
-    if (isDue(name)) throw new Error('Busy.');
-    return work();
-  }
-  const { storage, secrets } = device;
-  if (!secrets) throw new Error('The test device has no secure store.');
-  const [plain, secret] = [{ ...storage }, { ...secrets }];
-  const spies = [
-    vi.spyOn(storage, 'getItem').mockImplementation((key) => attempt(`read ${key}`, () => plain.getItem(key))),
-    vi
-      .spyOn(storage, 'setItem')
-      .mockImplementation((key, text) => attempt(`write ${key}`, () => plain.setItem(key, text))),
-    vi.spyOn(storage, 'removeItem').mockImplementation((key) => attempt(`remove ${key}`, () => plain.removeItem(key))),
-    vi.spyOn(storage, 'getAllKeys').mockImplementation(() => attempt('list', plain.getAllKeys)),
-    vi.spyOn(secrets, 'getItem').mockImplementation((key) => attempt(`secret ${key}`, () => secret.getItem(key))),
-    vi
-      .spyOn(secrets, 'setItem')
-      .mockImplementation((key, text) => attempt(`keep secret ${key}`, () => secret.setItem(key, text))),
-    vi
-      .spyOn(secrets, 'removeItem')
-      .mockImplementation((key) => attempt(`forget secret ${key}`, () => secret.removeItem(key))),
-  ];
-  const { fetch } = testDevice;
-  testDevice.fetch = async (address, init) =>
-    isDue(textOf(address)) ? new Response(null, { status: 400 }) : fetch(address, init);
-  return {
-    calls,
-    mend() {
-      for (const spy of spies) spy.mockRestore();
-      testDevice.fetch = fetch;
-    },
-  };
-}
-
 test('whatever fails once while the app starts, the next start is as if nothing had happened', async () => {
   resetCoreState();
   serveBusiness();
   await signInForTest();
-  await sessionRepository.saveTenantSlug('acme');
-  await sessionRepository.saveBearerToken('test-token');
   await sessionRepository.setActingCashier({ id: 5 });
   await workspaceStore.selectCashier(5);
   await workspaceStore.selectStation(6);

@@ -56,7 +56,7 @@ async function startApp(service: TestService, stored: Iterable<readonly [string,
   Object.assign(MOBILE_RETRY_POLICY, { baseBackoffMs: 0 });
   const business = await signIn(service, 'restaurant');
   const cashier = { cashierId: 1, cashierRole: 'OWNER', profileRole: 'OWNER', stationId: 1, drawerId: 1 };
-  setActiveCashierSession({ tenantName: business.tenant, profileId: 1, ...cashier });
+  setActiveCashierSession({ profileId: 1, ...cashier });
   return business;
 }
 

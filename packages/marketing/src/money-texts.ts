@@ -13,7 +13,7 @@ export function formatMoneyFromCents(cents: number | null | undefined): string {
 
 const DECIMAL = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
 
-/** "$2,048.75" is 204875. What is negative or no number is 0. */
+/** "$2,048.75" is 204875. What is negative or no number is 0. No caller in the app. */
 export function centsFromMoneyInput(text: string): number {
   const typed = text.replace(/[$,]/g, '').trim();
   return DECIMAL.test(typed) ? plainCents(Math.max(0, numberOr(typed, 0))) : 0;

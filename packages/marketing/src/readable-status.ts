@@ -1,3 +1,4 @@
+// No caller in the app.
 import { trimmedText } from '@brivel/core/values';
 
 /** "READY_FOR_PAYMENT" is "Ready For Payment". */

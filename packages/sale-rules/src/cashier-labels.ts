@@ -1,3 +1,4 @@
+// No caller in the app.
 import { textOf, trimmedText } from '@brivel/core/values';
 
 // Over the years an order has named its cashier by id, by user name and by e-mail address.

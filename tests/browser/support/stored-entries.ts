@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { ownerOfEntry } from '@brivel/core/testing';
 import Database from 'better-sqlite3';
 import type { RunningApp } from './app';
 
@@ -24,26 +25,10 @@ export function storeEntries({ dataDir }: RunningApp, entries: Readonly<Record<s
   }
 }
 
-/** The device's id and its permissions, which no sign-out takes away. */
-const OF_THE_DEVICE = /^brivel_(device_install_id|overlay_permission_\w+_prompt)$/;
-
-/** They say only that a database has its tables, and the databases stay too. */
-const SCHEMA_MARKER = /_(schema|product_preferences)_v1_applied$/;
-
-/** Sealed offline access. Sales that still wait for their upload need its grants after a sign-out too. */
-const OFFLINE_ACCESS = /^(item\.(grant|operator):|pin\.)/;
-
-/** The offline copies of a catalog and its stock. Their keys name the owner, so that nobody else finds them. */
-const OFFLINE_COPY = /^(brivel_owner_[0-9a-f]+_|brivel_demo_offline_|brivel:rld-pos-)/;
-
-/** Each says whose it is, and counts for nobody else. */
-const OF_ONE_BUSINESS = /^brivel_(mobile_steps_passed:|hardware_first_owner$|card_reader_owner$)/;
-
-/** The names of all stored entries and secrets that belong to whoever is, or was, signed in. */
+/** The names of all stored entries and secrets that the device may keep only while somebody is signed in. */
 export function accountEntryNames(app: RunningApp): string[] {
-  const names = Object.keys({ ...storedEntries(app, 'storage'), ...storedEntries(app, 'secrets') });
-  return names.filter(
-    (name) =>
-      ![OF_THE_DEVICE, OF_ONE_BUSINESS, SCHEMA_MARKER, OFFLINE_ACCESS, OFFLINE_COPY].some((kept) => kept.test(name)),
-  );
+  // Offline access stays, as its sales may still wait for their upload.
+  const secrets = Object.keys(storedEntries(app, 'secrets')).filter((name) => !name.startsWith('pin.'));
+  const names = [...Object.keys(storedEntries(app, 'storage')), ...secrets.map((name) => name.replace(/^item\./, ''))];
+  return names.filter((name) => !['store', 'named', 'device'].includes(ownerOfEntry(name) ?? ''));
 }

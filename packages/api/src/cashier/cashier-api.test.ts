@@ -1,4 +1,4 @@
-import { setActiveCashierSession, startLocalDemoSession } from '@brivel/core';
+import { authStore, setActiveCashierSession, startLocalDemoSession } from '@brivel/core';
 import { resetCoreState } from '@brivel/core/testing';
 import { beforeEach, expect, test } from 'vitest';
 import { inTurn, scriptAppService } from '../testing';
@@ -32,15 +32,16 @@ test.each([
 
 test.each([
   ['a manager at the register', { cashierId: 7, cashierRole: 'MANAGER' }, 3],
-  ['the signed-in owner', { bearerToken: 'k', profileRole: 'OWNER' }, 3],
+  ['the signed-in owner', { token: 'k', profileRole: 'OWNER' }, 3],
   [
     'a cashier under the owner’s sign-in',
-    { bearerToken: 'k', profileRole: 'OWNER', cashierId: 7, cashierRole: 'CASHIER' },
+    { token: 'k', profileRole: 'OWNER', cashierId: 7, cashierRole: 'CASHIER' },
     0,
   ],
   ['an owner’s role left without a token', { profileRole: 'OWNER' }, 0],
 ])('deleting, restoring and hiding an order by %s', async (_, session, allowed) => {
   const { requests } = scriptAppService();
+  if ('token' in session) authStore.setState({ token: session.token });
   setActiveCashierSession(session);
   const { orderManagement: orders } = cashierApi;
   const outcomes = await Promise.allSettled([orders.delete(5), orders.restore(5), orders.hideDeletedFromReports(5)]);
@@ -60,8 +61,8 @@ test('defaults fill only what the caller left out', async () => {
 
 test('one business’s card fees are never kept for another', async () => {
   scriptAppService({ 'GET payment-gateway/client/stripe/fee': ({ headers }) => ({ of: headers['tenant-name'] }) });
-  const feesFor = (tenantName: string) => {
-    setActiveCashierSession({ tenantName, bearerToken: 'k' });
+  const feesFor = (tenantSlug: string) => {
+    authStore.setState({ tenantSlug, token: 'k' });
     return cashierApi.payments.getStripeProcessingFee();
   };
   expect(await Promise.all([feesFor('acme'), feesFor('bar')])).toEqual([null, { of: 'bar' }]);
@@ -74,8 +75,8 @@ test('a repeated sale or payment carries the caller’s key, so the service book
   const options = { idempotencyKey: 'pos:1' };
   await orders.saveRunningOrder({}, options);
   await orders.createCashierCheckout({}, options);
-  await orders.createPartialManualCardPayment(5, {}, options);
-  await orders.markCashPaid(5, {}, options);
+  await orders.createPartialManualCardPayment(5, { amount: 4 }, options);
+  await orders.markCashPaid(5, { amount: 6 }, options);
   await orders.updateTip(5, 2, options);
   expect(requests.map(({ headers }) => headers['x-idempotency-key'])).toEqual(Array(5).fill('pos:1'));
 });
@@ -90,7 +91,7 @@ test('fresh categories replace the kept ones', async () => {
 test('the registry gets no session, its reply keeps its envelope, and a local demo never reaches it', async () => {
   const down = new Response(null, { status: 503, statusText: 'Unavailable' });
   const { requests } = scriptAppService({ 'GET tenant/approved-status/a%20b': inTurn(true, new Response(''), down) });
-  setActiveCashierSession({ tenantName: 'acme', bearerToken: 'k' });
+  authStore.setState({ tenantSlug: 'acme', token: 'k' });
   const ask = () => tenantRegistryApi.getApprovedStatus('a b');
 
   expect([await ask(), await ask()]).toEqual([{ data: true }, undefined]);

@@ -1,5 +1,5 @@
 import { assertCanDeleteOrRemoveOrders, getActiveCashierSession } from '@brivel/core';
-import type { RequestBody } from '../domains';
+import type { CardPaymentModel, CashTenderPaymentModel, OrderBody } from '../domains';
 import { brivelApi } from '../facade';
 import type { Id } from '../paths';
 
@@ -26,16 +26,16 @@ export const orderAccess = {
   orders: {
     getAdminOrder: orders.getAdminOrder,
     fetchReceiptPayUrl: orders.fetchReceiptPayUrl,
-    saveRunningOrder: (order: RequestBody, options?: Keyed) => orders.saveRunningOrder(order, options?.idempotencyKey),
-    createCashierCheckout: (order: RequestBody, options?: Keyed) =>
+    saveRunningOrder: (order: OrderBody, options?: Keyed) => orders.saveRunningOrder(order, options?.idempotencyKey),
+    createCashierCheckout: (order: OrderBody, options?: Keyed) =>
       orders.createCashierCheckout(order, options?.idempotencyKey),
     createCardReaderCheckout: orders.createCardReaderCheckout,
-    createCardPayment: (orderId: Id, paymentIntentId: string, payment: RequestBody, options?: Keyed) =>
+    createCardPayment: (orderId: Id, paymentIntentId: string, payment: CardPaymentModel, options?: Keyed) =>
       orders.createCardPayment(orderId, paymentIntentId, payment, options?.idempotencyKey),
-    createPartialManualCardPayment: (orderId: Id, payment: RequestBody, options?: Keyed) =>
+    createPartialManualCardPayment: (orderId: Id, payment: CardPaymentModel, options?: Keyed) =>
       orders.createPartialManualCardPayment(orderId, payment, options?.idempotencyKey),
     markOrderAsPaid: orders.markOrderAsPaid,
-    markCashPaid: (orderId: Id, payment: RequestBody, options?: Keyed) =>
+    markCashPaid: (orderId: Id, payment: CashTenderPaymentModel, options?: Keyed) =>
       orders.markCashPaid(orderId, payment, options?.idempotencyKey),
     updateTip: (orderId: Id, tip: number, options?: Keyed) => orders.updateTip(orderId, tip, options?.idempotencyKey),
     reassignTipOwner: orders.reassignTipOwner,

@@ -15,5 +15,3 @@ export function createAccessDomain(client: ApiClient) {
       api.get<TenantAccessStatus>(Endpoint.TENANT_ACCESS_STATUS(storeId), { ...options, ...NO_CACHE }),
   });
 }
-
-export type AccessDomain = ReturnType<typeof createAccessDomain>;

@@ -1,3 +1,4 @@
+// No caller in the app.
 import type { ApiClient } from '../client';
 import { encoded, type Id, path } from '../paths';
 import { NO_CACHE, NO_RETRIES, operations, type RequestBody, serviceCalls } from './support';
@@ -17,5 +18,3 @@ export function createAgentConnectorsDomain(client: ApiClient) {
     revoke: (id: Id) => writes.delete(path`agent-connectors/connections/${encoded(id)}`),
   });
 }
-
-export type AgentConnectorsDomain = ReturnType<typeof createAgentConnectorsDomain>;

@@ -77,8 +77,6 @@ export function createBootstrapDomain(
   return { loadBootstrap, cdsLegacyOrderWindowMillis };
 }
 
-export type BootstrapDomain = ReturnType<typeof createBootstrapDomain>;
-
 /** Today from local midnight to local midnight: 23 or 25 hours on the days when the clock changes. */
 function cdsLegacyOrderWindowMillis(): { fromMillis: number; toMillis: number } {
   const now = new Date(device.clock.now());

@@ -24,5 +24,3 @@ export function createBugsDomain(client: ApiClient) {
       api.post(Endpoint.ACTIVE_FEATURES, feature, mutation('upsertActiveFeature')),
   });
 }
-
-export type BugsDomain = ReturnType<typeof createBugsDomain>;

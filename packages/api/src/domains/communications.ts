@@ -75,5 +75,3 @@ export function createCommunicationsDomain(client: ApiClient) {
     sendTransactional: (message: RequestBody) => writes.post('communications/messages/transactional', message),
   });
 }
-
-export type CommunicationsDomain = ReturnType<typeof createCommunicationsDomain>;

@@ -8,6 +8,9 @@ import {
 } from './customer-display-records';
 import { operations, type RequestBody, serviceCalls } from './support';
 
+const activeSession = (storeId: Id, stationId: Id) =>
+  path`customer-display/sessions/active?storeId=${storeId}&stationId=${stationId}`;
+
 /** The register's side of the customer display. The display itself has no session and sends its own requests. */
 export function createCustomerDisplayDomain(client: ApiClient) {
   const api = serviceCalls(client, { domain: 'settings' });
@@ -22,20 +25,18 @@ export function createCustomerDisplayDomain(client: ApiClient) {
       api.patch(path`customer-display/devices/${deviceId}`, update),
     deleteDevice: (deviceId: Id) => api.delete(path`customer-display/devices/${deviceId}`),
 
-    updateSession: async (session: CustomerDisplayPublish) =>
-      readCustomerDisplaySession(await api.post('customer-display/sessions', session)),
+    updateSession: async (session: CustomerDisplayPublish) => {
+      const changesOnly = [activeSession(session.storeId, session.stationId)];
+      return readCustomerDisplaySession(await api.post('customer-display/sessions', session, { changesOnly }));
+    },
     updateSessionStatus: (sessionId: Id, status: RequestBody) =>
       api.post(path`customer-display/sessions/${encoded(sessionId)}/status`, status),
     fetchActiveSession: async (storeId: Id, stationId: Id) =>
-      readCustomerDisplaySession(
-        await api.get(path`customer-display/sessions/active?storeId=${storeId}&stationId=${stationId}`),
-      ),
+      readCustomerDisplaySession(await api.get(activeSession(storeId, stationId))),
     clearSession: async (sessionId: Id) =>
       readCustomerDisplaySession(await api.post(path`customer-display/sessions/${encoded(sessionId)}/clear`, {})),
   });
 }
-
-export type CustomerDisplayDomain = ReturnType<typeof createCustomerDisplayDomain>;
 
 export function customerDisplayDeviceEventsPath(deviceToken: string): string {
   return path`customer-display/device/events?deviceToken=${encoded(deviceToken)}`;

@@ -53,5 +53,3 @@ export function createLegalDomain(client: ApiClient) {
       api.get(Endpoint.LEGAL_POLICY_ADMIN_ACCEPTANCES(page, size)),
   });
 }
-
-export type LegalDomain = ReturnType<typeof createLegalDomain>;

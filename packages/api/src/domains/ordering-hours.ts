@@ -22,5 +22,3 @@ export function createOrderingHoursDomain(client: ApiClient) {
       api.put(path`store/${encoded(storeId)}/holiday-hours/${encoded(first)}/${encoded(second)}`, decision),
   });
 }
-
-export type OrderingHoursDomain = ReturnType<typeof createOrderingHoursDomain>;

@@ -132,6 +132,4 @@ export function createPosPolicyDomain(client: ApiClient) {
   });
 }
 
-export type PosPolicyDomain = ReturnType<typeof createPosPolicyDomain>;
-
 const loungePath = (customerId: Id) => path`pos/customers/${encoded(customerId)}/lounge-membership`;

@@ -35,6 +35,4 @@ export function createReferralsDomain(client: ApiClient) {
   });
 }
 
-export type ReferralsDomain = ReturnType<typeof createReferralsDomain>;
-
 const statusFilter = (status: string | null | undefined) => (status ? path`?status=${encoded(status)}` : '');

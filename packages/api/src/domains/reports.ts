@@ -129,8 +129,6 @@ export function createReportsDomain(client: ApiClient) {
   });
 }
 
-export type ReportsDomain = ReturnType<typeof createReportsDomain>;
-
 const DECIMAL_NUMBER = /^[+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?$/i;
 
 /** The service gives a session's cash as a number, as its text, or wrapped in `value`. Anything else counts as 0. */

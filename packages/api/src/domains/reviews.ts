@@ -54,5 +54,3 @@ export function createReviewsDomain(client: ApiClient) {
       api.patch(Endpoint.REVIEW_STATUS(id, status), {}, mutation('reviewModeration')),
   });
 }
-
-export type ReviewsDomain = ReturnType<typeof createReviewsDomain>;

@@ -41,5 +41,3 @@ export function createSalesmanPortalDomain(client: ApiClient) {
       writes.patch(path`salesman-portal/notifications/${id}`, { read: true, status: 'READ' }),
   });
 }
-
-export type SalesmanPortalDomain = ReturnType<typeof createSalesmanPortalDomain>;

@@ -58,5 +58,3 @@ export function createSquareDomain(client: ApiClient) {
     refund: (storeId: Id, request: RequestBody) => payments.post(Endpoint.SQUARE_REFUNDS(storeId), request),
   });
 }
-
-export type SquareDomain = ReturnType<typeof createSquareDomain>;

@@ -20,5 +20,3 @@ export function createStoreLaunchDomain(client: ApiClient) {
       api.post('store-launch/cash-drawer/test', request, mutation('storeLaunchCashDrawerTest')),
   });
 }
-
-export type StoreLaunchDomain = ReturnType<typeof createStoreLaunchDomain>;

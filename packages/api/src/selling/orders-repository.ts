@@ -1,6 +1,6 @@
 import { asRecord, numberOr } from '@brivel/core/values';
 import { cashierApi } from '../cashier';
-import type { RequestBody } from '../domains';
+import type { CardPaymentModel, CashTenderPaymentModel, OrderBody } from '../domains';
 import { keepTicketOrder } from './ticket-order';
 
 export interface OrderCreationOptions {
@@ -20,12 +20,12 @@ export interface CardReaderCheckoutResult {
 export const ordersRepository = {
   getAdminOrder: (orderId: number) => cashierApi.orders.getAdminOrder(orderId),
 
-  async saveRunningOrder(payload: RequestBody, options?: OrderCreationOptions): Promise<unknown> {
+  async saveRunningOrder(payload: OrderBody, options?: OrderCreationOptions): Promise<unknown> {
     const reply = await cashierApi.orders.saveRunningOrder(payload, options);
     await keepTicketOrder(payload, reply);
     return reply;
   },
-  async createCashierCheckout(payload: RequestBody, options?: OrderCreationOptions): Promise<unknown> {
+  async createCashierCheckout(payload: OrderBody, options?: OrderCreationOptions): Promise<unknown> {
     const reply = await cashierApi.orders.createCashierCheckout(payload, options);
     await keepTicketOrder(payload, reply);
     return reply;
@@ -34,7 +34,7 @@ export const ordersRepository = {
   async createCardReaderCheckout(
     gatewayLabel: string,
     paymentIntentId: string,
-    payload: RequestBody,
+    payload: OrderBody,
   ): Promise<CardReaderCheckoutResult> {
     const reply = asRecord(await cashierApi.orders.createCardReaderCheckout(gatewayLabel, paymentIntentId, payload));
     return {
@@ -45,10 +45,10 @@ export const ordersRepository = {
     };
   },
 
-  markCashPaid: (orderId: number, payment: RequestBody) => cashierApi.orders.markCashPaid(orderId, payment),
-  createCardPayment: (orderId: number, paymentIntentId: string, payment: RequestBody, idempotencyKey?: string) =>
+  markCashPaid: (orderId: number, payment: CashTenderPaymentModel) => cashierApi.orders.markCashPaid(orderId, payment),
+  createCardPayment: (orderId: number, paymentIntentId: string, payment: CardPaymentModel, idempotencyKey?: string) =>
     cashierApi.orders.createCardPayment(orderId, paymentIntentId, payment, { idempotencyKey }),
-  createPartialManualCardPayment: (orderId: number, payment: RequestBody, idempotencyKey?: string) =>
+  createPartialManualCardPayment: (orderId: number, payment: CardPaymentModel, idempotencyKey?: string) =>
     cashierApi.orders.createPartialManualCardPayment(orderId, payment, { idempotencyKey }),
   markOrderAsPaid: (orderId: number) => cashierApi.orders.markOrderAsPaid(orderId),
 

@@ -26,7 +26,6 @@ export const splitRepository = {
     return checkIdOf(await httpClient.post(Endpoint.ORDER_SPLIT_CHECKS(orderId), check));
   },
 
-  /** One key in both places: whichever the service goes by, a payment that is sent again counts once. */
   /** The payment's own key names its check, and may be another than the request's, which is new for each payment. */
   async recordPayment(orderId: number, payment: PartialPayment, idempotencyKey: string): Promise<void> {
     const pathOf = payment.paymentType === 'cash' ? Endpoint.ORDER_CASHIER_PAYMENT : Endpoint.ORDER_PARTIAL_MANUAL_CARD;

@@ -1,7 +1,7 @@
 import { getActiveOfflineRuntimeScope, offlineStorage } from '@brivel/core';
 import { asRecord, positiveIdOf, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import type { RequestBody } from '../domains';
+import type { OrderBody } from '../domains';
 
 const KEY = 'last_ticket_order';
 
@@ -9,7 +9,7 @@ const KEY = 'last_ticket_order';
  * Keeps the order that the service has just made of a ticket, before the order is paid. The ticket's own draft is written a
  * moment later: a kill between the two would let the ticket be paid again where nobody can ask the service.
  */
-export async function keepTicketOrder(payload: RequestBody, reply: unknown): Promise<void> {
+export async function keepTicketOrder(payload: OrderBody, reply: unknown): Promise<void> {
   const clientOrderKey = trimmedText(asRecord(payload).clientOrderKey);
   const { id, orderId } = asRecord(reply);
   const order = { clientOrderKey, orderId: positiveIdOf(id ?? orderId ?? asRecord(payload).id) };

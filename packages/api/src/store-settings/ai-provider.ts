@@ -1,3 +1,4 @@
+// No caller in the app.
 import { AI_PROVIDER_OPTIONS, DEEPSEEK_PROVIDER, type AiProviderOption } from '../domains/assistant/ai-providers';
 
 export const AI_UNLOCK_COPY = 'Entering a valid AI provider API key unlocks powerful AI features for your store.';

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { driverLabel, typeLabelOf, type PipelineDriver, type PipelineOrder } from './order-pipeline';
 
 interface ManifestLine {

@@ -1,3 +1,4 @@
+// No caller in the app.
 export type EmailSenderPurpose = 'SYSTEM' | 'MARKETING';
 
 export interface EmailSenderStatus {

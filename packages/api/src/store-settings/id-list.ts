@@ -8,6 +8,7 @@ export function parseIdList(text: string | null | undefined): number[] {
   return parts.map(Number).filter(Number.isFinite);
 }
 
+/** No caller in the app. */
 export function stringifyIdList(ids: readonly number[]): string | null {
   return ids.length > 0 ? JSON.stringify(ids) : null;
 }

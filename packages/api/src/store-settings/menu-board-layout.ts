@@ -1,3 +1,4 @@
+// No caller in the app.
 import { WEEKDAYS_FROM_MONDAY } from '@brivel/core/rules';
 import { parseJson, recordsIn } from '@brivel/core/values';
 import { isWholeFrom, MAX_MENU_BOARD_PAGES, menuBoardPages } from './menu-board-settings';

@@ -64,6 +64,7 @@ export function isWholeFrom(least: number, value: unknown): value is number {
   return typeof value === 'number' && Number.isInteger(value) && value >= least;
 }
 
+/** No caller in the app. */
 export function menuBoardPageCount(value: unknown): number {
   return isWholeFrom(1, value) ? Math.min(value, MAX_MENU_BOARD_PAGES) : DEFAULT_PAGE_COUNT;
 }

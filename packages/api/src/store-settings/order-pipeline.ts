@@ -1,3 +1,4 @@
+// No caller in the app.
 import { isFiniteNumber, twoDigits } from '@brivel/core/values';
 import { requiresCannabisDeliveryManifest } from '@brivel/sale-rules';
 

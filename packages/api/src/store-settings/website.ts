@@ -1,3 +1,4 @@
+// No caller in the app.
 const SCHEME = /^[a-z][a-z\d+.-]*:/i;
 const WEB_SCHEME = /^https?:\/\//i;
 

@@ -1,8 +1,2 @@
 export { wasCarriedOut, wasRefused, wasRefusedWithCode } from './refused';
-export {
-  type Confirmed,
-  createRequestKeeper,
-  type RequestKeeper,
-  type RequestKind,
-  UnansweredRequestError,
-} from './request-keeper';
+export { type Confirmed, createRequestKeeper, type RequestKind, UnansweredRequestError } from './request-keeper';

@@ -228,5 +228,3 @@ export function createRequestKeeper<Asked, Seen>(kind: RequestKind<Asked, Seen>)
     },
   };
 }
-
-export type RequestKeeper<Asked, Seen> = ReturnType<typeof createRequestKeeper<Asked, Seen>>;

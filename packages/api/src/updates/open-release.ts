@@ -34,6 +34,7 @@ async function offerPreviousRelease(release: AndroidReleaseManifest, isSameSignI
   if (fresh?.versionCode === release.versionCode) await device.links.open(fresh.apkUrl);
 }
 
+/** No caller in the app. */
 export async function openAndroidRecovery(kind: 'previous' | 'recovery'): Promise<void> {
   const isSameSignIn = captureSignIn();
   const status = await checkAndroidReleaseStatus();

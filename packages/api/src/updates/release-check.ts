@@ -87,6 +87,7 @@ export async function checkForAndroidUpdate(): Promise<AndroidUpdateNoticeState 
   });
 }
 
+/** No caller in the app. */
 export function dismissAndroidUpdate(version: string): Promise<void> {
   return device.storage.setItem(dismissedVersionKey(), version);
 }

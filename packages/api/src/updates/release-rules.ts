@@ -75,7 +75,7 @@ export function resolveAndroidUpdateNotice(
   return { manifest, required, installation: installationOf(input.installerSource) };
 }
 
-/** Compares the version codes, or the version names where a code is missing. */
+/** Compares the version codes, or the version names where a code is missing. No caller in the app. */
 export function resolveAndroidReleaseStatus(
   input: InstalledAgainstRelease & { readonly installedVersion: string },
 ): AndroidReleaseStatus {

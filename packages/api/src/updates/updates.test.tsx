@@ -1,4 +1,4 @@
-import { getMobileAppVersionMetadata, setActiveCashierSession } from '@brivel/core';
+import { authStore, getMobileAppVersionMetadata, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
@@ -25,7 +25,7 @@ let service: ReturnType<typeof scriptAppService>;
 
 beforeEach(() => {
   resetCoreState();
-  setActiveCashierSession({ tenantName: 'acme', bearerToken: 't' });
+  authStore.setState({ tenantSlug: 'acme', token: 't' });
   testDevice.deviceInfo = { appVersionName: '3.0.0', appVersionCode: 30 };
   service = scriptAppService({ [CHECK]: { release } });
 });
@@ -65,7 +65,7 @@ test('a check records the latest version, and a dismissal holds for one tenant',
   expect(service.requests[0]?.body).toMatchObject({ installedVersion: '3.0.0', installedVersionCode: 30 });
   expect(getMobileAppVersionMetadata()).toMatchObject({ latestAppVersion: '4.0.0', appVersionOutdated: true });
 
-  setActiveCashierSession({ tenantName: 'other' });
+  authStore.setState({ tenantSlug: 'other' });
   expect(await checkForAndroidUpdate()).toEqual({ manifest: release, required: false, installation: 'direct' });
 });
 
@@ -86,11 +86,11 @@ test.each([
   ['Download APK', 't', [release.apkUrl]],
   ['Download APK', 'another token', []],
   ['Cancel', 't', []],
-])('the previous version after "%s" with the token "%s"', async (button, bearerToken, opened) => {
+])('the previous version after "%s" with the token "%s"', async (button, token, opened) => {
   service.script[CHECK] = { previousRelease: release };
   const done = openAndroidRecovery('previous');
   await vi.waitFor(() => expect(testDevice.dialogs).toHaveLength(1));
-  setActiveCashierSession({ bearerToken });
+  authStore.setState({ token });
   testDevice.dialogs[0]?.press(button);
   await done;
   expect(testDevice.openedLinks).toEqual(opened);
@@ -103,10 +103,10 @@ test('the notice follows the tenant, also through a switch in the middle of a ch
 
   service.script[CHECK] = ({ headers }: SentRequest) => {
     if (headers['tenant-name'] === 'third') return { release: { ...release, version: '5.0.0' } };
-    setActiveCashierSession({ tenantName: 'third' });
+    authStore.setState({ tenantSlug: 'third' });
     return { release };
   };
-  act(() => void setActiveCashierSession({ tenantName: 'second' }));
+  act(() => authStore.setState({ tenantSlug: 'second' }));
   expect(result.current).toBeNull();
   await waitFor(() => expect(result.current?.manifest.version).toBe('5.0.0'));
 });

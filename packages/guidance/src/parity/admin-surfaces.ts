@@ -1,3 +1,4 @@
+// No caller in the app.
 import type { ParitySurface } from './parity.types';
 
 export const ADMIN_TOOL_PARITY_ITEMS: readonly ParitySurface[] = [

@@ -1,3 +1,4 @@
+// No caller in the app.
 import type { ParitySurface } from './parity.types';
 
 export const CATALOG_PARITY_ITEMS: readonly ParitySurface[] = [

@@ -1,3 +1,4 @@
+// No caller in the app.
 import type { ParitySurface } from './parity.types';
 
 export const AUTH_PARITY_SURFACES: readonly ParitySurface[] = [

@@ -1,3 +1,4 @@
+// No caller in the app.
 const SCREENS_OF_GUIDE = {
   'store.first-sale': ['StoreLaunch', 'SetupWizard'],
   'store.register-basics': ['WorkspaceSetup', 'ManageStores', 'ManageStations', 'OrderTypes', 'TaxSettings'],

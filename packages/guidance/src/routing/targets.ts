@@ -42,7 +42,7 @@ export type GuidanceScreen = (typeof SCREENS)[keyof typeof SCREENS];
 /** The screen that an action's target opens. */
 export const guidanceMobileTargets: Targets<GuidanceScreen> = SCREENS;
 
-/** The same places in the web register. */
+/** The same places in the web register. Not used in the app. */
 export const guidanceWebTargets: Targets<string> = {
   cannabisOperations: '/cannabis-operations',
   workspace: '/workspace-setup',

@@ -13,6 +13,7 @@ export function applicableGuides(catalog: GuidanceCatalog, business: Business): 
   return catalog.guides.filter((guide) => guideApplies(guide, business));
 }
 
+/** No caller in the app. */
 export function actionAvailable(
   action: GuidanceAction,
   context: Pick<GuidanceContext, 'allowedActionIds' | 'permissions' | 'runtime' | 'actionsEnabled'>,

@@ -1,3 +1,4 @@
+// No caller in the app.
 import type { BilingualText, GuidanceCatalog, GuideDefinition, GuideStep } from '@brivel/records';
 import { findStep } from './steps';
 

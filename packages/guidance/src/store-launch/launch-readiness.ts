@@ -1,3 +1,4 @@
+// No caller in the app.
 import { trimmedText } from '@brivel/core/values';
 
 /** A fact that nobody knows yet is left out or null; false is an answer. */

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { trimmedText } from '@brivel/core/values';
 import { checklistTasks } from './checklist-tasks';
 import type { SetupChecklist, SetupChecklistFacts, SetupChecklistPhase } from './checklist.types';

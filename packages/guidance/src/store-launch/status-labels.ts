@@ -1,3 +1,4 @@
+// No caller in the app.
 const LAUNCH_LABELS = new Map([
   ['ready', 'Ready'],
   ['needs_attention', 'Needs attention'],

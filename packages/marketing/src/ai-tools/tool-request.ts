@@ -1,3 +1,4 @@
+// No caller in the app.
 import { trimmedText, twoDigits } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { AiTool } from './catalogue';

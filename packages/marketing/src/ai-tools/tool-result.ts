@@ -69,6 +69,7 @@ function headOf({ title }: AiTool, { ready, model }: AiToolResponse) {
   return { title, ready, model: model ?? 'AI model' };
 }
 
+/** No caller in the app. */
 export function renderAiToolResult(tool: AiTool, reply: AiToolResponse): AiToolResultView {
   const payload = asRecord(reply[tool.responseKey]);
   const { model, totalTokens, message, metrics } = reply;
@@ -88,6 +89,7 @@ export function renderAiToolResult(tool: AiTool, reply: AiToolResponse): AiToolR
   };
 }
 
+/** No caller in the app. */
 export function summarizeAiResult(tool: AiTool, reply: AiToolResponse): AiToolSummary {
   return { ...headOf(tool, reply), body: reply.message || compactJson(reply[tool.responseKey] ?? reply.metrics) };
 }

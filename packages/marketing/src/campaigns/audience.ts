@@ -17,6 +17,7 @@ export function campaignSegmentType(campaign: MarketingCampaign): string {
   return typeof type === 'string' ? type : 'INACTIVE';
 }
 
+/** No caller in the app. */
 export function campaignCriteria(campaign: MarketingCampaign): UnknownRecord {
   const { criteria, lockedCustomerId } = campaign.segmentSnapshot ?? {};
   if (campaignSegmentType(campaign) === SINGLE_RECIPIENT_TEST) {
@@ -25,7 +26,7 @@ export function campaignCriteria(campaign: MarketingCampaign): UnknownRecord {
   return isRecord(criteria) ? criteria : MARKETING_DEFAULT_CRITERIA;
 }
 
-/** The audience is replaced whole, so a test's locked recipient doesn't outlive it. */
+/** The audience is replaced whole, so a test's locked recipient doesn't outlive it. No caller in the app. */
 export function applyMarketingSegmentToCampaign(
   campaign: MarketingCampaign,
   segment: MarketingSegment,
@@ -37,7 +38,7 @@ export function applyMarketingSegmentToCampaign(
   };
 }
 
-/** An unusable text gives the default criteria beside its error. */
+/** An unusable text gives the default criteria beside its error. No caller in the app. */
 export function parseMarketingCriteria(text: string): { criteria: UnknownRecord; error?: string } {
   const parsed = parseJson(text);
   if (isRecord(parsed)) return { criteria: parsed };

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { numberOr } from '@brivel/core/values';
 import { readableStatus } from '../readable-status';
 import type { MarketingCampaign, MarketingRecipient, MarketingRecommendation, MarketingSegment } from './campaign';

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { isPositiveId } from '@brivel/core/values';
 import type { ProductDetail, ProductVariantGroup } from '@brivel/records';
 import type { MarketingCampaign, PersonalOfferConfig } from './campaign';

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { refused, type Verdict } from '../verdict';

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { buildSettings, normalizeDoorDashTenantSlug as tenantKey } from '@brivel/core';
 import type { MarketingCampaign } from './campaign';
 

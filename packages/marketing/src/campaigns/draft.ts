@@ -1,3 +1,4 @@
+// No caller in the app.
 import { buildSettings } from '@brivel/core';
 import { trimmedText, withoutAbsent, type UnknownRecord } from '@brivel/core/values';
 import { campaignSegmentType } from './audience';

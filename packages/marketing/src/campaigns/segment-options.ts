@@ -1,3 +1,4 @@
+// No caller in the app.
 import { buildSettings } from '@brivel/core';
 
 export interface MarketingSegmentOption {

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { numberOr } from '@brivel/core/values';
 
 type Snapshot = { readonly totals?: { readonly subtotal?: number | null } | null } | null | undefined;

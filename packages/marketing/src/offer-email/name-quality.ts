@@ -10,7 +10,7 @@ const LABELS = [
 
 export type NameQualityCounts = Partial<Record<(typeof LABELS)[number][0], number | null>>;
 
-/** What a review found among the names that greetings use. */
+/** What a review found among the names that greetings use. No caller in the app. */
 export function nameQualitySummary(counts: NameQualityCounts): string {
   return LABELS.flatMap(([key, label]) => {
     const count = counts[key];

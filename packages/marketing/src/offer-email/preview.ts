@@ -72,7 +72,10 @@ export function previewPersonalOffer(template: string, config?: Config, product?
   return fill(template, valuesFor(config, product));
 }
 
-/** "{{offer_2_code}}" is the second offer's "{{offer_code}}"; without a number it is the first's. */
+/**
+ * "{{offer_2_code}}" is the second offer's "{{offer_code}}"; without a number it is the first's.
+ * No caller in the app.
+ */
 export function previewPersonalOffers(
   template: string,
   configs: readonly PersonalOfferConfig[],

@@ -1,3 +1,4 @@
+// No caller in the app.
 // Both hold `DEMO_OFFER_CODE`, which no register accepts. One bit a pixel.
 
 /** 400 by 400. */

@@ -1,4 +1,4 @@
-/** Shown in previews. Neither fits its grammar, so neither can be redeemed. */
+/** Shown in previews. Neither fits its grammar, so neither can be redeemed. Not used in the app. */
 export const DEMO_OFFER_CODE = 'KQ-0-DEMO-NOT-REDEEMABLE';
 export const DEMO_MANUAL_OFFER_CODE = 'DEMO-CODE';
 

@@ -52,7 +52,10 @@ export function hasAddonRule(terms: Terms, addonId: number | undefined, treatmen
   return terms?.addonRules?.some((rule) => rule.addonId === addonId && rule.treatment === treatment) ?? false;
 }
 
-/** A free companion that needs a purchase of the given offer's products. Its own product is still to be chosen. */
+/**
+ * A free companion that needs a purchase of the given offer's products. Its own product is still to be chosen.
+ * No caller in the app.
+ */
 export function complimentaryPersonalOffer<Config extends MarketingOfferTerms>(
   config: Config,
   redemptionGroup: string,

@@ -82,7 +82,10 @@ export async function validateNativeEmailOfferRedemption(
   };
 }
 
-/** Prices a line that was just configured for a pending offer, at the price and terms that hold now. */
+/**
+ * Prices a line that was just configured for a pending offer, at the price and terms that hold now.
+ * No caller in the app.
+ */
 export async function validateEmailOfferNativeAddition(
   cart: readonly CartLineItem[],
   lineId: string,

@@ -1,3 +1,4 @@
+// No caller in the app.
 interface WithStatus {
   readonly status?: string | null;
 }

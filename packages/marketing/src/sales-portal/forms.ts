@@ -50,6 +50,7 @@ export function validateSalesLeadForm(form: SalesLeadForm): Verdict<SalesLeadFor
   return { ok: true, companyName, ...(email && { email }), ...(phone && { phone }) };
 }
 
+/** No caller in the app. */
 export function validateSalesTaskForm(form: SalesTaskForm): Verdict<{ title: string; dueAt?: number }> {
   const title = trimmedText(form.title);
   const due = trimmedText(form.dueAt);
@@ -76,6 +77,7 @@ export function buildSalesSetupNotes(form: SalesSetupForm): string {
   return [`Guided mobile setup for ${form.businessType}.`, ...answers].join('\n');
 }
 
+/** No caller in the app. */
 export function validateSalesSetupForm(form: SalesSetupForm): Verdict<SalesLeadForm & { notes: string }> {
   if (!trimmedText(form.businessName)) return refused('Business name is required.');
   const lead = validateSalesLeadForm({
@@ -88,6 +90,7 @@ export function validateSalesSetupForm(form: SalesSetupForm): Verdict<SalesLeadF
 
 const isAboveZero = (number: number) => isFiniteNumber(number) && number > 0;
 
+/** No caller in the app. */
 export function validatePairingForm(
   form: PairingForm,
 ): Verdict<{ tenantName: string; storeId: number; stationId: number }> {

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { isCannabisBusinessType } from '@brivel/core/rules';
 import { numberOr } from '@brivel/core/values';
 import { type CheckoutDraft, notBelowZero, roundPlainCurrency } from '@brivel/sale-rules';

@@ -65,6 +65,7 @@ export function paymentGrossAmount(payment: SplitPayment): number {
 
 type Payments = readonly SplitPayment[] | null | undefined;
 
+/** No caller in the app. */
 export const sumRecordedPayments = (payments: Payments): number =>
   roundPlainCurrency(sumOf(payments, computeSplitPaymentBaseAmount));
 
@@ -99,7 +100,10 @@ export function canCompleteFreeCashOrder(order: OrderAmounts): boolean {
   );
 }
 
-/** The figures of a charge for what is still owed: each in the share that is left of the total. */
+/**
+ * The figures of a charge for what is still owed: each in the share that is left of the total.
+ * No caller in the app.
+ */
 export function buildRemainingBalanceCheckoutDraft(order: OrderAmounts, subtotal: number): RemainingBalanceDraft {
   const { isPartiallyPaid, totalAmount, remainingAmount } = getOrderPaymentSummary(order);
   const tax = numberOr(order.tax, 0);

@@ -1,4 +1,4 @@
-import { ordersRepository, type RequestBody } from '@brivel/api';
+import { type CardPaymentModel, ordersRepository } from '@brivel/api';
 import { submitCannabisComplianceAfterPayment } from '@brivel/regulator';
 import { plainCents } from '@brivel/sale-rules';
 import { getStripeOfflineReconcileService } from '../reconcile';
@@ -68,7 +68,7 @@ export function createCardRecording(reconcileService = getStripeOfflineReconcile
 export function recordSavedOrderCard(
   charge: Parameters<typeof takenPayment>[0] & { readonly orderId: number },
   paymentIntentId: string,
-  payment: RequestBody,
+  payment: CardPaymentModel,
 ): Promise<void> {
   return getStripeOfflineReconcileService().recordByHand(takenPayment(charge, paymentIntentId), (byHand) =>
     byHand.send((key) => ordersRepository.createCardPayment(charge.orderId, paymentIntentId, payment, key)),

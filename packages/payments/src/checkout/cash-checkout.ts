@@ -1,50 +1,34 @@
-import { brivelApi, ordersRepository, wasRefused } from '@brivel/api';
+import { brivelApi, type CashTenderPaymentModel, ordersRepository, wasRefused } from '@brivel/api';
 import { captureOfflineOwner } from '@brivel/core';
-import { errorMessage, isFiniteNumber } from '@brivel/core/values';
+import { errorMessage } from '@brivel/core/values';
 import type { BootstrapSnapshot, CashierCheckoutPayload, RestaurantPosTicket } from '@brivel/records';
 import { submitCannabisComplianceAfterPayment, submitCannabisComplianceBeforePayment } from '@brivel/regulator';
-import { DEBIT_READER_CAPABILITY_ID, roundPlainCurrency } from '@brivel/sale-rules';
+import { DEBIT_READER_CAPABILITY_ID } from '@brivel/sale-rules';
 import { isCoveredBy, validateSavedMobileCheckout, wasSoldForCash } from '../balance';
 import { taggedWithOrder, withSavedMobileCheckout } from '../orders';
+import { type CashTender, tenderFor } from '../tender';
 import { refuseIfCardApproved } from './earlier-approval';
-import type { CashTender, CheckoutResult } from './checkout.types';
+import type { CheckoutResult } from './checkout.types';
 import { earnLoyaltyForOrder, reserveAndCommitLoyaltyRedemption } from './loyalty';
 import { alreadyPaid, complianceSubmission, openPaymentOrder } from './payment-order';
 import { syncSavedTicketContext } from './ticket-context';
 
-type CashPaymentType = 'cash' | 'DEBIT_READER';
-
-/** In dollars. The service reads the tip and the change under two names each. */
-export interface CashTenderPaymentModel {
-  readonly totalAmount: number;
-  /** What was handed over. */
-  readonly amount: number;
-  readonly paymentType: CashPaymentType;
-  readonly tips: number;
-  readonly tipAmount: number;
-  readonly tipSource: CashPaymentType;
-  readonly tax: number;
-  readonly change: number;
-  readonly changes: number;
-}
-
 function cashPaymentModel(
   { totalAmount, tips, tax }: CashierCheckoutPayload,
-  { cashTendered, changeDue }: Partial<CashTender>,
-  paymentType: CashPaymentType,
+  tender: Partial<CashTender> | null | undefined,
+  paymentType: 'cash' | 'DEBIT_READER',
 ): CashTenderPaymentModel {
-  const amount = isFiniteNumber(cashTendered) ? roundPlainCurrency(cashTendered) : totalAmount;
-  const change = roundPlainCurrency(isFiniteNumber(changeDue) ? changeDue : Math.max(0, amount - totalAmount));
+  const { cashTendered, changeDue } = tenderFor(totalAmount, tender);
   return {
     totalAmount,
-    amount,
+    amount: cashTendered,
     paymentType,
     tips,
     tipAmount: tips,
     tipSource: paymentType,
     tax,
-    change,
-    changes: change,
+    change: changeDue,
+    changes: changeDue,
   };
 }
 
@@ -98,7 +82,7 @@ export async function submitCashCheckout(
     try {
       await reserveAndCommitLoyaltyRedemption(orderId, snapshot, ticket);
       outcome = 'unknown';
-      await ordersRepository.markCashPaid(orderId, cashPaymentModel(payload, tender ?? {}, paymentType));
+      await ordersRepository.markCashPaid(orderId, cashPaymentModel(payload, tender, paymentType));
     } catch (error) {
       // Whoever is signed in now may not even be of this business, so the state keeps the sale, and the cart its lock.
       if (!owner.isCurrent()) {

@@ -201,7 +201,6 @@ describe('cash whose answer is lost', () => {
   });
 
   test("voids nothing in the next cashier's name, and locks the cart", async () => {
-    setActiveCashierSession({ tenantName: 'acme', bearerToken: 'test-token' });
     const { checkout, bootstrap, ticket, service } = dispensedSale({
       [CASH]: () => setActiveCashierSession({ cashierId: 7 }),
     });
@@ -326,7 +325,6 @@ describe('preparing a card', () => {
     expect(bodies('POST payment/fees/quote')).toMatchObject([quoted]);
     await expect(prepare()).rejects.toThrow('Square mobile payments do not support MXN.');
 
-    setActiveCashierSession({ tenantName: 'acme' });
     testDevice.buildConfig.SQUARE_HARDWARE_STATIONS = 'acme:3:6';
     service.requests.length = 0;
     await expect(prepare()).rejects.toThrow('only at the Dine In station');

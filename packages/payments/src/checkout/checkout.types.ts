@@ -25,12 +25,6 @@ export interface CheckoutResult {
   readonly message: string;
 }
 
-/** In dollars. */
-export interface CashTender {
-  readonly cashTendered: number;
-  readonly changeDue: number;
-}
-
 export interface PreparedCardBasis {
   readonly payload: CashierCheckoutPayload;
   readonly draft: MobileTicketDraft;

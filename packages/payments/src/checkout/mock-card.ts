@@ -1,6 +1,6 @@
-import { ordersRepository } from '@brivel/api';
+import { type CardPaymentModel, ordersRepository } from '@brivel/api';
 import { device } from '@brivel/device';
-import { type CardPaymentModel, cardPaymentModel } from './card-payment-model';
+import { cardPaymentModel } from './card-payment-model';
 import type { CardPaymentMode, CheckoutRequest, CheckoutResult } from './checkout.types';
 import { reserveAndCommitLoyaltyRedemption } from './loyalty';
 import { ensureOrderForPayment } from './payment-order';

@@ -23,6 +23,10 @@ export const POS_DELIVERY_CONTACT_FIELDS: readonly DeliveryContactField[] = [
   { label: 'Delivery Instructions', key: 'instructions', required: false },
 ];
 
+/** Without the address search nothing fills the coordinates in, and the delivery can't be saved without them. */
+export const deliveryFieldHint = (name: string): string | undefined =>
+  name === 'Delivery Latitude' ? 'The address search fills in both coordinates. Else copy them from a map.' : undefined;
+
 export interface DeliveryContactPayload {
   deliveryContact: DeliveryContact;
   customerName: string;
@@ -69,6 +73,7 @@ export function deliveryContactFromRows(rows: readonly SavedCheckoutRow[]): Deli
   });
 }
 
+/** No caller in the app. */
 export function deliveryContactRows(contact: Partial<DeliveryContact>): CheckoutRow[] {
   return POS_DELIVERY_CONTACT_FIELDS.map(({ label, key }) => ({
     fieldName: label,

@@ -1,4 +1,5 @@
 export {
+  deliveryFieldHint,
   deliveryContactFromRows,
   deliveryContactPayload,
   deliveryContactRows,

@@ -67,6 +67,7 @@ function grossUpFee(amount: number, { fixedFee, percentFee, platformFee }: Metho
   return numberOr(round2((kept > 0 && kept < 1 ? owed / kept : owed) - amount), 0);
 }
 
+/** No caller in the app. */
 export function calculateStripeProcessingFeeLegacy(
   label: string,
   orderSubtotal: number,
@@ -131,6 +132,7 @@ export function computeWebChargeTotals(
   return { total: round2(orderSubtotal + processingFee), platformFee: costs.platformFee, processingFee };
 }
 
+/** No caller in the app. */
 export function cardReaderTotalsForOrderSubtotal(
   orderSubtotal: number,
   settings: ChargeFeeSettings,
@@ -139,6 +141,7 @@ export function cardReaderTotalsForOrderSubtotal(
   return computeWebChargeTotals(CARD_READER, orderSubtotal, settings, context);
 }
 
+/** No caller in the app. */
 export function estimateProductCardPrice(
   price: number | null | undefined,
   settings: ChargeFeeSettings,

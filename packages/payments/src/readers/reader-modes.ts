@@ -1,3 +1,4 @@
+// No caller in the app.
 // A smart reader that this app's register, running on it, shares with a Windows register.
 
 export const TERMINAL_READER_MODES = [

@@ -2,7 +2,7 @@ import { device } from '@brivel/device';
 import { ensureStripeTerminalInitialized } from '../terminal/card-terminal';
 import { isApproved, lacksCard } from '../terminal/intent-status';
 import { findClientSecret } from '../terminal/reader-attempts';
-import { readerHoldsPayments } from '../terminal/reader-owner';
+import { readerHoldsPayments } from '../terminal/held-payments';
 import type { StripeOfflinePayment } from './card-record';
 
 /** What became of a card whose answer was lost. "unknown" while Stripe is out of reach, or still at it. */

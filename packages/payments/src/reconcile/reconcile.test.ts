@@ -22,7 +22,7 @@ const setOnline = (networkConnected: boolean) => connectivityStore.setState({ ne
 
 const recordByHand = (reconcile: StripeOfflineReconcileService) =>
   reconcile.recordByHand(taken('pi_9'), ({ send }) =>
-    send((key) => ordersRepository.createCardPayment(44, 'pi_9', {}, key)),
+    send((key) => ordersRepository.createCardPayment(44, 'pi_9', { amount: 5 }, key)),
   );
 
 async function standAtRegister(cashierId: number | null) {

@@ -1,15 +1,25 @@
-import { ordersRepository } from '@brivel/api';
+import { type CardPaymentModel, ordersRepository } from '@brivel/api';
 import type { ReconcileSubmitFn } from './reconcile-service';
 
 /** How the queue puts a card on its order. A ticket's own steps, such as its reward, stay with the register. */
 export function buildReconcileSubmitFn(): ReconcileSubmitFn {
   return async ({ orderId, localPaymentIntentId: paymentIntentId, amountCents, currency, metadata }, key) => {
     if (!orderId || !paymentIntentId) throw new Error('This card was taken for no order.');
-    const payment = { paymentIntentId, amount: amountCents / 100, currency, offlineReconciled: true, metadata };
+    const payment: CardPaymentModel = {
+      paymentIntentId,
+      amount: amountCents / 100,
+      currency,
+      offlineReconciled: true,
+      metadata,
+    };
     if (metadata.brivel_terminal_mode !== 'manual_card') {
       return ordersRepository.createCardPayment(orderId, paymentIntentId, payment, key);
     }
-    const keyedPayment = { ...payment, paymentType: 'card', stripePaymentIntentId: paymentIntentId };
+    const keyedPayment: CardPaymentModel = {
+      ...payment,
+      paymentType: 'card',
+      stripePaymentIntentId: paymentIntentId,
+    };
     return ordersRepository.createPartialManualCardPayment(orderId, keyedPayment, key);
   };
 }

@@ -16,6 +16,7 @@ export const squareCheckoutOutcome = (status: Status): SquareCheckoutOutcome =>
 /** A declined card is not enough: the terminal goes on asking for another until its checkout is stopped. */
 export const squareCheckoutAllowsRetry = (status: Status): boolean => squareCheckoutOutcome(status) === 'stopped';
 
+/** No caller in the app. */
 export const squareCheckoutNeedsFailureRecovery = (status: Status): boolean =>
   ['failed', 'stopped'].includes(squareCheckoutOutcome(status));
 

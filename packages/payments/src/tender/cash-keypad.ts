@@ -1,5 +1,5 @@
 import { plainCents, roundPlainCurrency } from '@brivel/sale-rules';
-import type { CashTender } from '../checkout/checkout.types';
+import type { CashTender } from './cash-tender';
 
 // The amount entered is whole cents; the total due is dollars.
 

@@ -9,6 +9,7 @@ export {
   withDigit,
   withoutLastDigit,
 } from './cash-keypad';
+export { type CashTender, tenderFor } from './cash-tender';
 export {
   CHARGE_TIP_PRESET_PERCENTS,
   estimatePaymentOption,

@@ -4,7 +4,7 @@ import { onTestFinished } from 'vitest';
 import type { TakenCardPayment } from '../reconcile';
 import { createReconcileServices } from '../reconcile/reconcile-services';
 import { createTerminalBoot } from '../terminal';
-import { createCardTerminal } from '../terminal/card-terminal';
+import { cardTerminal, createCardTerminal } from '../terminal/card-terminal';
 import { createReaderHostDetection } from '../terminal/reader-host';
 
 export const TOKEN = 'GET payment-gateway/client/stripe/connection_token/3';
@@ -31,6 +31,8 @@ export async function startApp(
 ) {
   const service = scriptAppService({ [TOKEN]: { secret: 'pst_1' }, ...script });
   const reader = (testDevice.cardReader = Object.assign(createFakeCardReader(), { hostTokenProvider }));
+  // Stripe is asked through the app's own terminal, which an earlier test has initialised for another reader.
+  cardTerminal.rebuild(false, null);
   const reconcile = createReconcileServices();
   const terminal = createCardTerminal();
   const boot = createTerminalBoot({

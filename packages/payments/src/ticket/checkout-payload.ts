@@ -64,6 +64,7 @@ export function buildCashierCheckoutPayload(
 ): CashierCheckoutPayload {
   const store = snapshot.storeContext;
   if (!store) throw new Error('Missing store context.');
+  refuse(snapshot.unread === 'terms' ? 'The taxes and settings of this store are still being read.' : null);
   const isCannabis = isCannabisBusinessType(snapshot.businessType ?? store.businessType);
   if (isCannabis && !skipCannabisGuestChecks) refuse(cannabisGuestIssue(ticket, device.clock.now()));
   const draft = calculateMobileTicketDraft(snapshot, ticket);

@@ -73,7 +73,7 @@ function amountLines({ amount, tipAmount, gatewayReference, gatewayStatus, summa
   return lines;
 }
 
-/** Throws for a refund that `canPrintRefundReceipt` refuses. */
+/** Throws for a refund that `canPrintRefundReceipt` refuses. No caller in the app. */
 export function formatRefundReceiptPlainText(
   refund: RefundReceiptInput,
   context: ReceiptFormattingContext & { readonly storeName?: string | null },

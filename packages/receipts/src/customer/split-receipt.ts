@@ -63,7 +63,7 @@ function paymentLabel({ paymentNumber, splitCount }: AmountSplitReceiptInput): s
   return isCounted ? `Payment ${paymentNumber} of ${splitCount}` : 'Payment';
 }
 
-/** The receipt of one payment of an order that is split by amount. */
+/** The receipt of one payment of an order that is split by amount. No caller in the app. */
 export function formatAmountSplitReceipt(
   input: AmountSplitReceiptInput,
   context: ReceiptFormattingContext,

@@ -41,6 +41,7 @@ export function kitchenModifiersForSideSubstitution(
   return rows.filter((row) => !replaced.includes(Number(row.groupId)));
 }
 
+/** No caller in the app. */
 export function kitchenDescriptionForSideSubstitution(
   description: unknown,
   productId: ProductId,

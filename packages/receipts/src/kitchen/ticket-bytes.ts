@@ -76,7 +76,7 @@ export function buildKitchenTicketEscPos(
   return encodeEscPosStyledKitchenLines(lines, colors, protocol, mergeReceiptLayoutV1(layout).kitchenTicketFontScale);
 }
 
-/** One enlarged line in capitals, without feed or cut. The scale runs from 1 to 8. */
+/** One enlarged line in capitals, without feed or cut. The scale runs from 1 to 8. No caller in the app. */
 export function printLargeText(text: string, scale = 2, protocol = 'escpos'): Uint8Array {
   const size = enlargement(protocol, clamp(Math.floor(numberOr(scale, 1)), 1, 8));
   const bytes = [...INITIALISE, ...size.on];

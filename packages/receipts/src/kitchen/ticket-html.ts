@@ -1,3 +1,4 @@
+// No caller in the app.
 import { clamp, isFiniteNumber, trimmedText } from '@brivel/core/values';
 import { mergeReceiptLayoutV1 } from '../layout/merge-layout';
 import type { PartialReceiptLayout } from '../layout/receipt-layout';

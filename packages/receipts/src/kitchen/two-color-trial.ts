@@ -14,14 +14,17 @@ const SAMPLES: readonly KitchenTicketLine[] = [
 ];
 const TICKET = [...SAMPLES, ...blankLines(LINES_TO_THE_CUTTER)];
 
+/** No caller in the app. */
 export function buildKitchenTwoColorCapabilityTestEscPos(protocol = 'escpos'): Uint8Array {
   return encodeEscPosStyledKitchenLines(TICKET, COLORS, protocol);
 }
 
+/** No caller in the app. */
 export function formatKitchenTwoColorCapabilityTestPlainText(): string {
   return plainTextOf(TICKET);
 }
 
+/** No caller in the app. */
 export function formatKitchenTwoColorCapabilityTestHtml(options: KitchenPageOptions = {}): string {
   const rules = [
     'body { padding: 2mm 3mm; box-sizing: border-box; }',

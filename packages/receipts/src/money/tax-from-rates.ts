@@ -31,6 +31,7 @@ function totalBeforeIncludedTaxes(order: OrderWithRates): number {
   return (order.totalAmount ?? 0) / (1 + atLeastZero(order.tax) / 100 + atLeastZero(order.exciseTax) / 100);
 }
 
+/** No caller in the app. */
 export function getTaxAmount(order: OrderWithRates, businessType?: string | null, taxIncluded = false): number {
   const rate = order.tax ?? 0;
   if (businessType !== 'cannabis') return calculateTax(calculateCartTotalPrice(order.orderDetailsModelList), rate);

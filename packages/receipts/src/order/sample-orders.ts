@@ -154,6 +154,7 @@ export function exampleRetailOrderForTestPrint(): AdminOrderPayload {
   };
 }
 
+/** No caller in the app. */
 export function getTestPrintSampleOrder(businessType?: string | null): AdminOrderPayload {
   const type = (businessType ?? 'restaurant').toLowerCase();
   if (type.includes('cannabis')) return exampleCannabisOrderForTestPrint();

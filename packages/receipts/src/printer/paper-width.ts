@@ -42,6 +42,7 @@ export function resolvePrinterPaperWidthChars(printer: PrinterRecord, layout?: P
   return inferPrinterPaperWidthChars(printer) ?? mergeReceiptLayoutV1(layout).paperWidthChars;
 }
 
+/** No caller in the app. */
 export function receiptPaperWidthMmForPrinter(printer: PrinterRecord, layout?: PartialReceiptLayout | null): number {
   const millimetres = asNum(printer.paperWidthMm) ?? 0;
   if (millimetres >= 40 && millimetres <= 120) return Math.trunc(millimetres);

@@ -47,10 +47,12 @@ export function getUsbProductId(printer: PrinterRecord): number | undefined {
   return usbNumber(printer.usbProductId ?? printer.usbPrinter?.productId, 1);
 }
 
+/** No caller in the app. */
 export function getUsbEndpointAddress(printer: PrinterRecord): number | undefined {
   return usbNumber(printer.usbEndpointAddress ?? printer.usbPrinter?.endpointAddress, 0);
 }
 
+/** No caller in the app. */
 export function getUsbInterfaceNumber(printer: PrinterRecord): number | undefined {
   return usbNumber(printer.usbInterfaceNumber ?? printer.usbPrinter?.interfaceNumber, 0);
 }
@@ -59,6 +61,7 @@ export function hasRawUsbIds(printer: PrinterRecord): boolean {
   return getUsbVendorId(printer) !== undefined && getUsbProductId(printer) !== undefined;
 }
 
+/** No caller in the app. */
 export function resolvePrinterTransport(printer: PrinterRecord): PrinterRecordTransport {
   switch (trimmedText(printer.connectionType).toLowerCase()) {
     case 'ip':
@@ -76,6 +79,7 @@ export function resolvePrinterTransport(printer: PrinterRecord): PrinterRecordTr
   }
 }
 
+/** No caller in the app. */
 export function resolvePrinterRawProtocol({ rawProtocol, brand }: PrinterRecord): PrinterProtocol {
   if (rawProtocol === 'starline' || rawProtocol === 'escpos') return rawProtocol;
   return trimmedText(brand).toLowerCase() === 'star' ? 'starline' : 'escpos';

@@ -32,6 +32,7 @@ export function isNonCashReportingText(text: Text): boolean {
   return isCardReportingText(text) || OTHER_NON_CASH_WORD.test(normalised(text));
 }
 
+/** No caller in the app. */
 export function reportPaymentMethods(methods: Text, cashOnly: boolean): string {
   return (cashOnly ? cashOnlyPaymentMethods(methods) : methods) || 'Payment';
 }

@@ -1,3 +1,4 @@
+// No caller in the app.
 // The service's closeout report. Amounts are dollars, times epoch milliseconds; any member may be missing or null.
 
 type Sparse<Fields> = { readonly [Key in keyof Fields]?: Fields[Key] | null };

@@ -57,6 +57,7 @@ export function formatCloseoutReportPlainText(report: CloseoutReport, options: C
 const HTML_STYLE =
   'font-family: ui-monospace, SFMono-Regular, Menlo, Consolas, monospace; white-space: pre-wrap; font-size: 12px; line-height: 1.28; margin: 0;';
 
+/** No caller in the app. */
 export function formatCloseoutReportHtml(report: CloseoutReport, options: CloseoutOptions): string {
   return `<pre style="${HTML_STYLE}">${escapeHtmlText(formatCloseoutReportPlainText(report, options))}</pre>`;
 }

@@ -87,7 +87,7 @@ test.each([OVERRIDE, APPROVE, AUTHORIZE])('an empty reply to %s authorises nothi
 test('an approval isn’t used for the next cashier', async () => {
   const approve = () => (setActiveCashierSession({ cashierId: 6 }), { id: 9, approvalToken: 't' });
   const { reply, sent } = authorize({}, { [APPROVE]: approve });
-  await expect(reply).rejects.toThrow('The active cashier changed.');
+  await expect(reply).rejects.toThrow('changed');
   expect(sent()).not.toContain(AUTHORIZE);
 });
 

@@ -96,15 +96,18 @@ export async function authorizeMobileMetadataGapSale(
   return status;
 }
 
+/** No caller in the app. */
 export function loadMobileMetadataGapSales(storeId: number) {
   return brivelApi.cannabisCompliance.metadataGapSales(storeId);
 }
 
+/** No caller in the app. */
 export async function markMobileMetadataGapUpstreamCorrected(gapSaleId: number, note: string) {
   const checked = requiredNote(note, 'Reconciliation note');
   return brivelApi.cannabisCompliance.markMetadataGapUpstreamCorrected(gapSaleId, checked);
 }
 
+/** No caller in the app. */
 export async function resolveMobileMetadataGapSale(gapSaleId: number, note: string) {
   return brivelApi.cannabisCompliance.resolveMetadataGapSale(gapSaleId, requiredNote(note, 'Resolution note'));
 }

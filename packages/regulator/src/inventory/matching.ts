@@ -124,6 +124,7 @@ export function selectRldCatalogProductsForAdministration<Product extends RldCat
   });
 }
 
+/** No caller in the app. */
 export function countDistinctLiveRldInventoryProducts(inventory: readonly RldInventoryItem[]): number {
   return new Set(inventory.filter(isInStock).map(recordKeyOf).filter(Boolean)).size;
 }

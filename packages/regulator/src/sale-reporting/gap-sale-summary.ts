@@ -1,3 +1,4 @@
+// No caller in the app.
 import { numberOr } from '@brivel/core/values';
 
 type Amount = number | string | null;

@@ -26,6 +26,7 @@ export function hasRldReportingHold(record: unknown): boolean {
   return facts.rldReportingHeld === true && Number(facts.rldInventoryId) > 0;
 }
 
+/** No caller in the app. */
 export function supportsCannabisPotencyCorrection(record: unknown): boolean {
   const facts = asRecord(record);
   return Number(facts.rldInventoryId) > 0 && COUNTED_BY_POTENCY.test(textOf(facts.rldProductType ?? facts.type));
@@ -38,7 +39,10 @@ function auditFields(typedReason: string, minReasonLength: number, requestKey: s
   return reasonFits && keyFits ? { reason, requestKey } : null;
 }
 
-/** The request that corrects a batch's milligrams of THC per package, or null while the entry is not valid. */
+/**
+ * The request that corrects a batch's milligrams of THC per package, or null while the entry is not valid.
+ * No caller in the app.
+ */
 export function buildCannabisPotencyCorrection(
   thcText: string,
   reason: string,
@@ -54,6 +58,7 @@ export function buildCannabisPotencyCorrection(
   return { thcMgPerPackageOverride: thcMg, useRldValue, ...audit };
 }
 
+/** No caller in the app. */
 export function buildCannabisReportingHold(
   enabled: boolean,
   reason: string,

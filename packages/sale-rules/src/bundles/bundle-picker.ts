@@ -98,11 +98,12 @@ export function buildBundleChoiceRows<Product extends BundleProduct>(
   });
 }
 
+/** No caller in the app. */
 export function bundleNeedsPicker({ slots, requiredQuantity, categoryRules, productRules }: ParsedBundle): boolean {
   return slots.length > 0 || requiredQuantity > 1 || categoryRules.length > 0 || productRules.length > 1;
 }
 
-/** The picks in the form in which a quote is asked for. */
+/** The picks in the form in which a quote is asked for. No caller in the app. */
 export function bundleQuoteSelections(rows: readonly BundleChoiceRow[], picks: BundlePicks): BundleItem[] {
   return rows
     .flatMap((row) => picks[row.key] ?? [])

@@ -69,7 +69,10 @@ function bundlePrice(bundle: ParsedBundle, units: number, componentSubtotal: num
   return (componentSubtotal * (10_000 - discountBps)) / 10_000;
 }
 
-/** Prices a picked bundle from the menu on this device. Throws a sentence for the cashier when the picks don't fit. */
+/**
+ * Prices a picked bundle from the menu on this device. Throws a sentence for the cashier when the picks don't fit.
+ * No caller in the app.
+ */
 export function quoteBundleOffline(
   bundle: ParsedBundle,
   items: readonly BundleItem[],

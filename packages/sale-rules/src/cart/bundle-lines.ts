@@ -19,7 +19,7 @@ export function bundlePerUnitPrice(bundlePrice: number, quantities: readonly (nu
   return units > 0 ? roundLineCurrency(bundlePrice / units) : 0;
 }
 
-/** Each child's amount at the even price per unit. */
+/** Each child's amount at the even price per unit. No caller in the app. */
 export function allocateBundleUnitPrices(children: readonly { quantity: number }[], bundlePrice: number): number[] {
   const quantities = children.map((child) => child.quantity);
   const unitPrice = bundlePerUnitPrice(bundlePrice, quantities);
@@ -29,6 +29,7 @@ export function allocateBundleUnitPrices(children: readonly { quantity: number }
 /**
  * A parent line and one line for each child. The price stands on the parent and again across the children, so total
  * only one of the two; the register's own bundle lines have a parent at 0 for that reason.
+ * No caller in the app.
  */
 export function buildBundleParentChildLines(
   bundleId: number,

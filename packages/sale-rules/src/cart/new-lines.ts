@@ -40,7 +40,7 @@ export function createCustomKeypadLine(amount: number, name = 'Keypad Product', 
   };
 }
 
-/** A copy whose variants and add-ons can be changed without touching the line. */
+/** A copy whose variants and add-ons can be changed without touching the line. No caller in the app. */
 export function deepCopyCartLineItem(line: CartLineItem): CartLineItem {
   const copy = { ...line };
   if (line.variants) copy.variants = line.variants.map((variant) => ({ ...variant }));

@@ -65,6 +65,7 @@ export function getPromptableCheckoutFields<Field extends CheckoutFieldSource>(f
   return fields.filter((field) => !isCheckoutTableField(field));
 }
 
+/** No caller in the app. */
 export function getPromptableCheckoutFieldCount(fields: readonly CheckoutFieldSource[]): number {
   return getPromptableCheckoutFields(fields).length;
 }

@@ -52,7 +52,7 @@ export function checkoutValueToText(value: unknown): string {
   return checkoutValueToEditText(value).trim();
 }
 
-/** The device's calendar date as YYYY-MM-DD. */
+/** The device's calendar date as YYYY-MM-DD. No caller in the app. */
 export function formatCheckoutDateInputValue(date: Date): string {
   return deviceWallClock(date).date;
 }

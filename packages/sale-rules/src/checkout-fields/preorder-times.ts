@@ -41,7 +41,7 @@ function typedLead(rows: readonly SavedCheckoutRow[]): number | null {
   return text ? Number(text) : null;
 }
 
-/** A time at which to send the order to the kitchen outranks a number of minutes. */
+/** A time at which to send the order to the kitchen outranks a number of minutes. No caller in the app. */
 export function resolvePreorderKitchenLeadMinutesFromRows(rows: readonly SavedCheckoutRow[]): number | null {
   const release = trimmedText(rows.find(isCheckoutKitchenReleaseField)?.fieldValue);
   const lead = release ? leadFromRelease(rows, release) : typedLead(rows);

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { isFiniteNumber, statedNumber, trimmedText, withoutAbsent } from '@brivel/core/values';
 import { roundPlainCurrency } from '../money';
 import type { CheckoutDraft } from './totals';

@@ -6,7 +6,7 @@ export interface ServiceModeLabels {
   unassignedTable?: string;
 }
 
-/** The chosen order type while the store still has it, else its first active one. */
+/** The chosen order type while the store still has it, else its first active one. No caller in the app. */
 export function orderTypeIdOrFirst(
   chosenId: number | null | undefined,
   orderTypes: readonly { id: number; active?: boolean }[],
@@ -16,7 +16,7 @@ export function orderTypeIdOrFirst(
   return orderType?.id ?? null;
 }
 
-/** Where the order goes: its table, or how it leaves the store. */
+/** Where the order goes: its table, or how it leaves the store. No caller in the app. */
 export function getSelectedTableLabel(
   tables: readonly Pick<PosTable, 'id' | 'label'>[],
   tableId: TableId | null | undefined,

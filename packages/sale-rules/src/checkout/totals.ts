@@ -109,7 +109,10 @@ export function calculateCheckoutDraft(
   return calculateCheckoutTotals({ ...options, subtotal, salesTaxRate, tipPercent, exciseRate: exciseTaxRate });
 }
 
-/** The totals of order lines. Where excise applies, all of them bear it unless the options say otherwise. */
+/**
+ * The totals of order lines. Where excise applies, all of them bear it unless the options say otherwise.
+ * No caller in the app.
+ */
 export function computeCheckoutDraft(
   lines: readonly LinePricingInput[],
   salesTaxRate: number,

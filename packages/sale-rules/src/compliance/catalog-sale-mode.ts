@@ -1,3 +1,4 @@
+// No caller in the app.
 import { asRecord, trimmedText } from '@brivel/core/values';
 import type { CannabisSaleMode, GuestRecord } from '@brivel/records';
 import { isCannabisBusiness } from '../order-types';

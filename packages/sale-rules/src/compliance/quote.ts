@@ -77,6 +77,7 @@ export function withCurrentMedicalQuoteBalance(
   };
 }
 
+/** No caller in the app. */
 export function canRefreshMedicalAllotment({ allowed, mode, violations }: Verdict): boolean {
   return allowed || (mode === 'MEDICAL' && violations.every(({ code }) => code === 'MEDICAL_ALLOTMENT_EXCEEDED'));
 }

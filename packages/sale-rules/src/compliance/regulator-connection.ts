@@ -114,6 +114,7 @@ function jsonText(value: unknown): string | undefined {
   }
 }
 
+/** No caller in the app. */
 export function isRldApplicationCutoverModeError(error: unknown): boolean {
   const { code, message, responseBody, responseJson } = asRecord(error);
   const texts = [error, code, message, responseBody, jsonText(responseJson)];

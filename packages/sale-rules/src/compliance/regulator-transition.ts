@@ -21,17 +21,19 @@ export function shouldShowRldTransitionPrompt(status: Status, deferred = false):
   return status.biotrackAllowed === false || !deferred;
 }
 
-/** The service may end BioTrack's use early, but can't extend it past the state's cutoff. */
+/** The service may end BioTrack's use early, but can't extend it past the state's cutoff. No caller in the app. */
 export function isLegacyBiotrackRuntimeAllowed(status: Status, now = Date.now()): boolean {
   const serviceLimit = Number(status?.biotrackAllowedUntil);
   const limit = serviceLimit > 0 ? Math.min(serviceLimit, NM_RLD_BIOTRACK_CUTOFF_AT) : NM_RLD_BIOTRACK_CUTOFF_AT;
   return status?.biotrackAllowed !== false && now < limit;
 }
 
+/** No caller in the app. */
 export function isRldTransitionBlocking(status: Status): boolean {
   return status?.promptRequired === true && status.biotrackAllowed !== true;
 }
 
+/** No caller in the app. */
 export function shouldDeferRldTransitionPromptForBiotrack(flag: boolean, now = Date.now()): boolean {
   return flag && now < NM_RLD_BIOTRACK_CUTOFF_AT;
 }

@@ -31,6 +31,7 @@ export function variantTestOf(coupon: CouponFields): (choices: readonly VariantC
     });
 }
 
+/** No caller in the app. */
 export function couponVariantsEligible(coupon: CouponFields, selections?: readonly unknown[] | null): boolean {
   return variantTestOf(coupon)(asList(selections).map(asRecord).map(variantChoiceOf));
 }

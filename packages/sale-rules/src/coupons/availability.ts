@@ -35,7 +35,7 @@ export function couponAvailabilityReason(coupon: CouponFields, now = Date.now())
   return numberOr(coupon.couponUsedCount, 0) >= couponNumber(coupon.maximumUsages) ? 'Maximum uses reached' : null;
 }
 
-/** YYYY-MM-DD in the device's zone, for a date field. Empty for what is no date. */
+/** YYYY-MM-DD in the device's zone, for a date field. Empty for what is no date. No caller in the app. */
 export function couponDateInput(date?: number | string | null): string {
   if (trimmedText(date) === '') return '';
   const instant = new Date(instantOf(date));

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { ARITHMETIC_NOISE, notBelowZero, roundPlainCurrency } from '../money';
 import { isCannabisBusiness } from '../order-types/business-types';
 import type {

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { isPositiveId } from '@brivel/core/values';
 import type { ParsedVariant, ParsedVariantGroup } from '../products/product-detail';
 import { activeVariants, isValidChoice, type VariantSelection } from '../products/variant-selection';

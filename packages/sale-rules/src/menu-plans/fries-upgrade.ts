@@ -79,7 +79,10 @@ function freeChoiceOf(group: ParsedVariantGroup, now: number): number[] {
   return [...defaults, ...others].slice(0, count).map((variant) => variant.variantModelId);
 }
 
-/** Chooses the fries and resets the sides that they replace, or clears the fries and leaves the sides as they are. */
+/**
+ * Chooses the fries and resets the sides that they replace, or clears the fries and leaves the sides as they are.
+ * No caller in the app.
+ */
 export function applyFriesSideUpgrade(
   product: PlanProduct | null | undefined,
   selection: VariantSelection,

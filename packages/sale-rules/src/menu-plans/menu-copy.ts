@@ -92,7 +92,7 @@ function comboCopy(wording: Wording, { cashPrice, basePrice }: MenuCopyProduct):
   };
 }
 
-/** How a product reads on its tenant's menu, or null when no rule of the tenant covers it. */
+/** How a product reads on its tenant's menu, or null when no rule of the tenant covers it. No caller in the app. */
 export function restaurantMenuProductCopy(
   tenantName: string | null | undefined,
   storeId: number | null | undefined,

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { sumOf } from '../money';
 import type { ParsedVariant, ParsedVariantGroup } from '../products/product-detail';
 import { activeVariants } from '../products/variant-selection';

@@ -80,6 +80,7 @@ export function setTacoPackageCounts(
 
 const garnishName = (variant: ParsedVariant) => variant.name.replace(GARNISH_PREFIX, '');
 
+/** No caller in the app. */
 export function copyTacoPackagePlate(
   plan: TacoPackagePlan,
   selection: VariantSelection,
@@ -99,7 +100,7 @@ export function copyTacoPackagePlate(
   return copied;
 }
 
-/** Whether every taco has its meat, and every plate its drink and its garnish. */
+/** Whether every taco has its meat, and every plate its drink and its garnish. No caller in the app. */
 export function tacoPackageReady(plan: TacoPackagePlan, selection: VariantSelection): boolean {
   const groups = [...plan.meatGroups, ...plan.drinkGroups, ...plan.garnishGroups];
   return groups.every((group) => isValidChoice(group, selection[group.id] ?? []));

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { trimmedText } from '@brivel/core/values';
 
 /** The ids that play a role in the menu of a tenant that has menu rules of its own. */

@@ -25,14 +25,17 @@ export function isDeliveryOrderTypeLabel(label: string | null | undefined): bool
   return label?.trim().toUpperCase() === 'DELIVERY';
 }
 
+/** No caller in the app. */
 export function getDefaultOrderTypeName(businessType: BusinessType): string {
   return restrictsToSingleRetailNamedOrderType(businessType) ? 'Retail' : 'Dine In';
 }
 
+/** No caller in the app. */
 export function getPhonePickupLabel(businessType: BusinessType): string {
   return isCannabisBusiness(businessType) ? 'Pickup' : 'Phone Pickup';
 }
 
+/** No caller in the app. */
 export function getDeliveryLabel(_businessType?: BusinessType): string {
   return 'Delivery';
 }

@@ -116,7 +116,7 @@ export function filterOrderTypesForRetailPos<Type extends OrderTypeReference>(
   return active.length === 1 ? active : [];
 }
 
-/** The order types that a register of this business offers. */
+/** The order types that a register of this business offers. No caller in the app. */
 export function modifyOrderTypesForPos<Type extends OrderTypeReference>(
   businessType: string | null | undefined,
   orderTypes: Type[] | null | undefined,

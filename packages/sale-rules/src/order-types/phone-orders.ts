@@ -1,7 +1,9 @@
 import { isPositiveId, isRecord } from '@brivel/core/values';
 
+/** Not used in the app. */
 export const PHONE_ORDER_PHONE_REASON =
   'Use the customer’s own phone number so they can find the amount due and pay securely on their device.';
+/** Not used in the app. */
 export const PHONE_ORDER_PENDING_VERIFICATION = 'Phone number recorded. Ownership has not been verified.';
 
 /** The number as "+1" and ten digits, or what is wrong with it. */
@@ -41,7 +43,7 @@ export function validatePhoneOrderMobile(phone: unknown): PhoneOrderMobile {
   return { normalized: `+1${digits}`, error: null };
 }
 
-/** A phone order needs a saved guest with a real number. */
+/** A phone order needs a saved guest with a real number. No caller in the app. */
 export function phoneOrderCustomerContact(guest: unknown): PhoneOrderContact {
   if (isRecord(guest) && guest.guestSelection !== 'ANONYMOUS') {
     const customerId = Number(guest.id);

@@ -32,6 +32,7 @@ export function hasProductBlockedForOrderType(
   });
 }
 
+/** No caller in the app. */
 export function hasDineInOnlyProduct(
   lines: readonly RestrictedLine[],
   products: readonly RestrictedProduct[],

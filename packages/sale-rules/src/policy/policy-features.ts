@@ -1,3 +1,4 @@
+// No caller in the app.
 import { trimmedText } from '@brivel/core/values';
 
 /** "register" is for the businesses that run a till: dispensaries and restaurants. */

@@ -60,7 +60,7 @@ function knownEffects(effects: readonly unknown[]): string[] {
   return CANNABIS_EFFECTS.filter((effect) => effects.includes(effect));
 }
 
-/** What a stored profile holds that an editor can show. The rest is dropped. */
+/** What a stored profile holds that an editor can show. The rest is dropped. No caller in the app. */
 export function cannabisProductProfile(stored: unknown): CannabisProductProfile {
   const profile = asRecord(stored);
   const terpenes: CannabisProductProfile['terpenes'] = [];
@@ -93,7 +93,7 @@ export function cannabisProductProfileError({ effects, terpenes }: CannabisProdu
   return total > 100 * MILLIONTHS ? 'Terpene percentages cannot total more than 100%.' : null;
 }
 
-/** Throws what `cannabisProductProfileError` has to say. */
+/** Throws what `cannabisProductProfileError` has to say. No caller in the app. */
 export function cannabisProductProfilePayload(profile: CannabisProductProfile): CannabisProductProfilePayload {
   const error = cannabisProductProfileError(profile);
   if (error) throw new Error(error);

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { numberOr, trimmedText } from '@brivel/core/values';
 import { isCannabisBusiness } from '../order-types/business-types';
 import { weightTierSteps, type PriceTierRecord } from './weight-tiers';

@@ -1,3 +1,4 @@
+// No caller in the app.
 import {
   asList,
   asRecord,

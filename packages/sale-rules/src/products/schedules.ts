@@ -89,6 +89,7 @@ export function createScheduleEvaluation(instant: Instant): ScheduleEvaluation {
   };
 }
 
+/** No caller in the app. */
 export function isCategoryAvailableNow(
   category: Scheduled,
   now: Instant = Date.now(),
@@ -97,6 +98,7 @@ export function isCategoryAvailableNow(
   return createScheduleEvaluation(now).available(category, timeZone);
 }
 
+/** No caller in the app. */
 export function isProductAvailableOnDay(
   product: Scheduled,
   now: Instant = Date.now(),

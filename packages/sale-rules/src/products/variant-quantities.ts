@@ -1,3 +1,4 @@
+// No caller in the app.
 import { sumOf } from '../money';
 import type { VariantSelection } from './variant-selection';
 

@@ -23,6 +23,7 @@ function variantIn(group: ParsedVariantGroup | undefined, variantModelId: number
   return group?.productVariants.find((variant) => variant.variantModelId === variantModelId);
 }
 
+/** No caller in the app. */
 export function getChild(
   detail: ParsedProductDetail,
   groupId: number,
@@ -78,7 +79,7 @@ export function selectedVariantCharges(detail: ParsedProductDetail, selection: V
   });
 }
 
-/** The discounted base price with the chosen variants and add-ons. Not rounded. */
+/** The discounted base price with the chosen variants and add-ons. Not rounded. No caller in the app. */
 export function computeWebLineUnitPrice(
   detail: ParsedProductDetail,
   selection: VariantSelection,

@@ -66,6 +66,7 @@ export function productVisibility(
   };
 }
 
+/** No caller in the app. */
 export function isProductPosVisible(
   product: ListedProduct,
   categories: readonly ScheduledCategory[],
@@ -100,7 +101,10 @@ export function filterProductsForPos<Product extends ListedProduct>(
   return visible.filter((product) => !replacedIds.has(Number(product.id)) && linkedSpecials(product).length === 0);
 }
 
-/** The heading under which the list of all products shows this one: the nearest group at or before its category. */
+/**
+ * The heading under which the list of all products shows this one: the nearest group at or before its category.
+ * No caller in the app.
+ */
 export function resolveGroupCategoryIdForAllView(
   product: CategorizedProduct,
   groupIds: ReadonlySet<number>,

@@ -89,6 +89,7 @@ export function splitProcessingFeeProportionally(amount: number, orderTotal: num
   return orderTotal > 0 ? roundLineCurrency((amount / orderTotal) * fee) : 0;
 }
 
+/** No caller in the app. */
 export function computeSplitFeePortions(
   amount: number,
   orderTotal: number,

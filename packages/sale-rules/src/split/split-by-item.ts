@@ -129,6 +129,7 @@ export function computeGrandTotal(suborders: readonly Pick<SplitSuborder, 'total
   return roundLineCurrency(sumOf(suborders, (check) => check.totalAmount));
 }
 
+/** No caller in the app. */
 export function allSubOrdersPaid(suborders: readonly Pick<SplitSuborder, 'paid'>[]): boolean {
   return suborders.length > 0 && suborders.every((check) => check.paid);
 }

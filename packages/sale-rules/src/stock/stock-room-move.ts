@@ -38,11 +38,12 @@ function readMove(
   return { move: { storeId, menuId, toRoom, requestKey, items } };
 }
 
-/** The first thing wrong with the move, or null. */
+/** The first thing wrong with the move, or null. No caller in the app. */
 export function validateBulkStockRoomMove(move: unknown): string | null {
   return readMove(move).problem ?? null;
 }
 
+/** No caller in the app. */
 export function parsePendingStockRoomMove(text: string | null | undefined): StockRoomMove | null {
   return readMove(parseJson(text)).move ?? null;
 }
@@ -55,7 +56,10 @@ export interface StockRoomMoveOwner {
   menuId?: number | null;
 }
 
-/** Where this person's pending move is kept; null when it can't be told apart from someone else's. */
+/**
+ * Where this person's pending move is kept; null when it can't be told apart from someone else's.
+ * No caller in the app.
+ */
 export function stockRoomMoveStorageKey(owner: StockRoomMoveOwner): string | null {
   const { userId, storeId, menuId } = owner;
   const service = trimmedText(owner.apiBaseUrl).replace(/\/+$/, '');

@@ -38,6 +38,7 @@ export function wallClock(instant: Instant, timeZone?: string | null): WallClock
   return (zone ? zoneWallClock(instant, zone) : null) ?? deviceWallClock(instant);
 }
 
+/** No caller in the app. */
 export function weekdayLongEnUS(instant: Instant, timeZone?: string | null): string {
   return wallClock(instant, timeZone).weekday;
 }
@@ -46,6 +47,7 @@ export function minutesSinceMidnight({ hour, minute }: WallClock): number {
   return hour * 60 + minute;
 }
 
+/** No caller in the app. */
 export function minuteOfDay(instant: Instant, timeZone?: string | null): number {
   return minutesSinceMidnight(wallClock(instant, timeZone));
 }

@@ -1,3 +1,4 @@
+// No caller in the app.
 import type { GuidanceResourceIds } from '@brivel/api';
 import { guideForMobileScreen } from '@brivel/guidance';
 import { Button, Row } from '@brivel/ui';

@@ -40,8 +40,10 @@ describe('the cash sheet', () => {
     expect(shownText()).toContain('Change due: $12.66');
     await press('Exact', '+$5');
     expect(shownText()).toContain('Change due: $5.00');
-    await press('C');
+    await press('C', '5', '0', '0');
+    expect(shownText()).toContain('Change due: $7.34 missing$0.00');
     expect(isDisabled('Submit cash payment')).toBe(true);
+    await press('C');
     await press('5', '0', '0', '0', '0', 'Delete last digit', 'Submit cash payment');
     expect(props.onConfirm.mock.calls).toEqual([[{ cashTendered: 50, changeDue: 37.66 }]]);
     expect(props.onClose).toHaveBeenCalledTimes(1);
@@ -131,7 +133,9 @@ test('the charge sheet offers what the chosen method can do, and closes before t
           exciseTax: 0,
           total: 8.1,
           taxExempt: false,
-          loyaltyDiscount: 2,
+          cartDiscount: 0.5,
+          promoDiscount: 0.5,
+          loyaltyDiscount: 1,
         }}
         onClose={noting('close')}
         onTipPercentChange={(percent) => calls.push(`tip ${percent}`)}

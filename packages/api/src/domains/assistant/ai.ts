@@ -53,5 +53,3 @@ export function createAiDomain(client: ApiClient) {
     generateComplianceScout: insight('complianceScout'),
   });
 }
-
-export type AiDomain = ReturnType<typeof createAiDomain>;

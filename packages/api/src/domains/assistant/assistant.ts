@@ -96,8 +96,6 @@ export function createAssistantDomain(client: ApiClient) {
   });
 }
 
-export type AssistantDomain = ReturnType<typeof createAssistantDomain>;
-
 function message(content: string, attachments: Attachments | undefined) {
   return attachments?.length ? { content, attachments } : { content };
 }

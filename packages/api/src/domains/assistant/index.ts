@@ -1,4 +1,4 @@
-export { type AiDomain, type AiInsightTool, createAiDomain } from './ai';
+export { type AiInsightTool, createAiDomain } from './ai';
 export { AI_PROVIDER_OPTIONS, AI_UNLOCK_COPY, type AiProviderOption } from './ai-providers';
-export { type AssistantDomain, type AssistantTurn, createAssistantDomain } from './assistant';
+export { type AssistantTurn, createAssistantDomain } from './assistant';
 export type { AssistantStreamHandlers } from './reply-stream';

@@ -129,5 +129,3 @@ export function createAuthDomain(client: ApiClient) {
       keyless.post(path`admin/tenant-approvals/${approvalId}/${decision}`, decision === 'reject' ? { reason } : {}),
   });
 }
-
-export type AuthDomain = ReturnType<typeof createAuthDomain>;

@@ -1,3 +1,3 @@
 export { tenantApprovalMessage } from './approval-message';
-export { type AuthDomain, createAuthDomain } from './auth';
+export { createAuthDomain } from './auth';
 export type * from './auth.types';

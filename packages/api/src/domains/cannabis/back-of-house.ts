@@ -33,5 +33,3 @@ export function createCannabisOperationsDomain(client: ApiClient) {
       api.post(store(storeId) + path`/operations/${encodedId(operationId)}/retry`, {}, NO_KEY),
   });
 }
-
-export type CannabisOperationsDomain = ReturnType<typeof createCannabisOperationsDomain>;

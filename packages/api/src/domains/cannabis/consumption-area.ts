@@ -17,7 +17,7 @@ export function isConsumptionAreaConnected(status: KnownStatus): boolean {
   );
 }
 
-/** `count` is the number of items in stock in the consumption room. */
+/** `count` is the number of items in stock in the consumption room. No caller in the app. */
 export function isConsumptionAreaOperational(status: KnownStatus, count = 0): boolean {
   return isConsumptionAreaConnected(status) && count > 0;
 }

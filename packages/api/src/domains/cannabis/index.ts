@@ -1,4 +1,4 @@
-export { createCannabisOperationsDomain, type CannabisOperationsDomain } from './back-of-house';
+export { createCannabisOperationsDomain } from './back-of-house';
 export {
   CANNABIS_CHECKOUT_PENDING_MESSAGE,
   CANNABIS_CHECKOUT_READINESS_MESSAGE,

@@ -101,7 +101,10 @@ export function inventoryOperations(api: ServiceCalls) {
         ordersWrite('correctInventoryReportingHold'),
       ),
     purchaseCost: (storeId: Id, productId: Id) =>
-      api.get<PurchaseCostView>(compliancePath`stores/${storeId}/products/${productId}/purchase-cost`, UNCACHED_READ),
+      api.get<PurchaseCostView>(compliancePath`stores/${storeId}/products/${productId}/purchase-cost`, {
+        ...UNCACHED_READ,
+        joinsRunning: true,
+      }),
     savePurchaseCost: (storeId: Id, productId: Id, body: PurchaseCostSaveRequest) =>
       api.post<PurchaseCostView>(
         compliancePath`stores/${storeId}/products/${productId}/purchase-cost`,

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { statedNumber } from '@brivel/core/values';
 import { plainDollars } from '@brivel/sale-rules';
 import { auditReason } from './audit-reason';

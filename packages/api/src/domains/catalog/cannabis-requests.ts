@@ -9,6 +9,7 @@ import {
 import { auditReason } from './audit-reason';
 import { productPriceTierId } from './product-editor';
 
+/** Not used in the app. */
 export const CANNABIS_BULK_EDITABLE_FIELDS = [
   'manufacturer',
   'strain',

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { numberOr, trimmedText } from '@brivel/core/values';
 import { CATEGORY_ADMIN_COPY } from './category-copy';
 import {

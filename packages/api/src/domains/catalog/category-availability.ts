@@ -8,6 +8,7 @@ export const CATEGORY_AVAILABILITY_TIME_OPTIONS: readonly string[] = [
   CATEGORY_AVAILABILITY_ALL_DAY.closingHour,
 ];
 
+/** Not used in the app. */
 export const CATEGORY_AVAILABILITY_COPY = {
   fallbackTitle: 'Availability',
   titleSuffix: 'availability',

@@ -1,3 +1,4 @@
+// No caller in the app.
 /** The texts of the category editor. */
 export const CATEGORY_ADMIN_COPY = {
   common: {

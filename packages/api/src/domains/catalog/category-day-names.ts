@@ -1,3 +1,4 @@
+// No caller in the app.
 export const CATEGORY_WEEKDAYS = [
   'MONDAY',
   'TUESDAY',

@@ -15,6 +15,7 @@ export function productPriceTierUpdate(
   return { priceTierId, priceTierUpdate: productPriceTierId(product) !== priceTierId };
 }
 
+/** No caller in the app. */
 export function productReleaseStatusForEditor(
   status: string | null | undefined,
   pending?: boolean | null,
@@ -22,6 +23,7 @@ export function productReleaseStatusForEditor(
   return pending || status === 'PENDING_RELEASE' ? 'PENDING_RELEASE' : 'RELEASED';
 }
 
+/** No caller in the app. */
 export function toggleCatalogIdSelection(ids: readonly number[], id: number): number[] {
   return toggled(ids, id);
 }

@@ -1,3 +1,4 @@
+// No caller in the app.
 export interface SharedToppingCounts {
   readonly toppingCount: number;
   readonly groupName: string;

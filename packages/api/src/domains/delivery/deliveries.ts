@@ -14,5 +14,3 @@ export function createDeliveriesDomain(client: ApiClient) {
     tips: (storeId: Id) => api.get(Endpoint.DELIVERY_ADMIN_TIPS(storeId), NO_CACHE),
   });
 }
-
-export type DeliveriesDomain = ReturnType<typeof createDeliveriesDomain>;

@@ -5,7 +5,7 @@ import { NO_CACHE, operations, type RequestBody, serviceCalls } from '../support
 
 const ROOT = 'admin/integrations/doordash';
 
-/** An item's marketplace price in cents. A negative markup counts as none. */
+/** An item's marketplace price in cents. A negative markup counts as none. No caller in the app. */
 export function applyDoorDashMarkup(amountCents: number, markupBasisPoints: number): number {
   if (!Number.isFinite(amountCents) || !Number.isFinite(markupBasisPoints)) return 0;
   return Math.round((amountCents * (10_000 + Math.max(0, markupBasisPoints))) / 10_000);
@@ -43,5 +43,3 @@ export function createDoorDashDomain(client: ApiClient) {
     updateMapping: (id: Id, mapping: RequestBody) => put(ROOT + path`/menu/mappings/${id}`, mapping),
   });
 }
-
-export type DoorDashDomain = ReturnType<typeof createDoorDashDomain>;

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { isPositiveId, trimmedText, withoutAbsent } from '@brivel/core/values';
 import type { DriverAccount, DriverAccountForm, DriverSetupSnapshot, NewDriverAccount } from './driver-setup.types';
 

@@ -9,6 +9,7 @@ export function driverSetupZoneDrivers(zone: DriverSetupZone, strict = false): r
   return [];
 }
 
+/** No caller in the app. */
 export function driverSetupLinkZone<Zone extends DriverSetupZone>(
   zone: Zone,
   driverUserId: number | null | undefined,
@@ -19,7 +20,7 @@ export function driverSetupLinkZone<Zone extends DriverSetupZone>(
 
 const isWithin = (degrees: number | null, limit: number) => isFiniteNumber(degrees) && Math.abs(degrees) <= limit;
 
-/** What must hold before this driver can take deliveries, in the order in which to see to it. */
+/** What must hold before this driver can take deliveries, in the order in which to see to it. No caller in the app. */
 export function driverSetupChecks(
   setup: DriverSetupSnapshot,
   driverUserId?: number | null,
@@ -92,6 +93,7 @@ const BLOCKER_MESSAGES = new Map([
   ['DAV2I_DELIVERY_LAUNCH_APPROVAL_REQUIRED', 'Cannabis delivery launch approval is pending.'],
 ]);
 
+/** No caller in the app. */
 export function driverSetupBlockerMessage(code: string): string {
   return BLOCKER_MESSAGES.get(code) ?? 'Your administrator must review this delivery requirement.';
 }

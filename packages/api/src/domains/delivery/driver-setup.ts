@@ -36,5 +36,3 @@ export function createDriverSetupDomain(client: ApiClient) {
     saveRegulatedProfile: saveIn('delivery-driver'),
   });
 }
-
-export type DriverSetupDomain = ReturnType<typeof createDriverSetupDomain>;

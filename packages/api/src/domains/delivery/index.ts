@@ -1,5 +1,5 @@
-export { createDeliveriesDomain, type DeliveriesDomain } from './deliveries';
-export { applyDoorDashMarkup, createDoorDashDomain, type DoorDashDomain } from './door-dash';
+export { createDeliveriesDomain } from './deliveries';
+export { applyDoorDashMarkup, createDoorDashDomain } from './door-dash';
 export {
   driverSetupInstructions,
   driverSetupLoginIdentifier,
@@ -13,5 +13,5 @@ export {
   driverSetupLinkZone,
   driverSetupZoneDrivers,
 } from './driver-readiness';
-export { createDriverSetupDomain, type DriverSetupDomain } from './driver-setup';
+export { createDriverSetupDomain } from './driver-setup';
 export type * from './driver-setup.types';

@@ -39,8 +39,6 @@ export function createGuestsDomain(client: ApiClient) {
   });
 }
 
-export type GuestsDomain = ReturnType<typeof createGuestsDomain>;
-
 function guestPagePath({ pageSize, pageIndex, search, storeId, profileStatus }: GuestPageQuery): string {
   return (
     Endpoint.USER_CUSTOMER_PAGE(pageSize, pageIndex) +

@@ -1,3 +1,3 @@
-export { createGuestsDomain, type GuestPageQuery, type GuestsDomain } from './guests';
+export { createGuestsDomain, type GuestPageQuery } from './guests';
 export { formatPersonName, normalizePersonNameFields } from './person-name';
 export { type GuestOrderSummary, readGuestOrders } from './guest-orders';

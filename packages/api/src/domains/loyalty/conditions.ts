@@ -1,3 +1,4 @@
+// No caller in the app.
 import { isFiniteNumber } from '@brivel/core/values';
 
 export const loyaltyConditionMetrics = [

@@ -17,7 +17,7 @@ export {
   type LeaderboardProgram,
   type LeaderboardRewardRule,
 } from './leaderboard';
-export { createLoyaltyDomain, type LoyaltyAwardResult, type LoyaltyDomain, type LoyaltyEarnRequest } from './loyalty';
+export { createLoyaltyDomain, type LoyaltyAwardResult, type LoyaltyEarnRequest } from './loyalty';
 export { validateLoyaltyMilestones, type LoyaltyMilestone } from './milestones';
 export {
   defaultLoyaltyProgram,

@@ -38,7 +38,10 @@ export function serializeLeaderboardRewardRule(rule: LeaderboardRewardRule): Lea
   return { ...rule, alternatives, offerId: alternatives.find(isForEveryone)?.offerId ?? rule.offerId };
 }
 
-/** Gives rank 1 a band of its own with the personalised gift, and scores the leaderboard by visits. */
+/**
+ * Gives rank 1 a band of its own with the personalised gift, and scores the leaderboard by visits.
+ * No caller in the app.
+ */
 export function prepareFirstPlaceGiftPreset(
   program: LeaderboardProgram,
   rules: readonly LeaderboardRewardRule[],
@@ -67,7 +70,7 @@ export function prepareFirstPlaceGiftPreset(
   };
 }
 
-/** The first thing wrong with the bands as a sentence, or null. */
+/** The first thing wrong with the bands as a sentence, or null. No caller in the app. */
 export function validateLeaderboardRewardRules(
   rules: readonly LeaderboardRewardRule[],
   maxRank: number,

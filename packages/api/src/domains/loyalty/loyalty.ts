@@ -128,8 +128,6 @@ export function createLoyaltyDomain(client: ApiClient) {
   });
 }
 
-export type LoyaltyDomain = ReturnType<typeof createLoyaltyDomain>;
-
 function isPositive(value: unknown): value is number {
   return isFiniteNumber(value) && value > 0;
 }

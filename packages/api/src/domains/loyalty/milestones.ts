@@ -1,3 +1,4 @@
+// No caller in the app.
 import { isPositiveId } from '@brivel/core/values';
 import { loyaltyConditionTarget, type LoyaltyCondition } from './conditions';
 import { isForEveryone, isValidRewardValidity, type LoyaltyReward } from './rewards';

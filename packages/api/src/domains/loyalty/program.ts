@@ -12,10 +12,12 @@ export function defaultLoyaltyProgram(storeId?: number | null): LoyaltyProgram {
   return { storeId: storeId ?? null, enabled: false, pointsPerDollar: 5, directOrderingBonusMultiplier: 1 };
 }
 
+/** No caller in the app. */
 export function loyaltyProgramScope(program: Pick<LoyaltyProgram, 'storeId'>): LoyaltyProgramScope {
   return program.storeId == null ? 'all' : 'store';
 }
 
+/** No caller in the app. */
 export function storeIdForLoyaltyProgramScope(scope: LoyaltyProgramScope, storeId: number | null): number | null {
   return scope === 'all' ? null : storeId;
 }

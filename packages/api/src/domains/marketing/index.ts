@@ -1,2 +1,2 @@
-export { createMarketingDomain, type MarketingDomain, type PersonalOfferSource } from './marketing';
+export { createMarketingDomain, type PersonalOfferSource } from './marketing';
 export { synchronizeMarketingStore } from './store-selection';

@@ -161,5 +161,3 @@ export function createMarketingDomain(client: ApiClient) {
       api.post(path`marketing/assistant/items/${id}/meta-campaign`, request),
   });
 }
-
-export type MarketingDomain = ReturnType<typeof createMarketingDomain>;

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { asRecord, errorMessage, isPositiveId } from '@brivel/core/values';
 import { hasHttpStatus, type ApiClient } from '../../client';
 import { NO_KEY } from '../support';

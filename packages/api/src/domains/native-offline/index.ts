@@ -1,2 +1,2 @@
-export { createNativeOfflineDomain, type NativeOfflineDomain } from './native-offline';
+export { createNativeOfflineDomain } from './native-offline';
 export type * from './offline-sales.types';

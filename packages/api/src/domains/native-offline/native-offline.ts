@@ -45,5 +45,3 @@ export function createNativeOfflineDomain(client: ApiClient) {
       writes.post(path`native-offline-sales/${encoded(clientSaleId)}/retry?deviceId=${encoded(deviceId)}`, {}),
   });
 }
-
-export type NativeOfflineDomain = ReturnType<typeof createNativeOfflineDomain>;

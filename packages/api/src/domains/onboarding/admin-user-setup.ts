@@ -99,5 +99,3 @@ export function createAdminUserSetupDomain(client: ApiClient) {
 
   return { isValidAdminPin, ownerSetupStatus, completeOwnerSetup, setupAdminUser };
 }
-
-export type AdminUserSetupDomain = ReturnType<typeof createAdminUserSetupDomain>;

@@ -1,6 +1,5 @@
 export {
   type AdminUserRequest,
-  type AdminUserSetupDomain,
   createAdminUserSetupDomain,
   isValidAdminPin,
   OWNER_SETUP_TEMPORARILY_UNAVAILABLE,
@@ -18,7 +17,7 @@ export {
   type OnboardingProfileInput,
   type StorePayload,
 } from './business-profile';
-export { createOnboardingDomain, type OnboardingDomain, type OnboardingResult } from './onboarding';
+export { createOnboardingDomain, type OnboardingResult } from './onboarding';
 export {
   assertRestaurantProfileComplete,
   RESTAURANT_TYPE_OPTIONS,
@@ -30,7 +29,6 @@ export {
   type CannabisSetupInput,
   createSetupWizardDomain,
   isCannabisSetup,
-  type SetupWizardDomain,
   type SetupWizardInput,
 } from './setup-wizard';
-export { createWorkspaceSetupDomain, type WorkspaceSetupDomain } from './workspace-setup';
+export { createWorkspaceSetupDomain } from './workspace-setup';

@@ -62,5 +62,3 @@ export function createOnboardingDomain(client: ApiClient) {
     },
   };
 }
-
-export type OnboardingDomain = ReturnType<typeof createOnboardingDomain>;

@@ -98,5 +98,3 @@ export function createSetupWizardDomain(client: ApiClient) {
 
   return { resolveSetupStoreId, persistSetupWizard };
 }
-
-export type SetupWizardDomain = ReturnType<typeof createSetupWizardDomain>;

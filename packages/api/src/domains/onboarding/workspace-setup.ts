@@ -58,5 +58,3 @@ export function createWorkspaceSetupDomain(client: ApiClient) {
       }),
   });
 }
-
-export type WorkspaceSetupDomain = ReturnType<typeof createWorkspaceSetupDomain>;

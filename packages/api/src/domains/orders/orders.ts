@@ -9,5 +9,3 @@ export function createOrdersDomain(client: ApiClient) {
   const api = serviceCalls(client, { domain: 'orders' });
   return operations({ ...orderReads(api), ...orderSettlement(api), ...orderChanges(api), ...orderKitchen(api) });
 }
-
-export type OrdersDomain = ReturnType<typeof createOrdersDomain>;

@@ -2,15 +2,16 @@ import { isPositiveId } from '@brivel/core/values';
 import { Endpoint, type Id, path } from '../../paths';
 import { mutation, NO_BODY, type RequestBody, type ServiceCalls } from '../support';
 import type { PhonePaymentDesignation } from './orders.types';
+import type { CardPaymentModel, CashTenderPaymentModel, OrderBody } from './settlement.types';
 
 /** Creating an order and taking its money. `key` is the idempotency key: a replay must pass the same one. */
 export function orderSettlement(api: ServiceCalls) {
   return {
-    saveRunningOrder: (payload: RequestBody, key?: string) =>
+    saveRunningOrder: (payload: OrderBody, key?: string) =>
       api.post(Endpoint.ORDER_KIOSK_SAVE, payload, mutation('saveRunningOrder', key)),
-    createCashierCheckout: (payload: RequestBody, key?: string) =>
+    createCashierCheckout: (payload: OrderBody, key?: string) =>
       api.post(Endpoint.ORDER_CASHIER_CHECKOUT, payload, mutation('createCashierCheckout', key)),
-    createCardReaderCheckout: (gatewayLabel: string, paymentIntentId: string, payload: RequestBody) =>
+    createCardReaderCheckout: (gatewayLabel: string, paymentIntentId: string, payload: OrderBody) =>
       api.post(
         Endpoint.ORDER_CARD_READER_CHECKOUT(gatewayLabel, paymentIntentId),
         payload,
@@ -19,9 +20,9 @@ export function orderSettlement(api: ServiceCalls) {
     reconcileSavedOrderTax: (storeId: Id | null = null) =>
       api.post(Endpoint.ORDER_ADMIN_RECONCILE_SAVED_TAX, { storeId }, mutation('reconcileSavedOrderTax')),
 
-    markCashPaid: (orderId: Id, body: RequestBody, key?: string) =>
+    markCashPaid: (orderId: Id, body: CashTenderPaymentModel, key?: string) =>
       api.post(Endpoint.ORDER_CASH_PAID(orderId), body, mutation('markCashPaid', key)),
-    createCardPayment: (orderId: Id, paymentIntentId: string, body: RequestBody, key?: string) =>
+    createCardPayment: (orderId: Id, paymentIntentId: string, body: CardPaymentModel, key?: string) =>
       api.post(Endpoint.ORDER_CARD_PAYMENT(orderId, paymentIntentId), body, mutation('createCardPayment', key)),
     markOrderAsPaid: (orderId: Id) =>
       api.patch(Endpoint.ORDER_MARK_PAID(orderId), NO_BODY, mutation('markOrderAsPaid')),
@@ -40,9 +41,9 @@ export function orderSettlement(api: ServiceCalls) {
     },
 
     // Partial payments. Cash and keyed cards make the same replies stale as a card payment, and so share its name.
-    createCashierOrderPayment: (orderId: Id, body: RequestBody, key?: string) =>
+    createCashierOrderPayment: (orderId: Id, body: CashTenderPaymentModel, key?: string) =>
       api.post(Endpoint.ORDER_CASHIER_PAYMENT(orderId), body, mutation('createCardPayment', key)),
-    createPartialManualCardPayment: (orderId: Id, body: RequestBody, key?: string) =>
+    createPartialManualCardPayment: (orderId: Id, body: CardPaymentModel, key?: string) =>
       api.post(Endpoint.ORDER_PARTIAL_MANUAL_CARD(orderId), body, mutation('createCardPayment', key)),
     createPartialSquareTerminalPayment: (orderId: Id, body: RequestBody) =>
       api.post(

@@ -16,4 +16,4 @@ export {
   type StorefrontSeoSettings,
   validateStorefrontSeo,
 } from './seo-settings';
-export { createStorefrontSeoDomain, type StorefrontSeoDomain } from './storefront-seo';
+export { createStorefrontSeoDomain } from './storefront-seo';

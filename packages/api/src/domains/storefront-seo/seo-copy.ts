@@ -1,3 +1,4 @@
+// No caller in the app.
 /** The fixed texts of the "Search & Sharing" page. */
 export const STOREFRONT_SEO_COPY = {
   title: 'Search & Sharing',

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { numberOr, trimmedText } from '@brivel/core/values';
 
 type Text = string | null | undefined;

@@ -58,6 +58,7 @@ export function normalizeStorefrontSeoSettings(value: unknown): StorefrontSeoSet
   };
 }
 
+/** No caller in the app. */
 export function validateStorefrontSeo(settings: StorefrontSeoSettings): StorefrontSeoErrors {
   const errors: StorefrontSeoErrors = {};
   for (const [field, limit] of MAX_LENGTHS) {
@@ -69,16 +70,18 @@ export function validateStorefrontSeo(settings: StorefrontSeoSettings): Storefro
   return errors;
 }
 
+/** No caller in the app. */
 export function hasSeoErrors(errors: StorefrontSeoErrors): boolean {
   return Object.values(errors).some(Boolean);
 }
 
-/** A list field from what was typed, with commas or line breaks between its entries. */
+/** A list field from what was typed, with commas or line breaks between its entries. No caller in the app. */
 export function parseSeoList(typed: string): string[] {
   const entries = typed.split(/[,\n]/).map((entry) => entry.trim());
   return [...new Set(entries.filter(Boolean))].slice(0, MAX_LIST_ENTRIES);
 }
 
+/** No caller in the app. */
 export function applyStorefrontSeoRecommendations(
   settings: StorefrontSeoSettings,
   recommendations: readonly StorefrontSeoRecommendation[],

@@ -19,8 +19,6 @@ export function createStorefrontSeoDomain(client: ApiClient) {
   });
 }
 
-export type StorefrontSeoDomain = ReturnType<typeof createStorefrontSeoDomain>;
-
 function withNormalizedSettings(reply: unknown): UnknownRecord & { readonly settings: StorefrontSeoSettings } {
   const record = asRecord(reply);
   return { ...record, settings: normalizeStorefrontSeoSettings(record.settings) };

@@ -1,6 +1,6 @@
 export type { EmployeeManagementFeature } from './settings';
 export { type IdentifiedUser, SHARED_PIN_RECOVERY_POLICY, type SharedPinChangeRequest } from './time-clock';
-export { createWorkforceDomain, type WorkforceDomain } from './workforce';
+export { createWorkforceDomain } from './workforce';
 export type {
   BreakPolicy,
   ClockInRequest,

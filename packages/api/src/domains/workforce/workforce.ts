@@ -14,5 +14,3 @@ export function createWorkforceDomain(client: ApiClient) {
     ...workforceScheduling(api),
   });
 }
-
-export type WorkforceDomain = ReturnType<typeof createWorkforceDomain>;

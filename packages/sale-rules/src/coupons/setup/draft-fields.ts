@@ -1,3 +1,4 @@
+// No caller in the app.
 import { statedNumber, trimmedText } from '@brivel/core/values';
 import type { CouponFields } from '../coupon';
 

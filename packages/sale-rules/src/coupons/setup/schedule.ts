@@ -1,3 +1,4 @@
+// No caller in the app.
 import { asList } from '@brivel/core/values';
 import type { CouponFields } from '../coupon';
 import { dayNames, isDayNumber, type WeekdayStyle } from '../weekdays';

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { clamp, trimmedText } from '@brivel/core/values';
 import { roundPlainCurrency } from '../../money';
 import { couponNumber, type CouponFields } from '../coupon';

@@ -1,3 +1,4 @@
+// No caller in the app.
 import { couponNumber, isCount, isTargetedCoupon, type CouponFields } from '../coupon';
 import { draftCode, draftValue } from './draft-fields';
 import { couponIsAutomatic, couponIsScheduled, couponNeedsCustomerCode } from './schedule';

@@ -62,6 +62,7 @@ function TenderSheet({ totalDue, debitReader = false, onClose, onConfirm }: Omit
   const words = WORDS[mode];
   const tender = cashTenderOf(cents, totalDue);
   const canConfirm = canConfirmTender(cents, totalDue, mode);
+  const missing = canConfirm ? 0 : totalDue - cents / 100;
 
   function change(next: (held: number) => number) {
     isUntouched.current = false;
@@ -100,7 +101,12 @@ function TenderSheet({ totalDue, debitReader = false, onClose, onConfirm }: Omit
           onChange={(typed) => change(() => typed)}
           onSubmit={confirm}
         />
-        <FigureLine label="Change due" value={dollarText(tender.changeDue)} stands={tender.changeDue > 0} />
+        <FigureLine
+          label="Change due"
+          value={dollarText(tender.changeDue)}
+          stands={tender.changeDue > 0}
+          missing={missing > 0 ? `${dollarText(missing)} missing` : null}
+        />
       </AmountBox>
       <Text variant="caption" tone="muted">
         {words.note}

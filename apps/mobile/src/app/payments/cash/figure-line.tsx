@@ -8,12 +8,19 @@ interface FigureLineProps {
   readonly value: string;
   /** The cashier has something to do about it. */
   readonly stands?: boolean;
+  /** Why there is nothing to do about it yet. */
+  readonly missing?: string | null;
 }
 
-export function FigureLine({ label, value, stands }: FigureLineProps) {
+export function FigureLine({ label, value, stands, missing }: FigureLineProps) {
   return (
     <Row accessible aria-live="polite" justify="space-between">
       <Text>{`${label}: `}</Text>
+      {missing ? (
+        <Text variant="strong" tone="warning" tabular>
+          {missing}
+        </Text>
+      ) : null}
       <Text variant="heading" role="none" tone={stands ? 'success' : 'default'} tabular>
         {value}
       </Text>

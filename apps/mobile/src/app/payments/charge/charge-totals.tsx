@@ -6,7 +6,15 @@ import { AmountBox } from '../amount-box';
 
 export type ChargeSummary = Pick<
   MobileTicketDraft,
-  'subtotal' | 'tip' | 'tax' | 'exciseTax' | 'total' | 'taxExempt' | 'loyaltyDiscount'
+  | 'subtotal'
+  | 'tip'
+  | 'tax'
+  | 'exciseTax'
+  | 'total'
+  | 'taxExempt'
+  | 'cartDiscount'
+  | 'promoDiscount'
+  | 'loyaltyDiscount'
 >;
 
 interface ChargeTotalsProps {
@@ -15,14 +23,16 @@ interface ChargeTotalsProps {
 }
 
 export function ChargeTotals({ summary, taxIncludedPricing }: ChargeTotalsProps) {
-  const { subtotal, loyaltyDiscount } = summary;
+  const { subtotal } = summary;
+  // All that was taken off, or the figures wouldn't come to the total.
+  const discount = summary.cartDiscount + summary.promoDiscount + summary.loyaltyDiscount;
   const tax = summary.tax + summary.exciseTax;
   const isTaxInPrices = taxIncludedPricing && !summary.taxExempt && subtotal > 0 && tax === 0;
   const cells = Object.entries({
     Subtotal: dollarText(subtotal),
     Tip: dollarText(summary.tip),
     Tax: isTaxInPrices ? 'Included in prices' : dollarText(tax),
-    ...(loyaltyDiscount !== 0 && { Discount: `-${dollarText(loyaltyDiscount)}` }),
+    ...(discount !== 0 && { Discount: `-${dollarText(discount)}` }),
   });
   return (
     <AmountBox>

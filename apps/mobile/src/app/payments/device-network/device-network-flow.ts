@@ -1,6 +1,7 @@
 import { createLatest, createStore } from '@brivel/core';
 import { device, type DeviceInfoSnapshot, getDeviceInfoSnapshot } from '@brivel/device';
 import { getStripeOfflineReconcileService, openStripeDeviceSettings } from '@brivel/payments';
+import { toastMessage } from '@brivel/ui/messages';
 
 interface DeviceNetworkState {
   readonly refreshing: boolean;
@@ -35,7 +36,8 @@ export function createDeviceNetworkFlow() {
 
     async openReaderSettings(): Promise<void> {
       store.setState({ opening: true });
-      await openStripeDeviceSettings();
+      if (!(await openStripeDeviceSettings()))
+        toastMessage.errorToastWithClose('This device has no reader settings to open.');
       store.setState({ opening: false });
       await refresh();
     },

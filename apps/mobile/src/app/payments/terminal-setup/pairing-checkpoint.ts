@@ -1,3 +1,4 @@
+import { storeEntryKey } from '@brivel/core';
 import { asRecord, parseIsoTime, parseJson, textOf, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
 
@@ -11,22 +12,22 @@ export interface SquarePairingCheckpoint {
   readonly pairingStatus: string;
 }
 
-export const pairingCheckpointKey = (storeId: number): string => `brivel_terminal_pairing_${storeId}`;
+export const pairingCheckpointKey = (storeId: number) => `brivel_terminal_pairing_${storeId}` as const;
 
 export function squarePairingDeadline(pairBy: string | null | undefined): number | null {
   const deadline = parseIsoTime(trimmedText(pairBy));
   return deadline > 0 ? deadline : null;
 }
 
-export function savePairingCheckpoint(storeId: number, checkpoint: SquarePairingCheckpoint): Promise<void> {
-  return device.storage.setItem(pairingCheckpointKey(storeId), JSON.stringify(checkpoint));
+export async function savePairingCheckpoint(storeId: number, checkpoint: SquarePairingCheckpoint): Promise<void> {
+  await device.storage.setItem(await storeEntryKey(pairingCheckpointKey(storeId)), JSON.stringify(checkpoint));
 }
 
 const isTextOrAbsent = (value: unknown) => value == null || typeof value === 'string';
 
 /** A damaged one is removed. */
 export async function loadPairingCheckpoint(storeId: number): Promise<SquarePairingCheckpoint | null> {
-  const key = pairingCheckpointKey(storeId);
+  const key = await storeEntryKey(pairingCheckpointKey(storeId));
   const text = await device.storage.getItem(key);
   if (!text) return null;
   const parsed = parseJson(text);

@@ -13,6 +13,7 @@ export const hardwareCapsForNative = (): HardwareCapabilities => ({
   supportsStripeTerminalNativeSdk: true,
 });
 
+/** No caller in the app. */
 export const hardwareCapsForWeb = (supportsRawEscPosPrint: boolean): HardwareCapabilities => ({
   supportsRawEscPosPrint,
   supportsStripeTerminalWebSdk: true,

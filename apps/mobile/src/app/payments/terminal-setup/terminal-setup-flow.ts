@@ -5,7 +5,7 @@ import {
   readSquareTerminalDevices,
   type SquareTerminalDevice,
 } from '@brivel/api';
-import { createLatest, createStore, getActiveCashierSession, randomBase36 } from '@brivel/core';
+import { createLatest, createStore, getActiveCashierSession, holdSignIn, randomBase36 } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { toastMessage } from '@brivel/ui';
@@ -55,6 +55,7 @@ export function createTerminalSetupFlow(storeId: number | null, hardware: Hardwa
     diagnostics: [],
   });
   const loads = createLatest();
+  const isSameSignIn = holdSignIn();
   const fail = (error: string) => store.setState({ error });
 
   async function restorePairing(id: number, isCurrent: () => boolean): Promise<void> {
@@ -84,7 +85,7 @@ export function createTerminalSetupFlow(storeId: number | null, hardware: Hardwa
 
   function keep(id: number, pairing: SquarePairingCheckpoint): void {
     store.setState({ pairing });
-    savePairingCheckpoint(id, pairing).catch(withoutCheckpoint);
+    if (isSameSignIn()) savePairingCheckpoint(id, pairing).catch(withoutCheckpoint);
   }
 
   async function generateCode(): Promise<void> {

@@ -69,6 +69,9 @@ export function ActivationSection({ card, state }: SectionProps) {
       {state.readiness?.status !== 'READY' && (
         <Text tone="muted">Cutover stays locked until the readiness items above are resolved.</Text>
       )}
+      {canScheduleCutover(state) && (
+        <Text role="status">Every check has passed. Schedule the cutover to report sales through DAV2I.</Text>
+      )}
     </CardSection>
   );
 }

@@ -84,6 +84,7 @@ export function JobNotice({ flow, job }: OfImport & { readonly job: RldImportJob
   const failed = phase === 'error';
   return (
     <Floating
+      givesWay={!failed}
       mark={failed ? <Icon name="warning" tone="danger" /> : <Icon name="success" tone="success" />}
       title={failed ? 'Import needs attention' : 'Import complete'}
       line={`${succeeded} of ${total} imported`}

@@ -45,7 +45,7 @@ async function answer(button: string, before = () => {}): Promise<void> {
 
 async function openTemplates() {
   await signInForTest();
-  setActiveCashierSession({ tenantName: 'acme', stationId: 1, cashierId: 5, cashierRole: 'MANAGER' });
+  setActiveCashierSession({ stationId: 1, cashierId: 5, cashierRole: 'MANAGER' });
   const printers = createFakePrinters();
   testDevice.printers = printers;
   testDevice.granted.add('bluetoothScan').add('bluetoothConnect');
