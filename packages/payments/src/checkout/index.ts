@@ -1,4 +1,4 @@
 export { recordSavedOrderCard } from './card-recording';
 export { checkoutRepository, type CheckoutRepository, createCheckoutRepository } from './checkout-repository';
 export type * from './checkout.types';
-export { refuseIfCardApproved } from './earlier-approval';
+export { refuseIfCardApproved, refuseNewTotalOfPaidOrder } from './earlier-approval';

@@ -3,7 +3,8 @@ import { askToConfirm } from '@brivel/core';
 import { numberOr, positiveIdOf, textOf, type UnknownRecord } from '@brivel/core/values';
 import { sentLines } from '@brivel/offline';
 import type { CashierCheckoutPayload } from '@brivel/records';
-import { pickSavedOrderLines } from '@brivel/sale-rules';
+import { pickSavedOrderLines, plainCents, plainCentsOf } from '@brivel/sale-rules';
+import { refuseIfCardApproved, refuseNewTotalOfPaidOrder } from '../checkout/earlier-approval';
 import { dollarText } from '../money-text';
 
 const MOST_SHOWN_LINES = 12;
@@ -52,14 +53,21 @@ async function confirmTouchedOrder(orderId: number, order: UnknownRecord, change
   if (!isConfirmed) throw hasChanged(orderId);
 }
 
-/** False for an order that is gone already. Fails for one that is paid, or that another station has changed. */
+/** False for an order that is gone already. Fails for one that is or may be paid, or that another station has changed. */
 export async function confirmOrderDeletion(orderId: number, clientOrderKey: string): Promise<boolean> {
   const order = await ordersRepository.getAdminOrder(orderId);
   if (order.deleted === true) return false;
   if (order.paid === true) throw new Error(`Order #${orderId} was already paid. Refresh before clearing this cart.`);
+  // Its payment would have no order to go to.
+  await refuseIfCardApproved(orderId);
   const question = 'Delete it with the cart?';
   await confirmTouchedOrder(orderId, order, { clientOrderKey, question, confirm: 'Delete' });
   return true;
+}
+
+/** An unchanged total is what the card has paid. */
+async function assertMayWrite(orderId: number, order: UnknownRecord, { totalAmount }: CashierCheckoutPayload) {
+  if (plainCentsOf(order.totalAmount) !== plainCents(totalAmount)) await refuseNewTotalOfPaidOrder(orderId);
 }
 
 /** For a save that nobody asked for: it never writes over what is paid, deleted or changed elsewhere. */
@@ -69,6 +77,7 @@ export async function saveUnlessTouched(payload: CashierCheckoutPayload): Promis
   if (orderId !== null) {
     const order = await readKeptOrder(orderId);
     if (order.paid === true || !(await isUntouched(order, clientOrderKey))) throw hasChanged(orderId);
+    await assertMayWrite(orderId, order, payload);
   }
   await sentLines.note(clientOrderKey, payload);
   return ordersRepository.saveRunningOrder(payload);
@@ -77,6 +86,7 @@ export async function saveUnlessTouched(payload: CashierCheckoutPayload): Promis
 /** Writes the ticket over its order, unless somebody else's changes would be lost. */
 export async function writeOver(orderId: number, order: UnknownRecord, payload: CashierCheckoutPayload) {
   const { clientOrderKey } = payload;
+  await assertMayWrite(orderId, order, payload);
   if (!sentLines.isSame(order, payload)) {
     const question = `Replace it with this ticket (${dollarText(payload.totalAmount)})?`;
     await confirmTouchedOrder(orderId, order, { clientOrderKey, question, confirm: 'Replace' });

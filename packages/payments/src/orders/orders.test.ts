@@ -5,14 +5,18 @@ import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { createSentLines } from '@brivel/offline';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import {
   createOrRecoverOrder,
   resolvePaymentOrderId,
   rldCheckoutLockedOrderId,
   savedMobileCheckoutOrderId,
+  saveUnlessTouched,
   withSavedMobileCheckout,
 } from '.';
+import { getStripeOfflineReconcileService } from '../reconcile';
+import { cardMoves } from '../reconcile/card-record';
+import { takenPayment } from '../taking-cards';
 import { storeSnapshot, ticketWith } from '../testing';
 import { buildCashierCheckoutPayload } from '../ticket';
 
@@ -33,6 +37,28 @@ beforeEach(async () => {
   setActiveCashierSession({ cashierId: 2 });
 });
 afterEach(() => void vi.useRealTimers());
+
+test('an order whose approved card is still to be recorded keeps its total', async () => {
+  const ticket = { ...payload(), id: 44 };
+  const service = scriptAppService({ [ORDER]: { id: 44, totalAmount: ticket.totalAmount - 1 } });
+  const queue = getStripeOfflineReconcileService();
+  onTestFinished(queue.clear);
+  const card = takenPayment({ mode: 'card_present', orderId: 44, storeId: 3, totalCents: 980 }, 'pi_1');
+  await queue.createPendingPaymentWriter()(card, true);
+  await expect(createOrRecoverOrder(ticket, 44, true)).rejects.toThrow('A card was already approved for order #44');
+  await expect(saveUnlessTouched(ticket)).rejects.toThrow('A card was already approved for order #44');
+  expect(service.sent()).toEqual([ORDER, ORDER]);
+
+  service.script[ORDER] = { id: 44, totalAmount: ticket.totalAmount };
+  await createOrRecoverOrder(ticket, 44, true);
+  expect(service.sent().at(-1)).toBe(SAVE);
+
+  // The order may be what keeps the service from taking it.
+  queue.getForwarded().forEach((kept) => cardMoves.refuse(kept, 'It does not cover the order.'));
+  service.script[ORDER] = { id: 44, totalAmount: ticket.totalAmount + 1 };
+  await createOrRecoverOrder(ticket, 44, true);
+  expect(service.sent().at(-1)).toBe(SAVE);
+});
 
 describe('creating', () => {
   test.each([

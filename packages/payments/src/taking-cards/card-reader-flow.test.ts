@@ -1,4 +1,4 @@
-import { heldReply, scriptAppService, settle, shown } from '@brivel/api/testing';
+import { heldReply, type Script, scriptAppService, settle, shown } from '@brivel/api/testing';
 import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
@@ -15,8 +15,11 @@ vi.mock('@brivel/offline', () => ({ beginNativeCard: vi.fn<() => void>(), accept
 const SECRET = 'pi_7_secret_x';
 let reader: FakeCardReader;
 
-async function open(fields: Partial<CardReaderInputs> = {}) {
-  const service = scriptAppService({ 'GET payment-gateway/client/stripe/connection_token/3': { secret: 'pst_1' } });
+async function open(fields: Partial<CardReaderInputs> = {}, order: Script[string] = { id: 44, totalAmount: 15 }) {
+  const service = scriptAppService({
+    'GET payment-gateway/client/stripe/connection_token/3': { secret: 'pst_1' },
+    'GET order/admin/44': order,
+  });
   const reconcile = createReconcileServices();
   const told = {
     onSuccess: vi.fn<CardReaderInputs['onSuccess']>(),
@@ -108,6 +111,25 @@ test.each([
   await settle();
   reader.intents.delete('pi_7');
   expect((await reconcile.findUnrecordedCard(44))?.status).toBe(status);
+});
+
+test.each([
+  ['has paid', { paid: true }, {}, 'Order #44 was already paid.'],
+  ['has deleted', { deleted: true }, {}, 'Order #44 was deleted meanwhile.'],
+  ['has paid a part of', { orderPaymentModelList: [{ amount: 5 }] }, {}, /^Order #44 has changed/],
+  ['has added to', { totalAmount: 20 }, {}, /^Order #44 has changed/],
+  ['has added to', { totalAmount: 20 }, { chargesOwnAmount: true }, undefined],
+])('no card is charged for an order that another station %s by then: %o %o', async (_, change, fields, refusal) => {
+  const { flow } = await open(fields, { id: 44, totalAmount: 15, ...change });
+  expect(reader.charged).toHaveLength(refusal ? 0 : 1);
+  if (refusal) expect(flow.getState().issue?.message).toMatch(refusal);
+});
+
+test('a service that is silent about the order holds up no card', async () => {
+  vi.useFakeTimers();
+  await open({}, heldReply().reply);
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(reader.charged).toHaveLength(1);
 });
 
 test("a reader that is still connected for another business takes this one's card with this one's token", async () => {

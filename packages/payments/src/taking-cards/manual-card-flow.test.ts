@@ -37,7 +37,7 @@ test.each([
   setActiveCashierSession({ cashierId: 2 });
   await reconcile().flushPendingReconciles();
   expect([told.onSuccess.mock.calls, told.onDecline.mock.calls]).toEqual([[], []]);
-  const toOrder = service.requests.filter(({ path }) => path.startsWith('order/'));
+  const toOrder = service.requests.filter(({ method, path }) => method !== 'GET' && path.startsWith('order/'));
   expect(toOrder.map(({ method, path }) => `${method} ${path}`)).toEqual(sent);
   if (sent.length > 0) expect(toOrder[0]?.body).toMatchObject({ amount: 10.8, paymentIntentId: 'pi_7' });
 });

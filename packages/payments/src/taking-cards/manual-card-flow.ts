@@ -8,6 +8,7 @@ import {
   type StripePaymentIssue,
 } from '../issues';
 import { type CardAtSheet, getStripeOfflineReconcileService } from '../reconcile';
+import { refuseIfOrderChanged } from './last-look';
 import { takenPayment } from './taken-payment';
 
 export interface ManualCardInputs {
@@ -91,6 +92,8 @@ export function createManualCardFlow(
     const payment = takenPayment({ mode: 'manual_card', orderId, storeId, totalCents }, paymentIntentId ?? '');
     card = reconcileService().openCard();
     if (await card.resume(payment)) return store.setState({ approvedIntentId: paymentIntentId });
+    await refuseIfOrderChanged({ orderId, totalCents });
+    if (!isWanted()) return;
     const { error } = await card.ask(payment, presentForm, ({ error: failure }) => ({
       outcome: failure || !paymentIntentId ? 'turned down' : 'approved',
     }));

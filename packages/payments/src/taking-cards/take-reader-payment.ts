@@ -13,6 +13,7 @@ import {
 import { idOf, isApproved, lacksCard } from '../terminal/intent-status';
 import { TERMINAL_OFFLINE_LIMITS } from '../terminal/terminal-service';
 import { connectSuitableReader } from './find-reader';
+import { refuseIfOrderChanged } from './last-look';
 import type { ApprovedReaderPayment, ReaderCharge, ReaderRun } from './reader-payment.types';
 import { currencyOf, metadataOf, takenPayment } from './taken-payment';
 
@@ -130,6 +131,7 @@ async function collectAndConfirm(
           'Could not collect payment method.',
           open,
         );
+  await refuseIfOrderChanged(charge);
   assertWanted();
   const answer = await confirm(charge, books, collected, correlationId);
   const paymentIntent = intentFrom(charge, answer, 'Could not confirm payment.', collected);

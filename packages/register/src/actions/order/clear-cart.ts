@@ -1,7 +1,7 @@
 import { ordersRepository } from '@brivel/api';
 import { askToConfirm, sessionMayDeleteOrders } from '@brivel/core';
 import { isPositiveId } from '@brivel/core/values';
-import { confirmOrderDeletion, refuseIfCardApproved } from '@brivel/payments';
+import { confirmOrderDeletion } from '@brivel/payments';
 import { getDisplayError } from '../../display-error';
 import { createPostClearCartTicket, resolveOrderIdForClearCart } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
@@ -33,6 +33,9 @@ export async function clearCart(context: RestaurantPosActionContext): Promise<vo
   const isOpen = holdOpenSale(context);
   if (!sessionMayDeleteOrders() && !(await context.ensureAdminPin())) return;
   if (!isOpen() || !(await confirmClear()) || !isOpen()) return;
+  // A deleted order must not be paid, nor a paid one deleted.
+  const release = context.orderMutationInFlightRef.take();
+  if (!release) return;
 
   // Also while the kitchen's send ends: what was rung up meanwhile would be cleared with the rest.
   const endLoading = context.showLoading();
@@ -50,8 +53,6 @@ export async function clearCart(context: RestaurantPosActionContext): Promise<vo
           'Reconnect to clear a ticket that is already saved to the server. Offline deletion is not supported yet.',
         );
       }
-      // Its payment would have no order to go to.
-      await refuseIfCardApproved(orderId);
       const mayDelete = await confirmOrderDeletion(orderId, ticket.clientOrderKey);
       if (!isOpen()) return;
       if (mayDelete) await ordersRepository.deleteOrder(orderId);
@@ -63,5 +64,6 @@ export async function clearCart(context: RestaurantPosActionContext): Promise<vo
     if (isOpen()) setTicketError(getDisplayError(error));
   } finally {
     endLoading();
+    release();
   }
 }

@@ -5,8 +5,8 @@ import { answeringDialogs } from '@brivel/offline/testing';
 import { getStripeOfflineReconcileService, takenPayment } from '@brivel/payments';
 import { saveRoledPrinters } from '@brivel/printing';
 import type { RestaurantPosTicket } from '@brivel/records';
-import { describe, expect, onTestFinished, test } from 'vitest';
-import { openSale, SAVE_ORDER } from '../../testing/selling';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
+import { openSale, PAY_CASH, SAVE_ORDER } from '../../testing/selling';
 
 const OFFLINE_CARD_ID = -1_000_000_001;
 
@@ -45,6 +45,26 @@ describe('clear', () => {
     await answeringDialogs(actions.onClearCart(), 'Clear cart');
     expect(state().error).toMatch(/^A card was already approved for order #44/);
     expect(service.sent()).not.toContain('DELETE order/44');
+
+    // Deleted at another station, it must not keep its ticket on the register.
+    service.script['GET order/admin/44'] = { id: 44, deleted: true };
+    await answeringDialogs(actions.onClearCart(), 'Clear cart');
+    expect(state()).toMatchObject({ message: 'Cart cleared.', ticket: { cart: [] } });
+  });
+
+  test('an order is not paid while it is being deleted', async () => {
+    const deletion = heldReply();
+    const script = { 'DELETE order/44': deletion.reply };
+    const { actions, service, state } = await openSale({ ticket: { latestOrderId: 44 }, script });
+    const clearing = answeringDialogs(actions.onClearCart(), 'Clear cart');
+    await vi.waitFor(() => expect(service.sent()).toContain('DELETE order/44'));
+    // Tapped in the moment before the register was covered.
+    await actions.onServiceModeChange('pickup');
+    await actions.onPrepareCashCheckout();
+    expect(service.sent()).not.toContain(PAY_CASH);
+    await deletion.release({});
+    await clearing;
+    expect(state()).toMatchObject({ status: 'ready', message: 'Cart cleared.', ticket: { cart: [] } });
   });
 
   test('a cashier is asked for an admin PIN first', async () => {
@@ -141,12 +161,12 @@ describe('coupon', () => {
     expect([state().error, bodiesOf(SAVE_ORDER)]).toEqual([expect.stringMatching(refusal), []]);
   });
 
-  test('a ticket that was cleared meanwhile gets neither order nor coupon', async () => {
+  test('a ticket that another cashier has taken over meanwhile gets neither order nor coupon', async () => {
     const lookup = heldReply();
     const { actions, state, bodiesOf } = await openSale({ script: { [LOOKUP]: lookup.reply } });
     void actions.onApplyCouponCode('SAVE2');
-    await answeringDialogs(actions.onClearCart(), 'Clear cart');
     await settle();
+    setActiveCashierSession({ cashierId: 20 });
     await lookup.release(coupon);
     expect([state().status, bodiesOf(SAVE_ORDER)]).toEqual(['ready', []]);
   });

@@ -276,12 +276,17 @@ test.each([
   expect(flow.getState().busy).toBe(false);
 });
 
-test('an order whose card is approved and not recorded yet is neither deleted nor paid by a link', async () => {
+test('an order whose card is approved and not recorded yet is not changed, deleted or paid by a link', async () => {
   const card = takenPayment({ mode: 'card_present', orderId: 9, storeId: 3, totalCents: 3201 }, 'pi_1');
-  const { flow, writes, message } = await open();
+  const { flow, writes, message, facts } = await open();
   await getStripeOfflineReconcileService().createPendingPaymentWriter()(card, true);
   await answeringDialogs(flow.handleDelete(), 'Delete');
   const refused = [[], expect.stringContaining('A card was already approved for order #9.')];
+  expect([writes(), message()]).toEqual(refused);
+  await answeringDialogs(flow.handleRemoveItem(facts().order.items[0]!), 'Remove');
+  expect([writes(), message()]).toEqual(refused);
+  flow.setTipText('1');
+  await flow.handleConfirmTip();
   expect([writes(), message()]).toEqual(refused);
   await answeringDialogs(flow.handleCharge(), 'Send link');
   expect([writes(), message()]).toEqual(refused);

@@ -1,6 +1,12 @@
 import { ApiHttpError, brivelApi } from '@brivel/api';
 import { errorMessage } from '@brivel/core/values';
-import { OrderChangedError, type OrderComparison, readAsShown, refuseIfCardApproved } from '@brivel/payments';
+import {
+  OrderChangedError,
+  type OrderComparison,
+  readAsShown,
+  refuseIfCardApproved,
+  refuseNewTotalOfPaidOrder,
+} from '@brivel/payments';
 import type { CannabisComplianceStatus, SavedOrder } from '@brivel/records';
 import { orderAtState, resolveCannabisComplianceProvider } from '@brivel/regulator';
 import { normalizeMobileSavedOrder } from '@brivel/sale-rules';
@@ -43,16 +49,19 @@ export const holdRefusal = (orderId: number, hold: StateHold): string =>
 type Shown = Parameters<typeof readAsShown>[0];
 
 /** For a change of what an order sells. Fails unless the order is as shown, and free to change. */
-export async function assertChangeable<Entry extends Shown>(shown: Entry, isSame?: OrderComparison<Entry>) {
+export async function assertChangeable<Entry extends Shown>(
+  shown: Entry,
+  isSame?: OrderComparison<Entry>,
+  refuseIfPaid = refuseNewTotalOfPaidOrder,
+): Promise<void> {
   const order = normalizeMobileSavedOrder(await readAsShown(shown, isSame));
   const hold = stateHoldOf(order, await fetchCompliance(order));
   if (hold) throw new OrderChangedError(holdRefusal(order.id, hold));
-}
-
-/** For a merge or a deletion. A card that is approved and not recorded yet would have no order to go to. */
-export async function assertDeletable<Entry extends Shown>(shown: Entry, isSame?: OrderComparison<Entry>) {
-  await assertChangeable(shown, isSame);
-  await refuseIfCardApproved(shown.id).catch((refusal: unknown) => {
+  await refuseIfPaid(shown.id).catch((refusal: unknown) => {
     throw new OrderChangedError(errorMessage(refusal, `Order #${shown.id} could not be checked for its cards.`));
   });
 }
+
+/** For a merge or a deletion. A card that is approved and not recorded yet would have no order to go to. */
+export const assertDeletable = <Entry extends Shown>(shown: Entry, isSame?: OrderComparison<Entry>): Promise<void> =>
+  assertChangeable(shown, isSame, refuseIfCardApproved);

@@ -1,4 +1,5 @@
 import { tell } from '@brivel/core';
+import { refuseNewTotalOfPaidOrder } from '@brivel/payments';
 import { roundCurrency, typedNumber } from '@brivel/sale-rules';
 import { changeTip } from '../order-requests';
 import type { ActionContext } from './action-context';
@@ -31,6 +32,7 @@ export function tipActions(context: ActionContext) {
     if (tip === null) return refuse('Enter a valid tip amount.');
     await context.run('Failed to update tip.', async () => {
       await context.stopUnlessAsShown();
+      await refuseNewTotalOfPaidOrder(order.id);
       await changeTip(order, tip);
       context.closeSheet('tip');
       await context.finish('Tip updated.');

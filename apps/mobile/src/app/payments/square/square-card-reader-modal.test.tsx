@@ -60,13 +60,13 @@ test.each([
 describe('with a reader that answers', () => {
   function attachReader(verification: object) {
     const stopObserving = handler();
-    scriptAppService({ ...READY, [VERIFY]: verification });
+    const service = scriptAppService({ ...READY, [VERIFY]: verification });
     vi.spyOn(square, 'authorize').mockResolvedValue();
     vi.spyOn(square, 'getReaders').mockResolvedValue([{ id: 1, batteryStatus: { percent: 0 } }]);
     vi.spyOn(square, 'observeReaders').mockResolvedValue(stopObserving);
     vi.spyOn(square, 'usesMagstripeReader').mockResolvedValue(false);
     const takePayment = vi.spyOn(square, 'takePayment').mockResolvedValue({ offline: false, squarePaymentId: 'sq-1' });
-    return { takePayment, stopObserving };
+    return { takePayment, stopObserving, service };
   }
 
   test('the tip is asked apart, and no second charge starts while the sale is finished', async () => {
@@ -80,6 +80,15 @@ describe('with a reader that answers', () => {
     expect([isDisabled('Charge $25.00'), isDisabled('Close')]).toEqual([true, true]);
     unmount();
     expect(stopObserving).toHaveBeenCalledOnce();
+  });
+
+  test('no card is charged for an order that another station has paid since the sheet opened', async () => {
+    const { takePayment, service } = attachReader({ status: 'COMPLETED' });
+    await open();
+    service.script['GET order/admin/44'] = { id: 44, paid: true };
+    await charge();
+    expect(shownText()).toContain('Order #44 was already paid.');
+    expect(takePayment).not.toHaveBeenCalled();
   });
 
   test.each([

@@ -1,5 +1,6 @@
 import { createLatest, createStore, getActiveCashierSession } from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
+import { refuseIfOrderChanged } from '@brivel/payments';
 import { squareFriendlyError, squareVerificationDisposition } from './square-errors';
 import { requestSquarePaymentPermissions } from './square-permissions';
 import { squareMobilePaymentsRepository as repository } from './square-repository';
@@ -124,6 +125,8 @@ export function createSquareReaderFlow(currentCharge: () => SquareCharge) {
     if (!(await requestSquarePaymentPermissions({ includeMagstripe })).granted) {
       throw new Error('Square needs the requested reader permissions before taking this payment.');
     }
+    // The total may include Square's fee.
+    await refuseIfOrderChanged({ orderId, totalCents, chargesOwnAmount: true });
     const result = await square.takePayment({
       amountCents: totalCents - tipCents,
       tipCents,
