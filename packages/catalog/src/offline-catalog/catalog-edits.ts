@@ -2,17 +2,14 @@ import { device } from '@brivel/device';
 import { type CatalogPlace, placeKey, whenSignedOut } from './catalog-place';
 import { overlaid, type ProductChange, type ProductChanges } from './product-change';
 
-/** No read of a product takes longer, with all its retries. */
-const LONGEST_READ_MS = 300_000;
+/** No catalog that is still shown was read longer ago. */
+const KEPT_MS = 24 * 60 * 60 * 1000;
 
 interface NotedChanges {
   /** Of the edit, or of the beginning of the read that told it. */
   readonly order: number;
   readonly notedIn: number;
-  readonly notedAt: number;
   readonly changes: ProductChanges;
-  /** The whole menu has been read since. */
-  readonly isConfirmed: boolean;
 }
 
 /**
@@ -23,6 +20,9 @@ function createCatalogEdits() {
   const places = new Map<string, readonly NotedChanges[]>();
   let latest = 0;
   whenSignedOut(() => places.clear());
+
+  /** On the monotonic clock, like the `readAt` of a live catalog, and later than every earlier one. */
+  const mark = (): number => (latest = Math.max(latest + 0.001, device.clock.monotonic()));
 
   const notedOf = (place: CatalogPlace) => places.get(placeKey(place)) ?? [];
 
@@ -35,42 +35,28 @@ function createCatalogEdits() {
   }
 
   return {
-    mark: (): number => ++latest,
+    mark,
 
     /**
      * What a read tells is as old as its mark: whatever began later knows better. Answers with the changes as they stand
      * beside that.
      */
     note(place: CatalogPlace, changes: ProductChanges, readMark?: number): ProductChanges {
-      const notedIn = ++latest;
-      const noted = { order: readMark ?? notedIn, notedIn, notedAt: device.clock.now(), changes, isConfirmed: false };
+      const notedIn = mark();
+      const noted = { order: readMark ?? notedIn, notedIn, changes };
+      const kept = notedOf(place).filter((earlier) => earlier.notedIn > notedIn - KEPT_MS);
       places.set(
         placeKey(place),
-        [...notedOf(place), noted].sort((one, other) => one.order - other.order),
+        [...kept, noted].sort((one, other) => one.order - other.order),
       );
       const present = select(place, ({ order }) => order >= noted.order);
       return new Map(Array.from(present).filter(([productId]) => changes.has(productId)));
     },
 
-    since: (place: CatalogPlace, mark: number): ProductChanges => select(place, ({ order }) => order > mark),
+    since: (place: CatalogPlace, from: number): ProductChanges => select(place, ({ order }) => order > from),
 
     /** For products that had everything that was noted up to the mark. */
-    notedSince: (place: CatalogPlace, mark: number): ProductChanges => select(place, ({ notedIn }) => notedIn > mark),
-
-    /** For products that were read nobody knows when. */
-    unconfirmed: (place: CatalogPlace): ProductChanges => select(place, ({ isConfirmed }) => !isConfirmed),
-
-    /** For a read of the whole menu that was begun at this mark, and so holds these edits itself. */
-    confirm(place: CatalogPlace, mark: number): void {
-      const isOver = ({ order, notedAt }: NotedChanges) =>
-        order <= mark && device.clock.now() - notedAt > LONGEST_READ_MS;
-      places.set(
-        placeKey(place),
-        notedOf(place).flatMap((noted) =>
-          isOver(noted) ? [] : { ...noted, isConfirmed: noted.isConfirmed || noted.order <= mark },
-        ),
-      );
-    },
+    notedSince: (place: CatalogPlace, from: number): ProductChanges => select(place, ({ notedIn }) => notedIn > from),
   };
 }
 

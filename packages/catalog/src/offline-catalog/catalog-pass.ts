@@ -2,7 +2,6 @@ import { cashierApi, mobilePlatformAdapter } from '@brivel/api';
 import { captureOfflineOwner, offlineStorage } from '@brivel/core';
 import { asRecord, errorMessage, isRecord, recordsIn } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { getActiveMobileRldCatalogSyncs } from '@brivel/regulator';
 import { listReply, productPage } from '../start-data/list-reply';
 import { catalogEdits } from './catalog-edits';
 import { notifyCatalogUpdated } from './catalog-updates';
@@ -47,8 +46,6 @@ async function runPass(
   const place = { storeId, menuId, scope: owner.scope };
   const tenantName = sessionTenant();
   const mark = catalogEdits.mark();
-  // A load that somebody else began is joined, and may have begun before the last edit.
-  const joinsLiveLoad = getActiveMobileRldCatalogSyncs().length > 0;
   function check(): void {
     owner.assertCurrent();
     assertScope?.();
@@ -65,9 +62,9 @@ async function runPass(
     ? live.categories
     : listReply(await cashierApi.menu.getCategories(menuId, true), SYNC_FAILED);
   const fetched = live ? live.products : await fetchAllProducts(menuId, check);
-  // The page of a product that was edited meanwhile may have been on its way already.
-  const products = () =>
-    changedRecords(fetched, joinsLiveLoad ? catalogEdits.unconfirmed(place) : catalogEdits.since(place, mark));
+  // The page of a product that was edited meanwhile may have been on its way already. A live catalog may be much older:
+  // a load that was running is joined, and one that fails answers with the last.
+  const products = () => changedRecords(fetched, catalogEdits.since(place, live?.readAt ?? mark));
 
   // Only now that every page has come: half a catalog must never replace a whole one.
   const keys = catalogKeys(storeId, menuId);
@@ -87,7 +84,6 @@ async function runPass(
 
   check();
   const event = { storeId, menuId, tenantName, categories, products: products() };
-  if (!joinsLiveLoad) catalogEdits.confirm(place, mark);
   if (sessionTenant() === tenantName) notifyCatalogUpdated(event);
 }
 

@@ -1,7 +1,7 @@
 import { authStore, getActiveOfflineRuntimeScope, isOfflineRuntimeScopeActive } from '@brivel/core';
 import { isFiniteNumber } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
-import { loadMobileRldCatalog } from '@brivel/regulator';
+import { loadMobileRldCatalog, type RldLiveCatalog } from '@brivel/regulator';
 import { catalogEdits } from './catalog-edits';
 import { placeHere } from './catalog-place';
 import { type CatalogSyncResult, changedRecords, runCatalogPass } from './catalog-pass';
@@ -102,9 +102,9 @@ export function createCatalogSyncService({ loadLiveCatalog }: CatalogSyncParts) 
     /** Readies the start data's products for selling without a connection, and saves it then. */
     prepare: preparation.prepare,
 
-    /** For products that were read from somewhere else, and perhaps before the last edits. */
-    withEdits: (storeId: number, menuId: number, products: readonly unknown[]): readonly unknown[] =>
-      changedRecords(products, catalogEdits.unconfirmed(placeHere(storeId, menuId))),
+    /** The products of a live catalog, which may have been read before the last edits. */
+    withEdits: (storeId: number, menuId: number, { products, readAt }: RldLiveCatalog): readonly unknown[] =>
+      changedRecords(products, catalogEdits.since(placeHere(storeId, menuId), readAt)),
   };
 }
 

@@ -85,7 +85,7 @@ test("the caller's own check ends a pass", async () => {
   expect([result, service.sent()]).toEqual([{ success: false, error: 'Another store.' }, [CATEGORIES]]);
 });
 
-const EMPTY_LIVE: RldLiveCatalog = { locationId: 1, inventory: [], products: [] };
+const EMPTY_LIVE: RldLiveCatalog = { locationId: 1, inventory: [], products: [], readAt: 0 };
 const STOCKED = [{ inventoryId: 1, availableQuantity: 5 }];
 
 test.each<[string, RldLiveCatalog | Error, string[], number]>([
@@ -98,6 +98,24 @@ test.each<[string, RldLiveCatalog | Error, string[], number]>([
   await createCatalogSyncService({ loadLiveCatalog }).syncCatalog(3, 8);
   expect(service.sent()).toEqual(sent);
   expect(await sync.getMeta(3, 8)).toMatchObject({ productCount });
+});
+
+test('a live catalog from before an edit takes nothing back from it, and a newer one stands', async () => {
+  let live: RldLiveCatalog | null = null;
+  const keeper = createCatalogSyncService({ loadLiveCatalog: async () => live });
+  await keeper.takeEdit(3, 8, { productIds: [1], change: { basePrice: 12 } });
+  service.script[page(0)] = [{ id: 1, basePrice: 12 }];
+  const kept = { ...EMPTY_LIVE, categories: [{ id: 5 }], products: [{ id: 1, basePrice: 10 }] };
+  // While the regulator is out of reach the service's menu is read, and then the last live catalog is back.
+  for (const [catalog, price] of [
+    [null, 12],
+    [kept, 12],
+    [{ ...kept, readAt: Number.POSITIVE_INFINITY }, 10],
+  ] as const) {
+    live = catalog;
+    await keeper.syncCatalog(3, 8);
+    expect(await keeper.getCachedProducts(3, 8)).toMatchObject([{ price }]);
+  }
 });
 
 test('details are read again once each, and one that cannot be read leaves the old one', async () => {

@@ -29,11 +29,12 @@ function withoutStock(product: UnknownRecord): UnknownRecord {
 /** Worked out by the service from the base price, and read before it. */
 export const DERIVED_PRICES = { cashPrice: undefined, cardPrice: undefined, pricing: undefined };
 
+interface Priced {
+  readonly basePrice?: unknown;
+}
+
 /** What is newer of a product, over what was known. Prices that the old base price gave go with it. */
-export function overlaid<Known extends { readonly basePrice?: unknown }, Newer extends { readonly basePrice?: unknown }>(
-  known: Known,
-  newer: Newer,
-) {
+export function overlaid<Known extends Priced, Newer extends Priced>(known: Known, newer: Newer) {
   const isRepriced = known.basePrice !== undefined && newer.basePrice != null && newer.basePrice !== known.basePrice;
   return { ...known, ...(isRepriced && DERIVED_PRICES), ...newer };
 }

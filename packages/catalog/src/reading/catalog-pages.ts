@@ -124,10 +124,13 @@ function mapLiveProduct(record: object): PosProduct[] {
   return mapped;
 }
 
-async function liveProducts({ storeId, menuId, refresh = false }: CatalogPageQuery): Promise<PosProduct[] | null> {
+async function liveProducts({ storeId, menuId, refresh = false }: CatalogPageQuery) {
   if (!storeId) return null;
   const catalog = await loadUsableLiveCatalog(storeId, menuId, { background: !refresh, refresh });
-  return catalog && catalog.products.flatMap(mapLiveProduct);
+  if (!catalog) return null;
+  // It is kept for a while, and may have been read before the last edits.
+  const missed = catalogEdits.since(placeHere(storeId, menuId), catalog.readAt);
+  return changedProducts(catalog.products.flatMap(mapLiveProduct), missed);
 }
 
 async function withLiveStock({ storeId, menuId }: CatalogPageQuery, rows: ProductDetail[]): Promise<PosProduct[]> {
@@ -155,11 +158,7 @@ async function onlinePage(query: CatalogPageQuery): Promise<PosProduct[]> {
   const place = query.storeId ? placeHere(query.storeId, query.menuId) : null;
   const mark = catalogEdits.mark();
   const live = await liveProducts(query);
-  if (live) {
-    // The live catalog is kept for a while.
-    const current = place ? changedProducts(live, catalogEdits.unconfirmed(place)) : live;
-    return filterAndPageCatalogProducts(current, query);
-  }
+  if (live) return filterAndPageCatalogProducts(live, query);
   const needsPrice = query.categoryId === POS_CATEGORY_NEEDS_PRICE;
   const read = await (needsPrice ? wholeMenu(query) : menuPage(query));
   // The reply may have been on its way when one of its products was edited.

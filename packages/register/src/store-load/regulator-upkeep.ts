@@ -56,7 +56,7 @@ export function followRegulatorInventory(register: Holdings): void {
       if (!mobileRldCatalogCanReplaceVisibleProducts(catalog)) return;
       const categories = categoriesOf(catalog, snapshotRef.current?.categories ?? []);
       // It may have been read before the last edits.
-      const products = catalogSyncService.withEdits(place.storeId, place.menuId, catalog.products);
+      const products = catalogSyncService.withEdits(place.storeId, place.menuId, catalog);
       replaceCatalog(register, categories, mapProducts(products));
     }
     run.onEnd(onMobileRldCatalogUpdated((update) => isAtPlace(snapshotRef, update) && apply(update.catalog)));

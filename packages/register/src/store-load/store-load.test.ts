@@ -68,6 +68,18 @@ test('a failed load is shown and reported, and the copy is not opened', async ()
   );
 });
 
+test('after a failed load nothing is rung up that the store would drop, and a tap does not end the asking', async () => {
+  const { actions, state, service, ticket } = await openRegister({ script: { 'GET table': failure(403, 'No') } });
+  actions.onAddCustomProduct(4);
+  expect([ticket().cart, state().error]).toEqual([[], 'Nothing can be rung up before the store is loaded.']);
+  await actions.onServiceModeChange('pickup');
+  expect(state().error).toBeNull();
+
+  service.script['GET table'] = [];
+  await vi.advanceTimersByTimeAsync(31_000);
+  expect(names(state().products)).toEqual(['Taco', 'Burrito']);
+});
+
 test.each([
   ['begins again after a change of cashier', true, 2, 'Restaurant POS bootstrapped'],
   ['that fails by itself is reported', false, 1, 'Offline preparation incomplete: Cut off'],

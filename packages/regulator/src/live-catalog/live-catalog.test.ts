@@ -45,6 +45,7 @@ test('for a minute loads reuse the catalog, less what was sold; then it is built
     inventory: [JAR],
     categories: MENU.categories,
     products: [GELATO, LIGHTER],
+    readAt: expect.any(Number),
   });
   expect(await register.browse()).toEqual([1, 3]);
 
@@ -201,7 +202,7 @@ test('clearing one menu leaves the menu whose id begins alike', async () => {
 });
 
 test('an empty catalog replaces the shown products only when nothing is in stock', () => {
-  const empty = { locationId: null, products: [] };
+  const empty = { locationId: null, products: [], readAt: 0 };
   expect(mobileRldCatalogCanReplaceVisibleProducts({ ...empty, inventory: [JAR] })).toBe(false);
   expect(mobileRldCatalogCanReplaceVisibleProducts({ ...empty, inventory: [{ availableQuantity: 0 }] })).toBe(true);
 });

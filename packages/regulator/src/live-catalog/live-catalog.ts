@@ -93,6 +93,7 @@ export function createLiveCatalog(daily: DailyInventory) {
 
   async function fetchCatalog(load: Load, inventory: readonly RldInventoryItem[]): Promise<RldLiveCatalog> {
     const { storeId, context } = load.target;
+    const readAt = device.clock.monotonic();
     const reply = await brivelApi.catalog
       .fetchPosCatalog(context.menuId, { refresh: load.options.refresh === true, storeId })
       .catch((error: unknown) => {
@@ -112,6 +113,7 @@ export function createLiveCatalog(daily: DailyInventory) {
       inventory,
       ...(Array.isArray(categories) && { categories: recordsIn(categories) }),
       products: scopeProductsForMobileRldInventory(stocked, inventory, locationId),
+      readAt,
     };
   }
 

@@ -8,6 +8,8 @@ export interface RldLiveCatalog {
   readonly inventory: readonly RldInventoryItem[];
   readonly categories?: UnknownRecord[];
   readonly products: UnknownRecord[];
+  /** When the service was asked for the products, on the monotonic clock. After failures that is long ago. */
+  readonly readAt: number;
 }
 
 export interface RldCatalogLoadOptions {

@@ -31,8 +31,13 @@ function allocate(bundle: ProductBundle, components: readonly Component[], quote
     return plainCents(notBelowZero(listPrice + adjustment) * quantity);
   }
 
-  const earlier = components.slice(0, -1).map(centsOf);
-  return [...earlier, quotedCents - sumOf(earlier, (cents) => cents)];
+  let left = quotedCents;
+  return components.map((component, index) => {
+    // Two halves of 10.01 round to 5.01 each, and would leave a free third with a cent less than nothing.
+    const cents = index < components.length - 1 ? Math.min(left, centsOf(component)) : left;
+    left -= cents;
+    return cents;
+  });
 }
 
 /** The parent and its children. The children carry the whole price. */

@@ -34,6 +34,7 @@ describe('a configured bundle', () => {
     ['by list price', {}, [8, 6], [1, 2], 18, [7.2, 10.8]],
     ['evenly without prices', {}, [0, 0, 0], [1, 1, 1], 10, [3.33, 3.33, 3.34]],
     ['over units that share no cent', {}, [1, 1], [0, 3], 10, [10]],
+    ['with a free part', {}, [6, 6, 0], [1, 1, 1], 10.01, [5.01, 5, 0]],
     ['as a plain sum', { pricingMode: 'SUM_MINUS_PERCENT', discountBps: 0 }, [8, 6], [2, 1], 23, [17, 6]],
   ] as const)('spreads its quote %s', async (_, pricing, prices, quantities, total, parts) => {
     const products = prices.map((basePrice, index) => ({ id: index + 1, basePrice }));
