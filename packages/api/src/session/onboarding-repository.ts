@@ -1,4 +1,5 @@
 import { authStore, finishAll } from '@brivel/core';
+import { isRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { ApiRequestOptions } from '../client';
 import { brivelApi } from '../facade';
@@ -29,7 +30,7 @@ export interface AccessStatusResult {
   readonly stale: boolean;
 }
 
-/** Both, or neither. */
+/** Null is what could not be read. */
 export interface LegalGate {
   readonly bundle: LegalPolicyBundle | null;
   readonly status: LegalAcceptanceStatus | null;
@@ -65,7 +66,9 @@ export const onboardingRepository = {
         brivelApi.legal.fetchAcceptanceStatus(locale, options),
       ]),
     );
-    return { bundle: replies?.[0] ?? null, status: replies?.[1] ?? null };
+    const [bundle, status] = replies ?? [];
+    // An empty reply, or a network's login page, is no answer.
+    return { bundle: bundle?.bundleVersion ? bundle : null, status: isRecord(status) ? status : null };
   },
 
   acceptLegalPolicy: (bundleVersion: string, acceptedDisclosures: boolean, locale = DEFAULT_LOCALE) =>

@@ -1,4 +1,4 @@
-import { mobilePlatformAdapter, sessionRepository } from '@brivel/api';
+import { mobilePlatformAdapter, sessionRepository, WAIT_MS } from '@brivel/api';
 import { heldReply, scriptAppService, settle, shown } from '@brivel/api/testing';
 import {
   apiRuntimeConfig,
@@ -275,4 +275,23 @@ test('a demo is entered only once the ticket that is on its way has been recorde
   await saving.release({ id: 812 });
   await entered;
   expect([await pass, authStore.getState().token]).toEqual([{ processed: 1, failed: 0 }, 'remote']);
+});
+
+test('a send that nothing answers keeps nobody from a demo for long, and its ticket is still there afterwards', async () => {
+  await resetOfflineState();
+  const flow = await launch();
+  scriptAppService({ 'POST order/kiosk/save': () => new Promise(() => {}) });
+  await offlineOrderQueue.saveOrderOffline({ storeId: 3 }, 'save');
+  void syncProcessor.startSync();
+  await settle();
+
+  vi.useFakeTimers();
+  const session = await remoteDemo();
+  void enter(flow, session);
+  await vi.advanceTimersByTimeAsync(WAIT_MS.staff);
+  expectOwner(flow, session);
+  void exit(flow);
+  await vi.advanceTimersByTimeAsync(WAIT_MS.staff);
+  expectOwner(flow, null);
+  expect(await offlineOrderQueue.getQueue()).toMatchObject([{ type: 'ORDER_SAVE', status: 'syncing' }]);
 });

@@ -1,3 +1,4 @@
+import { waitAtMost, WAIT_MS } from '@brivel/api';
 import {
   authStore,
   createStore,
@@ -130,8 +131,9 @@ export function createRootFlow() {
     /** Call it once the screens are gone: they would go on working for the owner who is leaving. */
     performSwitch: (request: PendingSwitch): Promise<void> =>
       inTurn(async () => {
-        // A pass under way is left to finish for the business that it began with.
-        await syncProcessor.waitUntilIdle();
+        // A pass under way may finish for the business that it began with. One that nothing answers ends with the owner,
+        // and is taken up again when the business comes back.
+        await waitAtMost(WAIT_MS.staff, syncProcessor.waitUntilIdle()).catch(() => undefined);
         if (!running || store.getState().pendingSwitch !== request) return;
         settle(request, await switchOwner(owner, request.kind === 'enter-demo' ? request.session : null));
       }),

@@ -44,6 +44,11 @@ test.each<[string, (script: Script) => unknown, string]>([
     () => vi.spyOn(onboardingRepository, 'getCompletionFlags').mockRejectedValue(new Error('Disk')),
     'main',
   ],
+  [
+    'a network’s login page answers in place of the service',
+    (script) => Object.keys(script).forEach((read) => (script[read] = 'Welcome to our Wi-Fi')),
+    'main',
+  ],
   ['the owner status is another', (script) => (script[OWNER_STATUS] = { required: true }), 'ownerSetup'],
   ['there is a new policy', (script) => (script[ACTIVE_POLICY] = { bundleVersion: 'v3', sections: [] }), 'policy'],
 ])('a business that has been past every step, once %s', async (_, change, step) => {

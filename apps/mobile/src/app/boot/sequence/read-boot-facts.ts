@@ -152,8 +152,7 @@ export async function readBootFacts(
   } while (storeId !== currentStoreId());
 
   const ownerSetupStatus = ownerAnswer ?? (passed.ownerSetup ? { required: false } : null);
-  const isLegalRead = legal.bundle !== null || legal.status !== null;
-  const policyAccepted = isLegalRead ? isPolicyAccepted(legal) : passed.policy && legal !== NO_LEGAL_GATE;
+  const policyAccepted = legal.bundle && legal.status ? isPolicyAccepted(legal) : passed.policy;
   const steps = { ownerSetup: ownerSetupStatus?.required === false, policy: policyAccepted };
   if (steps.ownerSetup !== passed.ownerSetup || steps.policy !== passed.policy) {
     void stepsPassed.write(account.tenantSlug, steps);
