@@ -205,6 +205,14 @@ describe('a dispensary', () => {
     expect(events()).toEqual(['drawer', 'receipt']);
   });
 
+  test('keeps no password of the state’s system on the device', async () => {
+    const { print } = await openCounter({ [CANNABIS_READ]: [...licensed, { name: 'password', value: 'hunter2' }] });
+    await print({ snapshot: dispensary });
+    const stored = [...testDevice.stored.values()].join();
+    expect(stored).toContain('CCD-42');
+    expect(stored).not.toContain('hunter2');
+  });
+
   test('is not asked for a licence that couldn’t be read', async () => {
     const asked = vi.fn();
     onTestFinished(onCannabisReceiptLicenseRequested(asked));

@@ -81,10 +81,11 @@ describe('correcting the saved address', () => {
     await printer?.updateAddress(' 10.0.0.11 ');
     const transport = { kind: 'tcp', host: '10.0.0.11', port: 9101 };
     expect(await loadTcpConfig()).toEqual({ host: '10.0.0.11', port: 9101 });
-    expect(await loadRoledPrinters()).toEqual([
-      entries[0],
-      { ...entries[1], id: 'tcp:10.0.0.11:9101', label: 'Network 10.0.0.11', transport },
-    ]);
+    const moved = [entries[0], { ...entries[1], id: 'tcp:10.0.0.11:9101', label: 'Network 10.0.0.11', transport }];
+    expect(await loadRoledPrinters()).toEqual(moved);
+    // The other one may have the address that is free now. Neither is dropped.
+    await printer?.updateAddress('10.0.0.8');
+    expect(await loadRoledPrinters()).toEqual(moved);
   });
 
   test.each([

@@ -68,7 +68,7 @@ export function dedupePrinters(entries: readonly PrinterEntry[]): PrinterEntry[]
   return entries.filter((entry, index) => entries.findIndex(({ id }) => id === entry.id) === index);
 }
 
-/** The list once a network printer has another address; null where that changes nothing. */
+/** The list once a network printer has another address; null where it stays as it is. */
 export function withMovedPrinter(
   entries: readonly PrinterEntry[],
   from: TcpPrinterConfig,
@@ -78,15 +78,16 @@ export function withMovedPrinter(
   const after: PrinterTransport = { kind: 'tcp', ...to };
   // An import knows its printers by this id: with the old one, it would add the printer again.
   const [oldId, id] = [makePrinterId(before), makePrinterId(after)];
-  const hasMoved = ({ transport }: PrinterEntry) => makePrinterId(transport) === oldId;
-  if (oldId === id || !entries.some(hasMoved)) return null;
+  const isAt = (place: string) => (entry: PrinterEntry) => makePrinterId(entry.transport) === place;
+  // Two printers may have swapped their addresses. As one entry, the kitchen's would lose its tickets.
+  if (!entries.some(isAt(oldId)) || entries.some(isAt(id))) return null;
 
   const moved = (entry: PrinterEntry): PrinterEntry => {
     const isNamedByAddress = entry.label === defaultLabelForTransport(before);
     const label = isNamedByAddress ? defaultLabelForTransport(after) : entry.label;
     return { ...entry, id, label, transport: after };
   };
-  return dedupePrinters(entries.map((entry) => (hasMoved(entry) ? moved(entry) : entry)));
+  return entries.map((entry) => (isAt(oldId)(entry) ? moved(entry) : entry));
 }
 
 /** The first printer goes on printing everything and keeps the drawer; the others only ever got kitchen tickets. */

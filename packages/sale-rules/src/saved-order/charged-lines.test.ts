@@ -41,6 +41,12 @@ test.each<[string, Line, Line[], number[]]>([
   ['a discount and a tip', { totalAmount: 24, discount: 4, tips: 3 }, [flower(3.5, 7.14)], [25]],
   ['a card fee in the total', { totalAmount: 25.9, payments: [{ processingFee: 0.9 }] }, [flower(3.5, 7.14)], [25]],
   ['cash that was rounded', { totalAmount: 6.98, payments: [{ cashRoundingAmount: -0.02 }] }, [taco(2)], [7]],
+  [
+    'cash that was rounded by as much as the price was',
+    { totalAmount: 27.04, tax: 2.04, payments: [{ cashRoundingAmount: 0.01, preRoundingAmount: 27.04 }] },
+    [flower(3.5, 7.14)],
+    [25],
+  ],
   ['taxes in the prices', { totalAmount: 25, tax: 2, taxIncluded: true }, [flower(3.5, 7.14)], [25]],
   ['a coupon that the discount leaves out', { totalAmount: 5, ...coupon }, [taco(2)], [7]],
   ['a reward above the total', { totalAmount: 0, discount: 7.01 }, [taco(2)], [7]],

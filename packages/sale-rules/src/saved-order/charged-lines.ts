@@ -59,7 +59,9 @@ function centsBeyond(charges: readonly Charge[], order: UnknownRecord): number {
   // These stand in the total of some services and beside that of others.
   const payments = recordsIn(order.orderPayments ?? order.orderPaymentModelList ?? order.payments);
   const fees = sumOf(payments, (payment) => numberOr(payment.processingFee, 0)) || numberOr(order.processingFee, 0);
-  const cashRounding = sumOf(payments, (payment) => numberOr(payment.cashRoundingAmount, 0));
+  // What was owed before the cash was rounded is the total: then the rounding stands beside it for certain.
+  const isExactTotal = payments.some((payment) => numberOr(payment.preRoundingAmount, null) === total);
+  const cashRounding = isExactTotal ? 0 : sumOf(payments, (payment) => numberOr(payment.cashRoundingAmount, 0));
   const readings = [0, fees, cashRounding].map((amount) => beyond - plainCents(amount));
   return readings.reduce((nearest, reading) => (Math.abs(reading) < Math.abs(nearest) ? reading : nearest));
 }
