@@ -31,7 +31,7 @@ const AS_TYPED: TextInputProps = { autoCapitalize: 'none', autoCorrect: false };
 function useUncoveredFocus(wanted: boolean, outer: TextFieldProps['ref']) {
   const covered = useContext(UnderCover);
   const ref = useRef<TextInput>(null);
-  useImperativeHandle<TextInput | null, TextInput | null>(outer, () => ref.current);
+  useImperativeHandle<TextInput | null, TextInput | null>(outer, () => ref.current, []);
   const isDue = useRef(wanted && covered);
   useEffect(() => {
     if (covered || !isDue.current) return;

@@ -105,6 +105,10 @@ test.each([
   ],
   [{ status: 'APPROVED', snapshot: { paymentStatus: '' } }, 'Current OrderReview your order'],
   [{ snapshot: { paymentStatus: 'APPROVED', totals: { total: 3, currency: 'EUR' } } }, 'Thank youThank youBrivel€3.00'],
+  [
+    { snapshot: { lines: [{ quantity: 1, name: 'Mug', lineTotal: 18 }], totals: { total: 22.73 } } },
+    '1x Mug$18.00Tax, tip and discounts$4.73',
+  ],
 ])('the customer sees %j as "%s"', (session, words) => {
   const { container } = render(<CustomerDisplayPresentationRoot session={session} />);
   expect(container.textContent).toContain(words);

@@ -148,6 +148,14 @@ test('a run stops at the first failure, and once labels are out it cannot be rep
   expect(onClose).not.toHaveBeenCalled();
 });
 
+test('a run ends with the sign-in that began it', async () => {
+  const { flow, print } = openAllLabels([lineOf(1), lineOf(2)]);
+  print.mockImplementationOnce(() => signInForTest({ tenant: 'other' }).then(() => ({ ok: true })));
+  await flow.print();
+  expect(print).toHaveBeenCalledOnce();
+  expect(flow.getState().error).toMatch(/^1 of 2 labels sent. The account or register changed./);
+});
+
 test.each([
   ['one bag', [3.52], 'product', '3.52'],
   // No one weight is right for them, so the cashier says it.

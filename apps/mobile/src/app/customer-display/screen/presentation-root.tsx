@@ -1,6 +1,7 @@
 import { readCustomerDisplaySession, type CustomerDisplayLine } from '@brivel/api';
 import { clamp } from '@brivel/core/values';
 import { customerDisplayStatus, formatMoney, isCustomerDisplayFinal } from '@brivel/marketing';
+import { roundPlainCurrency, sumOf } from '@brivel/sale-rules';
 import { makeStyles, Row, sizes, space, Stack, Text } from '@brivel/ui';
 import { useState } from 'react';
 import { ScrollView, View } from 'react-native';
@@ -24,6 +25,9 @@ export function CustomerDisplayPresentationRoot(props: { readonly session?: unkn
   const session = readCustomerDisplaySession(props.session);
   const snapshot = session?.snapshot;
   const lines = snapshot?.lines ?? [];
+  const total = snapshot?.totals.total ?? 0;
+  // The session names no order discount, so tax, tip and what was taken off can only be shown as one.
+  const besidesItems = roundPlainCurrency(total - sumOf(lines, ({ lineTotal }) => lineTotal));
   const currency = snapshot?.totals.currency || 'USD';
   const isFinal = isCustomerDisplayFinal(snapshot, session?.status);
   const padding = space.lg * scale;
@@ -45,7 +49,7 @@ export function CustomerDisplayPresentationRoot(props: { readonly session?: unkn
               {snapshot?.merchant.name || 'Brivel'}
             </Text>
             <Text variant="display" role="none" tone="primary" tabular style={typeOf(44, scale)}>
-              {formatMoney(snapshot?.totals.total, currency)}
+              {formatMoney(total, currency)}
             </Text>
           </Row>
           <Stack gap="md" style={[styles.panel, { padding }]}>
@@ -60,6 +64,16 @@ export function CustomerDisplayPresentationRoot(props: { readonly session?: unkn
             {lines.map((line, index) => (
               <Line key={line.lineKey || index} line={line} currency={currency} scale={scale} />
             ))}
+            {lines.length > 0 && besidesItems !== 0 && (
+              <Row gap="lg" justify="space-between" style={styles.line}>
+                <Text tone="muted" style={typeOf(16, scale)}>
+                  Tax, tip and discounts
+                </Text>
+                <Text tone="muted" tabular style={typeOf(16, scale)}>
+                  {formatMoney(besidesItems, currency)}
+                </Text>
+              </Row>
+            )}
           </Stack>
         </ScrollView>
       </SafeAreaView>

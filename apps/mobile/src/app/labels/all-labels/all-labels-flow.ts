@@ -1,4 +1,11 @@
-import { createExclusive, createLatest, createStore, isCannabisBusinessType, isLocalDemoActive } from '@brivel/core';
+import {
+  createExclusive,
+  createLatest,
+  createStore,
+  currentRegisterScope,
+  isCannabisBusinessType,
+  isLocalDemoActive,
+} from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import {
   buildCartLineLabelZpl,
@@ -174,6 +181,7 @@ export function createAllLabelsFlow(first: AllLabelsInputs) {
 
   async function sendAll(labels: readonly PlannedLabel[]): Promise<void> {
     const { businessType, restaurantName } = inputs;
+    const scope = currentRegisterScope();
     labels.forEach(assertPrintable);
     if (!isSizeSettled) await takeStoredSize(() => true);
     isSizeSettled = true;
@@ -183,6 +191,8 @@ export function createAllLabelsFlow(first: AllLabelsInputs) {
     const stock = isReady ? stockProfile : await loadLabelStockProfile();
     await saveLabelSize(labelSize);
     for (const [place, { job, settings }] of labels.entries()) {
+      // The rest would come out at whoever has signed in meanwhile.
+      if (currentRegisterScope() !== scope) throw new Error('The account or register changed.');
       const { ok, error } = await labelPrintService.printCartLineLabel(
         job,
         businessType,
