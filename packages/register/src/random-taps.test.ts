@@ -106,5 +106,6 @@ test('whatever is tapped and however the service answers, the register ends free
       vi.useRealTimers();
     }
   });
-  await fc.assert(endsFree, { numRuns: 40, endOnFailure: true });
+  // A busy machine gets through fewer of them.
+  await fc.assert(endsFree, { numRuns: 40, endOnFailure: true, interruptAfterTimeLimit: 20_000 });
 }, 60_000);

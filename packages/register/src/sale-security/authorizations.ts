@@ -22,11 +22,15 @@ export function hasUnauthorizedDiscount(ticket: RestaurantPosTicket, now: number
   return !(isGranted && isForThisCart && lastsBeyond(ticket.discountAuthorizationExpiresAt, now));
 }
 
-export function hasSaleAuthorization(ticket: RestaurantPosTicket, now: number): boolean {
+/** What a PIN stands for: whoever takes the register over enters their own. */
+export const authorizedSaleKey = (cashierId: number | null, cart: readonly CartLineItem[]): string =>
+  `${cashierId} ${posSaleCartKey(cart)}`;
+
+export function hasSaleAuthorization(ticket: RestaurantPosTicket, cashierId: number | null, now: number): boolean {
   return (
     ticket.saleAuthorizationId != null &&
     Boolean(ticket.saleAuthorizationToken && ticket.saleFingerprint) &&
     lastsBeyond(ticket.saleAuthorizationExpiresAt, now) &&
-    ticket.saleAuthorizationCartKey === posSaleCartKey(ticket.cart)
+    ticket.saleAuthorizationCartKey === authorizedSaleKey(cashierId, ticket.cart)
   );
 }

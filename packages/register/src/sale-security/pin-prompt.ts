@@ -2,10 +2,10 @@ import { brivelApi } from '@brivel/api';
 import { actingCashierId, connectivityStore, createStore, lockNativeRegister, signInKey } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { authenticateOfflineOperator } from '@brivel/offline';
-import { makeRequestKey, posSaleCartKey } from '@brivel/sale-rules';
+import { makeRequestKey } from '@brivel/sale-rules';
 import type { RegisterWrites } from '../actions/action-context.types';
 import { storeIdOf } from '../state/store-facts';
-import { authorizationLines } from './authorizations';
+import { authorizationLines, authorizedSaleKey } from './authorizations';
 import { isRegisterUnlockedFor } from './register-access';
 
 export const PIN_FAILED = 'PIN verification failed.';
@@ -101,7 +101,7 @@ export function createSalePinPrompt(register: Pick<RegisterWrites, 'snapshotRef'
       saleFingerprint: granted.saleFingerprint,
       saleAuthorizationExpiresAt: granted.expiresAt,
       // Of the cart that was asked about: a cart that changed meanwhile is asked about again.
-      saleAuthorizationCartKey: posSaleCartKey(cart),
+      saleAuthorizationCartKey: authorizedSaleKey(cashierId, cart),
     });
   }
 

@@ -26,7 +26,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: NOW });
 });
 
-test('a PIN authorises one exact cart, until shortly before it expires', async () => {
+test('a PIN authorises its own cashier to sell one exact cart, until shortly before it expires', async () => {
   const { ensureSaleAuthorization, prompt, service, core } = await open(PER_SALE, {
     [AUTHORIZE]: inTurn(failure(403, 'Wrong PIN'), GRANT),
   });
@@ -50,6 +50,14 @@ test('a PIN authorises one exact cart, until shortly before it expires', async (
   expect(await expired).toBe(false);
 
   vi.setSystemTime(NOW);
+  await sessionRepository.setActingCashier({ id: 20 });
+  unlockRegister();
+  void ensureSaleAuthorization();
+  expect(prompt.getState().mode).toBe('sale');
+  prompt.cancel();
+
+  await sessionRepository.setActingCashier({ id: 12 });
+  unlockRegister();
   core.stampTicket({ cart: [cartLine({ productId: 7, quantity: 1.501, unitPrice: 4.25 })] });
   void ensureSaleAuthorization();
   expect(prompt.getState().mode).toBe('sale');

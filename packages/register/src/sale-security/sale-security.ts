@@ -117,7 +117,7 @@ export function createPosSaleSecurity(register: Holdings, { enabled, isTokenConf
     if (!policy.security.perSalePin) return true;
     if (!online) return prompt.ask('sale');
     if (storeIdOf(snapshotRef.current) === null) return false;
-    return hasSaleAuthorization(ticketRef.current, device.clock.now()) || prompt.ask('sale');
+    return hasSaleAuthorization(ticketRef.current, cashierId, device.clock.now()) || prompt.ask('sale');
   }
 
   async function reauthenticate(): Promise<void> {

@@ -26,7 +26,12 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
 
   function setState(change: Partial<RegisterState>): void {
     if (change.status) statusWrites.cancel();
-    store.setState(change.status ? { reading: null, ...change } : change);
+    store.setState({
+      ...(change.status && { reading: null }),
+      // Beside a refusal, "Recording cash payment..." would read as if it still went on.
+      ...(change.error && { message: null }),
+      ...change,
+    });
   }
 
   function beginLoading(change: Partial<RegisterState>): () => void {

@@ -121,11 +121,10 @@ test('a guest whom the regulator lock refuses is not reported as attached', asyn
   const { actions, ticket, context, state } = await openRegister({
     ticket: { latestOrderId: 41, rldCheckoutLockedOrderId: 41, cart },
   });
-  const { message } = state();
   context.setGuestResults([adultGuest({ customerType: 'Medical' })]);
   await actions.onGuestSelect(9);
   expect(ticket().selectedGuest).toBeNull();
-  expect(state()).toMatchObject({ status: 'error', error: expect.stringContaining('checked with RLD'), message });
+  expect(state()).toMatchObject({ status: 'error', error: expect.stringContaining('checked with RLD'), message: null });
 });
 
 test('a form typed just before the payment is not emptied on the paid order', async () => {

@@ -84,22 +84,6 @@ test('a refusal is seen once, with the setup closed or open; a blocked cannabis 
   expect(shows('Over the limit.')).toBe(false);
 });
 
-test('a message that a refusal has overtaken goes until the next try; one that comes later stays', async () => {
-  const { change } = await showSale({ message: 'Recording cash payment...' });
-  await change({ error: 'Orders are closed.' });
-  expect([shows('Orders are closed.'), shows('Recording cash payment...')]).toEqual([true, false]);
-  await press(button('Order setup'));
-  expect(shows('Recording cash payment...')).toBe(false);
-  await press(button('Close order setup'));
-  await change({ error: null });
-  expect(shows('Recording cash payment...')).toBe(false);
-  await change({ status: 'loading' });
-  expect(shows('Recording cash payment...')).toBe(true);
-  await change({ status: 'error', error: 'Orders are closed.' });
-  await change({ message: 'Printed.' });
-  expect([shows('Orders are closed.'), shows('Printed.')]).toEqual([true, true]);
-});
-
 test('a phone tells beside Charge what is missing, and returns to the products and the kitchen after a sale', async () => {
   const car = { id: 1, fieldName: 'Car', fieldType: 'Text', required: true, numOnly: false, options: [], value: '' };
   const { change } = await showSale({ checkoutReady: false, selectedOrderTypeId: 1, checkoutFields: [car] }, PHONE);

@@ -52,8 +52,6 @@ interface SaleScreenState {
   readonly addressBusy: boolean;
   /** False while another tab is in front. */
   readonly isFocused: boolean;
-  /** Stood there when a refusal came. From then on "Recording cash payment..." would read as if it still went on. */
-  readonly overtakenMessage: string | null;
   /** Told until the next sale is over: the next line comes quickly, and would take the news along. */
   readonly leftOrderId: number | null;
 }
@@ -66,7 +64,6 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
     bulkMode: false,
     addressBusy: false,
     isFocused: true,
-    overtakenMessage: null,
     leftOrderId: null,
   });
   const payment = createPaymentFlow(register, parts.openDeclinedOrder);
@@ -141,12 +138,6 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
       if (before.cashConfirmation && !now.cashConfirmation && now.ticketCart.length === 0) showPane('main');
     });
 
-  const followRefusals = (): Stop =>
-    register.subscribe((now, before) => {
-      if (now.message !== before.message) store.setState({ overtakenMessage: null });
-      else if (now.error && now.error !== before.error) store.setState({ overtakenMessage: now.message });
-    });
-
   const followLeftOrders = (): Stop =>
     register.subscribe((now, before) => {
       const { leftOrderId, ticketCart } = now;
@@ -193,7 +184,6 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
         askForSignIn(),
         closeSetupAtHandover(),
         showProductsAfterSale(),
-        followRefusals(),
         followLeftOrders(),
         reorder.cancel,
       ];

@@ -2,7 +2,6 @@ import { useStore } from '@brivel/core';
 import { Icon, makeStyles, space, Text, useLayout } from '@brivel/ui';
 import { View } from 'react-native';
 import { FinePrint } from '../fine-print';
-import { isLoading } from '../sale-register';
 import type { OfSale } from './sale-screen-flow';
 
 interface StatusLinesProps extends OfSale {
@@ -22,11 +21,7 @@ export function StatusLines({ sale, silent, dense }: StatusLinesProps) {
   const error = useStore(sale.register, (view) =>
     view.error === view.cannabisCompliance?.blockedMessage ? null : view.error,
   );
-  const overtaken = useStore(sale, (state) => state.overtakenMessage);
-  // The same words may be true again while the next try runs.
-  const message = useStore(sale.register, (view) =>
-    view.message !== overtaken || isLoading(view) ? view.message : null,
-  );
+  const message = useStore(sale.register, (view) => view.message);
   return (
     <View style={[styles.lines, isSplit && styles.oneLine, dense && styles.dense]}>
       {error && !silent ? (
