@@ -1,4 +1,4 @@
-import { setTimeout as sleep } from 'node:timers/promises';
+import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises';
 import { atBuiltRegister } from './built-register';
 import { FRAME_MS, type BenchRow } from './measure';
 import { lendHands } from './page-hands';
@@ -43,8 +43,11 @@ export const rows = (): Promise<BenchRow[]> =>
     await page.getByRole('tab', { name: 'Orders', exact: true }).click();
     await sleep(3000);
     const shown = page.evaluate(firstOrderShown);
-    const answered = Date.now();
+    const list = service.requests.find(({ path }) => path.startsWith('order/cashier/order-range/summary'));
+    if (!list) throw new Error('The orders were not asked for.');
     service.recover();
+    while (list.status === undefined) await nextTurn();
+    const answered = Date.now();
     const opening = (await shown) - answered;
     const key = await page.getByRole('searchbox', { name: 'Search orders' }).evaluate(slowestKey, 'guest 1987');
     await page.getByText('Guest 1987').waitFor();
