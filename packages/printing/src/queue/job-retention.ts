@@ -35,19 +35,17 @@ function newestWithin(room: number, jobs: readonly QueuedPrintJob[]): QueuedPrin
  * every job is lost; so ended jobs go after a week, and sooner when the list is large. A waiting job always stays.
  */
 export function storedJobsText(jobs: readonly QueuedPrintJob[], now: number): string {
-  const recent = jobs.filter((job) => isWaiting(job) || now - job.updatedAt <= KEEP_MS);
-  const whole = JSON.stringify(recent);
+  const kept = jobs.filter((job) => isWaiting(job) || now - job.updatedAt <= KEEP_MS);
+  // What has printed is only remembered. A day of whole receipts would slow down every further print, and the next start.
+  const slim = kept.map((job) => (hasPrinted(job) ? { ...job, payload: emptied(job.payload) } : job));
+  const whole = JSON.stringify(slim);
   if (whole.length <= MAX_CHARACTERS) return whole;
-
-  const slim = recent.map((job) => (hasPrinted(job) ? { ...job, payload: emptied(job.payload) } : job));
-  const slimText = JSON.stringify(slim);
-  if (slimText.length <= MAX_CHARACTERS) return slimText;
 
   const others = [
     ...slim.filter(isWaiting),
     ...newestWithin(MAX_CHARACTERS - RESERVED_FOR_PRINTED, slim.filter(isUnresolved)),
   ];
   const roomForPrinted = Math.max(RESERVED_FOR_PRINTED, MAX_CHARACTERS - sizeOf(others));
-  const kept = new Set([...others, ...newestWithin(roomForPrinted, slim.filter(hasPrinted))]);
-  return JSON.stringify(slim.filter((job) => kept.has(job)));
+  const fitting = new Set([...others, ...newestWithin(roomForPrinted, slim.filter(hasPrinted))]);
+  return JSON.stringify(slim.filter((job) => fitting.has(job)));
 }

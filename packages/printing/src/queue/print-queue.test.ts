@@ -376,6 +376,12 @@ describe('the stored list', () => {
     expect(keysOf(await queue.getQueue())).toEqual(['waiting', 'new']);
   });
 
+  test('remembers what has printed without its paper', async () => {
+    const queue = startApp();
+    await queue.enqueueAndRun(sized('receipt', 100_000), answering(PRINTED));
+    expect(storedSize()).toBeLessThan(1000);
+  });
+
   test('stays small, yet remembers what has printed, while a printer is off or a job is huge', async () => {
     const queue = startApp();
     const runner = answering(PRINTED);
