@@ -104,6 +104,8 @@ export function createCashier(app: RunningApp, surroundings: Surroundings) {
     while (!isAuthorized());
   }
 
+  const callColleague = () => takeOver(pin === OWNER_PIN ? CASHIER_PIN : OWNER_PIN);
+
   async function settleDeviceWork(): Promise<void> {
     const leave = deviceWork.start();
     await pause(500);
@@ -120,10 +122,10 @@ export function createCashier(app: RunningApp, surroundings: Surroundings) {
     if (!isRefused) return;
     noteFailure(deviceWork.getState().error);
     // Only who took the cash may say what became of it.
-    await takeOver(pin === OWNER_PIN ? CASHIER_PIN : OWNER_PIN);
+    await callColleague();
   }
 
-  const desk = createOrderDesk({ ...surroundings, remember, noteFailure, unlock });
+  const desk = createOrderDesk({ ...surroundings, remember, noteFailure, unlock, callColleague });
 
   function drawErrand(wants: Customer['wants']): Errand | null {
     const wantsRefund = chance.oneIn(4);

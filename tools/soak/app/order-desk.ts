@@ -18,6 +18,8 @@ interface Desk extends Surroundings {
   readonly remember: (news: Partial<Customer>) => void;
   readonly noteFailure: (failure: string | null | undefined) => void;
   readonly unlock: () => Promise<void>;
+  /** Not everybody may give money back. */
+  readonly callColleague: () => Promise<void>;
 }
 
 type Served = Customer & { readonly errand: Errand };
@@ -44,7 +46,7 @@ async function loaded(screen: { getState: () => { readonly loading: boolean } })
  * Does what a customer wants of an order that has left the register. Each visit opens the order anew, does the next thing
  * that it lacks by what the screen shows, and leaves: a kill between two of them changes nothing.
  */
-export function createOrderDesk({ life, chance, steps, remember, noteFailure, unlock }: Desk) {
+export function createOrderDesk({ life, chance, steps, remember, noteFailure, unlock, callColleague }: Desk) {
   const tenderOf = () => (life.kind === 'dispensary' ? 'cash' : chance.pick(['cash', 'card'] as const));
 
   /** The money is in the cashier's hand from here on, and is asked for only once. */
@@ -184,7 +186,9 @@ export function createOrderDesk({ life, chance, steps, remember, noteFailure, un
       const cents = mayRefund ? Math.floor(plainCentsOf(order.orderPayments[0]?.amount) / 2) : 0;
       return remember({ errand: { ...errand, wantsRefund: false }, refundedCents: cents });
     }
-    if (refundedCents(order) < served.refundedCents) return refund(page, order, served);
+    if (refundedCents(order) < served.refundedCents) {
+      return orderFacts(order, page.getState()).canRefund ? refund(page, order, served) : callColleague();
+    }
     remember({ hasLeft: true });
   }
 

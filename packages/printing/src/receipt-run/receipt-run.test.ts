@@ -138,7 +138,9 @@ test.each<[Partial<ReceiptPrintRun>, string]>([
 test('what is kept for a retry never opens the drawer, and a caller can’t change bytes that it has handed over', async () => {
   const usb = await attachUsbPrinter();
   const { runConfiguredReceiptPrint, queue } = startReceiptPrinting();
+  usb.accept = () => false;
   await runConfiguredReceiptPrint({ ...QUEUED, escOptions: { openDrawer: true } });
+  usb.accept = () => true;
   const base64 = Buffer.from(buildEscPosFromPlainText(RUN.plainText)).toString('base64');
   expect(await queue.getQueue()).toMatchObject([
     { printerId: 'usb:1:2', payload: { base64, retryTargets: [{ base64 }] } },
