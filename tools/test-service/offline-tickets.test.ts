@@ -145,7 +145,7 @@ describe('a taco that the kitchen has had, saved with a cola while offline', () 
   async function replayAfter(...changes: Change[]) {
     const { business } = await openOfflineRegister(service);
     const { outbox, nextPass } = launch();
-    await saveUnlessTouched({ ...ticket('Taco'), kdsTicketState: 'PROVISIONAL' });
+    await saveUnlessTouched({ ...ticket('Taco'), kdsTicketState: 'PROVISIONAL' }, async () => true);
     const order = () => business.demo().orders.find(({ clientOrderKey }) => clientOrderKey === 'pos:9');
     const id = order()?.id ?? 0;
     await outbox.saveOrderOffline({ ...ticket('Taco', 'Cola 2'), id, kdsTicketState: 'COMMITTED' }, 'save');

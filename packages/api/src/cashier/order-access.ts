@@ -26,7 +26,7 @@ export const orderAccess = {
   orders: {
     getAdminOrder: orders.getAdminOrder,
     fetchReceiptPayUrl: orders.fetchReceiptPayUrl,
-    saveRunningOrder: (order: OrderBody, options?: Keyed) => orders.saveRunningOrder(order, options?.idempotencyKey),
+    saveRunningOrder: orders.saveRunningOrder,
     createCashierCheckout: (order: OrderBody, options?: Keyed) =>
       orders.createCashierCheckout(order, options?.idempotencyKey),
     createCardReaderCheckout: orders.createCardReaderCheckout,

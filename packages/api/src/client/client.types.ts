@@ -65,8 +65,11 @@ export interface ApiRequestOptions {
   readonly idempotencyKey?: string | null;
   readonly skipIdempotencyKey?: boolean;
   readonly disableRetries?: boolean;
-  /** Told before each further send, whose answer may speak of what the first one has done. */
-  readonly onRetry?: () => void;
+  /**
+   * Asked before each further send, which may come minutes after the first one. Without a yes the failure stands. A
+   * success after a further send may speak of what the first one has done.
+   */
+  readonly mayRetry?: () => Promise<boolean>;
 }
 
 /** Downloads and streams are sent once and never kept, so only these options mean anything to them. */

@@ -44,7 +44,8 @@ function waitForAnalyticsRetry(seconds: number, signal: AbortSignal | undefined)
 }
 
 /** Four budgets that don't draw on each other. Each operation waits for the next send, or throws the failure. */
-function retryBudgets({ method, path, options, idempotencyKey }: Exchange, policy: RetryPolicy) {
+function retryBudgets(exchange: Exchange, policy: RetryPolicy) {
+  const { method, path, options, idempotencyKey } = exchange;
   const used = { network: 0, server: 0, duplicate: 0, analytics: 0 };
 
   function spend(kind: keyof typeof used, budget: number, failure: unknown): number {
@@ -53,7 +54,13 @@ function retryBudgets({ method, path, options, idempotencyKey }: Exchange, polic
     return used[kind] - 1;
   }
   const allowed = (budget: number) => (options.disableRetries ? 0 : budget);
-  const backOff = (retriesSoFar: number) => pause(policy.baseBackoffMs * 2 ** retriesSoFar);
+  async function waitToRetry(milliseconds: number, failure: unknown): Promise<void> {
+    await pause(milliseconds);
+    exchange.assertSameOwner();
+    if (options.mayRetry && !(await options.mayRetry().catch(() => false))) throw failure;
+  }
+  const backOff = (retriesSoFar: number, failure: unknown) =>
+    waitToRetry(policy.baseBackoffMs * 2 ** retriesSoFar, failure);
 
   return {
     afterFailedSend(failure: unknown): Promise<void> {
@@ -61,20 +68,20 @@ function retryBudgets({ method, path, options, idempotencyKey }: Exchange, polic
       // Staff have waited for as long as was meant for them.
       const isTimeUp = options.signal?.aborted || asRecord(failure).name === 'TimeoutError';
       if (hasTimeChosen && isTimeUp) throw failure;
-      return backOff(spend('network', allowed(policy.maxNetworkRetries), failure));
+      return backOff(spend('network', allowed(policy.maxNetworkRetries), failure), failure);
     },
 
     afterRefusal(error: ApiHttpError): Promise<void> {
       if (!idempotencyKey || !isDuplicateRequestInProgress(error)) throw error;
       const savesOrder = options.mutationName === 'saveRunningOrder';
       const budget = allowed(savesOrder ? DUPLICATE_RETRIES_FOR_RUNNING_ORDER : DUPLICATE_RETRIES);
-      return pause(duplicateRequestDelayMs(spend('duplicate', budget, error), policy.baseBackoffMs));
+      return waitToRetry(duplicateRequestDelayMs(spend('duplicate', budget, error), policy.baseBackoffMs), error);
     },
 
     afterServerError(error: ApiHttpError): Promise<void> {
       const analyticsBusy = method === 'GET' && error.status === 503 && isAnalyticsPath(path);
       const seconds = analyticsBusy ? error.retryAfterSeconds : undefined;
-      if (seconds === undefined) return backOff(spend('server', allowed(policy.maxServerRetries), error));
+      if (seconds === undefined) return backOff(spend('server', allowed(policy.maxServerRetries), error), error);
 
       if (seconds > MAX_ANALYTICS_WAIT_SECONDS) throw error;
       spend('analytics', MAX_ANALYTICS_WAITS, error);
@@ -100,7 +107,6 @@ export async function executeWithRetry(
     exchange.assertSameOwner();
     const newer = sends > 0 ? newerRead?.() : undefined;
     if (newer) return newer;
-    if (sends > 0) options.onRetry?.();
     if (method === 'GET' && options.signal?.aborted) throw abortReason(options.signal);
 
     let response: Response;

@@ -1,6 +1,6 @@
 import { asRecord, numberOr } from '@brivel/core/values';
 import { cashierApi } from '../cashier';
-import type { CardPaymentModel, CashTenderPaymentModel, OrderBody } from '../domains';
+import type { CardPaymentModel, CashTenderPaymentModel, OrderBody, OrderSaveOptions } from '../domains';
 import { keepTicketOrder } from './ticket-order';
 
 export interface OrderCreationOptions {
@@ -20,7 +20,7 @@ export interface CardReaderCheckoutResult {
 export const ordersRepository = {
   getAdminOrder: (orderId: number) => cashierApi.orders.getAdminOrder(orderId),
 
-  async saveRunningOrder(payload: OrderBody, options?: OrderCreationOptions): Promise<unknown> {
+  async saveRunningOrder(payload: OrderBody, options?: OrderSaveOptions): Promise<unknown> {
     const reply = await cashierApi.orders.saveRunningOrder(payload, options);
     await keepTicketOrder(payload, reply);
     return reply;

@@ -1,3 +1,4 @@
+import { cashierApi } from '@brivel/api';
 import { createWriteChain, getActiveOfflineRuntimeScope, offlineStorage, sha256Namespace } from '@brivel/core';
 import { asList, isRecord, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
@@ -21,6 +22,8 @@ function fingerprintOf(order: UnknownRecord): string {
   const lines = [...soldLines(order)].map(([text, { quantity }]) => `${text}×${quantity.toFixed(3)}`);
   return sha256Namespace(lines.sort().join('\n'));
 }
+
+const isSame = (one: UnknownRecord, other: UnknownRecord): boolean => fingerprintOf(one) === fingerprintOf(other);
 
 /**
  * What this device has sent of each open ticket, so that an order that another station has changed since is noticed
@@ -55,7 +58,16 @@ export function createSentLines() {
       return ticket?.sent.includes(fingerprintOf(order)) ?? false;
     },
 
-    isSame: (one: UnknownRecord, other: UnknownRecord) => fingerprintOf(one) === fingerprintOf(other),
+    isSame,
+
+    /**
+     * For a save over an order that was looked at. One that gets no answer is sent again, up to minutes later, and by
+     * then the order may be paid or hold another station's lines.
+     */
+    mayRetry: (orderId: number, seen: UnknownRecord, sent: UnknownRecord) => async (): Promise<boolean> => {
+      const order = await cashierApi.orders.getAdminOrder(orderId);
+      return order.paid !== true && order.deleted !== true && (isSame(order, seen) || isSame(order, sent));
+    },
   };
 }
 

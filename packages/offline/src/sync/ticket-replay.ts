@@ -27,10 +27,10 @@ async function refuseIfDispensed(orderId: number): Promise<void> {
 }
 
 /**
- * Whether the order is still to get the ticket's lines. Nobody is there to be asked, so what another station has added,
+ * The order, when it is still to get the ticket's lines. Nobody is there to be asked, so what another station has added,
  * paid or deleted stays. Where the ticket would then lose something, this fails and a person has to see to it.
  */
-async function needsLines(orderId: number, ticket: UnknownRecord): Promise<boolean> {
+async function orderLackingLines(orderId: number, ticket: UnknownRecord): Promise<UnknownRecord | null> {
   const order = await cashierApi.orders.getAdminOrder(orderId);
   const isPaid = order.paid === true;
   if (order.deleted === true) {
@@ -40,7 +40,7 @@ async function needsLines(orderId: number, ticket: UnknownRecord): Promise<boole
     pickSavedOrderLines(order).length === 0 ||
     sentLines.isSame(order, ticket) ||
     (await sentLines.isOurs(ticketKeyOf(ticket), order));
-  if (!isPaid && isOurs) return true;
+  if (!isPaid && isOurs) return order;
 
   const missing = linesMissingFrom(order, ticket).map(({ name, quantity }) => `${quantity} × ${name}`);
   const lacks = `it lacks what was saved here: ${missing.join(', ')}.`;
@@ -48,7 +48,7 @@ async function needsLines(orderId: number, ticket: UnknownRecord): Promise<boole
     throw new Error(`Order #${orderId} is paid already, and ${lacks} Charge that on a new ticket.`);
   }
   // The kitchen doesn't start on a provisional order.
-  if (isPaid || (missing.length === 0 && order.kdsTicketState !== 'PROVISIONAL')) return false;
+  if (isPaid || (missing.length === 0 && order.kdsTicketState !== 'PROVISIONAL')) return null;
   const next = missing.length > 0 ? `${lacks} Add that under Orders.` : 'make sure that the kitchen has it.';
   throw new Error(`Order #${orderId} was changed at another station. It was left as it is: ${next}`);
 }
@@ -61,17 +61,18 @@ export async function replaySavedTicket(operation: OfflineQueueOperation, replay
   const ticketKey = ticketKeyOf(payload);
   owner.assertCurrent();
 
-  async function save(order: UnknownRecord, key: string): Promise<number> {
+  async function save(order: UnknownRecord, key: string, mayRetry?: () => Promise<boolean>): Promise<number> {
     owner.assertCurrent();
     await sentLines.note(ticketKey, order);
-    const send = () => cashierApi.orders.saveRunningOrder(order, { idempotencyKey: key });
+    const send = () => cashierApi.orders.saveRunningOrder(order, { idempotencyKey: key, mayRetry });
     return replayQueuedOrder(order, send, owner.assertCurrent);
   }
   // Under the creation's key the service would only repeat its answer to that.
   async function bringLines(orderId: number): Promise<number> {
-    if (!(await needsLines(orderId, payload))) return orderId;
+    const order = await orderLackingLines(orderId, payload);
+    if (!order) return orderId;
     if (isCannabisBusinessType(textOf(payload.businessType))) await refuseIfDispensed(orderId);
-    return save({ ...payload, id: orderId }, `${idempotencyKey}:${id}`);
+    return save({ ...payload, id: orderId }, `${idempotencyKey}:${id}`, sentLines.mayRetry(orderId, order, payload));
   }
 
   const ownOrderId = positiveIdOf(operation.payload.id);

@@ -70,17 +70,27 @@ async function assertMayWrite(orderId: number, order: UnknownRecord, { totalAmou
   if (plainCentsOf(order.totalAmount) !== plainCents(totalAmount)) await refuseNewTotalOfPaidOrder(orderId);
 }
 
-/** For a save that nobody asked for: it never writes over what is paid, deleted or changed elsewhere. */
-export async function saveUnlessTouched(payload: CashierCheckoutPayload): Promise<unknown> {
+async function saveOver(orderId: number, seen: UnknownRecord, payload: CashierCheckoutPayload): Promise<unknown> {
+  await sentLines.note(payload.clientOrderKey, payload);
+  const mayRetry = sentLines.mayRetry(orderId, seen, payload);
+  return ordersRepository.saveRunningOrder({ ...payload, id: orderId }, { mayRetry });
+}
+
+/**
+ * For a save that nobody asked for: it never writes over what is paid, deleted or changed elsewhere. `mayCreate` is
+ * asked before a new order that got no answer is sent again.
+ */
+export async function saveUnlessTouched(payload: CashierCheckoutPayload, mayCreate: () => Promise<boolean>) {
   const { clientOrderKey } = payload;
   const orderId = positiveIdOf(payload.id);
-  if (orderId !== null) {
-    const order = await readKeptOrder(orderId);
-    if (order.paid === true || !(await isUntouched(order, clientOrderKey))) throw hasChanged(orderId);
-    await assertMayWrite(orderId, order, payload);
+  if (orderId === null) {
+    await sentLines.note(clientOrderKey, payload);
+    return ordersRepository.saveRunningOrder(payload, { mayRetry: mayCreate });
   }
-  await sentLines.note(clientOrderKey, payload);
-  return ordersRepository.saveRunningOrder(payload);
+  const order = await readKeptOrder(orderId);
+  if (order.paid === true || !(await isUntouched(order, clientOrderKey))) throw hasChanged(orderId);
+  await assertMayWrite(orderId, order, payload);
+  return saveOver(orderId, order, payload);
 }
 
 /** Writes the ticket over its order, unless somebody else's changes would be lost. */
@@ -91,6 +101,5 @@ export async function writeOver(orderId: number, order: UnknownRecord, payload: 
     const question = `Replace it with this ticket (${dollarText(payload.totalAmount)})?`;
     await confirmTouchedOrder(orderId, order, { clientOrderKey, question, confirm: 'Replace' });
   }
-  await sentLines.note(clientOrderKey, payload);
-  await ordersRepository.saveRunningOrder({ ...payload, id: orderId });
+  await saveOver(orderId, order, payload);
 }

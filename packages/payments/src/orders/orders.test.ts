@@ -46,7 +46,9 @@ test('an order whose approved card is still to be recorded keeps its total', asy
   const card = takenPayment({ mode: 'card_present', orderId: 44, storeId: 3, totalCents: 980 }, 'pi_1');
   await queue.createPendingPaymentWriter()(card, true);
   await expect(createOrRecoverOrder(ticket, 44, true)).rejects.toThrow('A card was already approved for order #44');
-  await expect(saveUnlessTouched(ticket)).rejects.toThrow('A card was already approved for order #44');
+  await expect(saveUnlessTouched(ticket, async () => true)).rejects.toThrow(
+    'A card was already approved for order #44',
+  );
   expect(service.sent()).toEqual([ORDER, ORDER]);
 
   service.script[ORDER] = { id: 44, totalAmount: ticket.totalAmount };
@@ -139,6 +141,25 @@ describe('an order that the ticket already has', () => {
     expect((await pay()).recovered).toMatchObject({ orderId: 44, paid: true });
     await expect(pay()).rejects.toThrow('Order #44 was deleted at another station.');
     expect(service.sent()).toEqual([ORDER, ORDER]);
+  });
+
+  test.each([
+    ['as it was', {}, 2],
+    ['as it was sent', { ...SALE, id: 44 }, 2],
+    ['paid', { paid: true }, 1],
+    ["another station's", withFlan, 1],
+  ])('gets a save that had no answer again only while it is %s', async (_, meanwhile, saves) => {
+    vi.useFakeTimers();
+    for (const save of [pay, () => saveUnlessTouched({ ...SALE, id: 44 }, async () => true)]) {
+      const service = scriptAppService({
+        [ORDER]: inTurn({ id: 44 }, { id: 44, ...meanwhile }),
+        [SAVE]: inTurn(new TypeError('Network request failed'), { id: 44 }),
+      });
+      const outcome = caught(save());
+      await vi.advanceTimersByTimeAsync(1000);
+      await outcome;
+      expect(service.sent().filter((sent) => sent === SAVE)).toHaveLength(saves);
+    }
   });
 
   test.each([

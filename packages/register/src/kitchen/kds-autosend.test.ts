@@ -106,6 +106,18 @@ test("the ticket's key is on the device before its order is asked for", async ()
   expect([sends().length, isKept]).toEqual([1, true]);
 });
 
+test('a send without an answer is not repeated for a register that was closed meanwhile', async () => {
+  vi.useFakeTimers();
+  const { ring, sends, close } = await open({ [SAVE]: new TypeError('Network request failed') });
+  const ringing = ring(1);
+  await vi.advanceTimersByTimeAsync(100);
+  await ringing;
+  close();
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  expect(sends()).toHaveLength(1);
+});
+
 test('a payment that begins while the earlier order is looked for stops the send', async () => {
   const held = heldReply();
   const { ring, sends, service, core } = await open({ [SAVE]: inTurn(failure(400), { id: 41 }) });

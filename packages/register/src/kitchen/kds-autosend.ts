@@ -66,6 +66,18 @@ export function createRestaurantPosKdsAutosend(
     return lastSent?.key !== ticket.clientOrderKey || lastSent.signature !== signatureOf(ticket.cart);
   }
 
+  /** The order that an earlier send has made. Fails when a new one isn't the autosend's to make. */
+  async function orderToUpdate(snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket, mayHaveOrder: boolean) {
+    const earlier = mayHaveOrder ? await earlierOrderOf(snapshot, ticket.clientOrderKey) : null;
+    if (earlier === 'taken' || !isOpenSale(ticket)) throw new Error("The ticket is no longer the autosend's.");
+    // A payment without a connection doesn't wait for the send, and would leave its new order unpaid.
+    if (earlier === null && orderMutationInFlightRef.isTaken()) {
+      isPutOff = true;
+      throw new Error('A save or a payment has begun.');
+    }
+    return earlier;
+  }
+
   async function send(snapshot: BootstrapSnapshot, queued: RestaurantPosTicket): Promise<number | null> {
     if (!isOpenSale(queued)) return null;
     // The send before this one may have created the order while this one waited.
@@ -76,17 +88,13 @@ export function createRestaurantPosKdsAutosend(
       // After a kill only the draft's key leads back to the order. The kitchen is served without a draft too.
       const isShown = storeIdOf(register.getState().snapshot) === storeIdOf(snapshot);
       if (isShown) await persistCartDraftNow().catch(() => undefined);
-      const earlier = mayHaveOrder ? await earlierOrderOf(snapshot, ticket.clientOrderKey) : null;
-      if (earlier === 'taken' || !isOpenSale(ticket)) throw new Error("The ticket is no longer the autosend's.");
-      // A payment without a connection doesn't wait for the send, and would leave its new order unpaid.
-      if (earlier === null && orderMutationInFlightRef.isTaken()) {
-        isPutOff = true;
-        throw new Error('A save or a payment has begun.');
-      }
-      ticket.latestOrderId = earlier;
+      ticket.latestOrderId = await orderToUpdate(snapshot, ticket, mayHaveOrder);
     }
     const payload = buildAutosendRunningTicketPayload(snapshot, ticket, ticket.clientOrderKey || fallbackKey);
-    const reply = await saveUnlessTouched(payload);
+    const reply = await saveUnlessTouched(payload, async () => {
+      await orderToUpdate(snapshot, ticket, ticket.clientOrderKey !== '');
+      return true;
+    });
     if (!isOpenSale(ticket)) return null;
 
     const orderId = parseOrderIdFromSaveResponse(reply) ?? ticket.latestOrderId;

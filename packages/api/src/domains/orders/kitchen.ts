@@ -45,7 +45,7 @@ export function orderKitchen(api: ServiceCalls) {
 
     async reserveKitchenAutoPrint(orderId: Id): Promise<KitchenAutoPrintClaim> {
       let wasRepeated = false;
-      const options = { ...mutation('reserveKitchenAutoPrint'), onRetry: () => void (wasRepeated = true) };
+      const options = { ...mutation('reserveKitchenAutoPrint'), mayRetry: async () => (wasRepeated = true) };
       const claim = readAutoPrintClaim(
         await api.post(Endpoint.ORDER_KITCHEN_AUTO_PRINT_RESERVE(orderId), NO_BODY, options),
       );

@@ -2,13 +2,13 @@ import { isPositiveId } from '@brivel/core/values';
 import { Endpoint, type Id, path } from '../../paths';
 import { mutation, NO_BODY, type RequestBody, type ServiceCalls } from '../support';
 import type { PhonePaymentDesignation } from './orders.types';
-import type { CardPaymentModel, CashTenderPaymentModel, OrderBody } from './settlement.types';
+import type { CardPaymentModel, CashTenderPaymentModel, OrderBody, OrderSaveOptions } from './settlement.types';
 
 /** Creating an order and taking its money. `key` is the idempotency key: a replay must pass the same one. */
 export function orderSettlement(api: ServiceCalls) {
   return {
-    saveRunningOrder: (payload: OrderBody, key?: string) =>
-      api.post(Endpoint.ORDER_KIOSK_SAVE, payload, mutation('saveRunningOrder', key)),
+    saveRunningOrder: (payload: OrderBody, { idempotencyKey, mayRetry }: OrderSaveOptions = {}) =>
+      api.post(Endpoint.ORDER_KIOSK_SAVE, payload, { ...mutation('saveRunningOrder', idempotencyKey), mayRetry }),
     createCashierCheckout: (payload: OrderBody, key?: string) =>
       api.post(Endpoint.ORDER_CASHIER_CHECKOUT, payload, mutation('createCashierCheckout', key)),
     createCardReaderCheckout: (gatewayLabel: string, paymentIntentId: string, payload: OrderBody) =>

@@ -3,6 +3,11 @@ import type { CashierCheckoutPayload } from '@brivel/records';
 /** An order to be saved or paid. A kept one is sent again as it was stored. */
 export type OrderBody = Partial<CashierCheckoutPayload>;
 
+export interface OrderSaveOptions {
+  readonly idempotencyKey?: string;
+  readonly mayRetry?: () => Promise<boolean>;
+}
+
 type CashPaymentType = 'cash' | 'DEBIT_READER';
 
 /** In dollars. The service reads the tip and the change under two names each. */
