@@ -1,5 +1,6 @@
 // Lint, the order of rooms and areas, circles between files, and formatting. `npm run lint -- PATH…` checks a part.
 import { readdirSync } from 'node:fs';
+import { firstCallers } from './first-callers.mjs';
 import { areas, rooms } from './rooms.mjs';
 import { root, runTool } from './run.mjs';
 
@@ -21,6 +22,7 @@ const checks = Object.entries({
   'Mend these faults of the browser build.': oxlint('--tsconfig', 'tsconfig.web.json'),
   'Mend these faults of the Android build.': oxlint('--tsconfig', 'tsconfig.android.json'),
   'Run `npm run format`.': runTool('oxfmt', ['--check', ...paths]),
+  'Take the comment "No caller in the app." away from what is called.': firstCallers(),
 });
 
 const told = new Set();

@@ -1,4 +1,3 @@
-// No caller in the app.
 import { deviceWallTime } from '@brivel/core/rules';
 import { device } from '@brivel/device';
 import type { Instant } from '@brivel/sale-rules';
@@ -52,7 +51,7 @@ function rangeOf([first, last]: Days, startOf: (date: CalendarDate) => number): 
   return { from: startOf(first), to: startOf(addDays(last, 1)) - 1, fromDate: dateText(first), toDate: dateText(last) };
 }
 
-/** By the device's own clock. */
+/** By the device's own clock. No caller in the app. */
 export function buildDashboardRange(
   kind: string,
   fromDate?: DateText,
@@ -85,6 +84,7 @@ const CLOSEOUT_KINDS = new Map([
   ['CUSTOM', 'custom'],
 ]);
 
+/** No caller in the app. */
 export function buildCloseoutRange(reportType: string, fromDate?: DateText, toDate?: DateText, now?: Instant) {
   return { ...buildDashboardRange(CLOSEOUT_KINDS.get(reportType) ?? 'today', fromDate, toDate, now), reportType };
 }
