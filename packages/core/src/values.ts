@@ -101,8 +101,9 @@ export function parseJson(text: string | null | undefined): unknown {
 
 /** The record without its undefined members: optional fields are absent, not present and empty. */
 export function withoutAbsent<Fields extends object>(fields: Fields): Fields {
-  const present = { ...fields };
-  for (const key in present) if (present[key] === undefined) delete present[key];
+  // Not a copy to delete from: an object that has lost a member is slow to read from then on.
+  const present = {} as Fields;
+  for (const key in fields) if (fields[key] !== undefined) present[key] = fields[key];
   return present;
 }
 

@@ -66,7 +66,6 @@ export const DEVICE_ENTRIES = {
     'brivel:stripe-processing-fees:',
     'brivel_mobile_steps_passed:',
     'brivel_guidance_',
-    'labelStockProfile',
     'selected_store_id:',
     '@brivel/android-update-dismissed-version:',
     'brivel.signup.approval',

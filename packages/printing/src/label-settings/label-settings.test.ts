@@ -106,12 +106,13 @@ describe('the stock profile', () => {
     workFor('acme');
     scriptAppService({ [PROFILE]: failure(404) });
     expect(await settings.loadLabelStockProfile()).toEqual(DEFAULT);
-    expect(await device.storage.getItem('labelStockProfile:acme')).toBe(JSON.stringify(DEFAULT));
+    scriptAppService({ [PROFILE]: failure(403) });
+    expect(await settings.loadLabelStockProfile()).toEqual(DEFAULT);
   });
 
-  test('keeps no label waiting while the service is known to be out of reach', async () => {
-    scriptAppService({ [PROFILE]: { value: JSON.stringify(strip) } });
-    await settings.loadLabelStockProfile();
+  test('keeps no label waiting while the service is known to be out of reach, and is the one just saved', async () => {
+    scriptAppService({ [PROFILE]: failure(404), 'PUT configuration': {} });
+    await settings.saveLabelStockProfile(strip);
     scriptAppService({ [PROFILE]: heldReply().reply });
     connectivityStore.setNetworkConnected(false);
     expect(await settings.loadLabelStockProfile()).toEqual(strip);
@@ -124,7 +125,6 @@ describe('the stock profile', () => {
     };
     scriptAppService({ [PROFILE]: switching('other') });
     expect(await settings.loadLabelStockProfile()).toEqual(DEFAULT);
-    expect(await device.storage.getItem('labelStockProfile:acme')).toBeNull();
 
     const service = scriptAppService({ [PROFILE]: switching('third') });
     await expect(settings.saveLabelStockProfile(strip)).rejects.toThrow('changed');

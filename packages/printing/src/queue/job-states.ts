@@ -4,6 +4,11 @@ import { belongsTo, hasSameOwnerInAnySession, type PrintQueueContext } from './q
 import type { PrintAttemptResult, PrintJobPayload, PrintQueueRequest, QueuedPrintJob } from './queue.types';
 
 export const MAX_ATTEMPTS = 5;
+type JobProgress = Pick<QueuedPrintJob, 'status' | 'requiresReview' | 'attemptCount'>;
+
+export const mayBeSentAgain = ({ status, requiresReview, attemptCount }: JobProgress) =>
+  status !== 'succeeded' && !requiresReview && attemptCount < MAX_ATTEMPTS;
+
 const waitAfterAttempt = (attempt: number) => Math.min(180_000, 2000 * 2 ** (attempt - 1));
 
 /** A time to come is one from before the clock was put back. Waited for, it would hold up the job until that day. */
@@ -114,7 +119,6 @@ export function isBlocked(job: QueuedPrintJob, context: PrintQueueContext): bool
 
 export function isDue(job: QueuedPrintJob, context: PrintQueueContext, now: number): boolean {
   const { status, attemptCount, lastAttemptAt } = job;
-  if ((status !== 'queued' && status !== 'failed') || isBlocked(job, context)) return false;
-  if (attemptCount >= MAX_ATTEMPTS) return false;
+  if (status === 'printing' || !mayBeSentAgain(job) || !belongsTo(job, context)) return false;
   return !lastAttemptAt || attemptCount === 0 || hasElapsed(lastAttemptAt, waitAfterAttempt(attemptCount), now);
 }

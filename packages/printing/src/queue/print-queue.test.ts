@@ -363,8 +363,12 @@ test('a store that fails prints nothing and loses nothing', async () => {
 });
 
 describe('the stored list', () => {
-  const sized = (key: string, size: number) => request(key, { payload: { kind: 'zpl', zpl: 'x'.repeat(size) } });
   const storedSize = () => [...testDevice.stored].find(([key]) => key.includes('mobile_print_jobs_v1'))?.[1].length;
+  const long = (key: string, size: number) => request(key.padEnd(size, '-'));
+  const lettersOf = async (queue: ReturnType<typeof startApp>) =>
+    keysOf(await queue.getQueue())
+      .map((key) => key[0])
+      .join('');
 
   test('forgets ended jobs after a week', async () => {
     const queue = startApp();
@@ -376,30 +380,29 @@ describe('the stored list', () => {
     expect(keysOf(await queue.getQueue())).toEqual(['waiting', 'new']);
   });
 
-  test('remembers what has printed without its paper', async () => {
+  test('holds no paper, yet a failed job is sent again with its own', async () => {
     const queue = startApp();
-    await queue.enqueueAndRun(sized('receipt', 100_000), answering(PRINTED));
-    expect(storedSize()).toBeLessThan(1000);
-  });
-
-  test('stays small, yet remembers what has printed, while a printer is off or a job is huge', async () => {
-    const queue = startApp();
+    const payload = { kind: 'zpl', zpl: 'x'.repeat(100_000) } as const;
+    for (const key of ['a', 'b']) await queue.enqueueAndRun(request(key, { payload }), answering(JAMMED));
+    expect(storedSize()).toBeLessThan(2000);
+    await wait(2000);
     const runner = answering(PRINTED);
-    await queue.enqueueAndRun(sized('receipt', 600_000), runner);
-    for (let job = 1; job <= 15; job++) await queue.enqueueAndRun(sized(`failed ${job}`, 100_000), answering(JAMMED));
-    await queue.enqueueAndRun(sized('huge', 2_000_000), answering(JAMMED));
-    expect(storedSize()).toBeLessThanOrEqual(1_000_000);
-    const keys = keysOf(await queue.getQueue());
-    expect(keys).toContain('failed 15');
-    expect(keys).not.toContain('failed 1');
-    await queue.enqueueAndRun(sized('receipt', 600_000), runner);
-    expect(runner).toHaveBeenCalledOnce();
+    await queue.retryReady(runner);
+    expect(runner.mock.calls.flat().map((job) => job.payload)).toEqual([payload, payload]);
   });
 
-  test('drops the oldest printed jobs when their keys alone fill it', async () => {
+  test('stays small, yet remembers the newest jobs and all that wait, past one that is huge', async () => {
     const queue = startApp();
-    for (const letter of 'abcd') await queue.enqueueAndRun(request(letter.repeat(300_000)), answering(PRINTED));
-    expect(keysOf(await queue.getQueue()).map((key) => key[0])).toEqual(['b', 'c', 'd']);
+    await queue.enqueue(long('w', 10_000));
+    const runner = answering(PRINTED);
+    await queue.enqueueAndRun(long('a', 200_000), runner);
+    await queue.enqueueAndRun(long('b', 200_000), runner);
+    await queue.enqueueAndRun(long('c', 2_000_000), answering(JAMMED));
+    await queue.enqueueAndRun(long('d', 200_000), answering(JAMMED));
+    expect(await lettersOf(queue)).toBe('wbd');
+    expect(storedSize()).toBeLessThan(520_000);
+    await queue.enqueueAndRun(long('b', 200_000), runner);
+    expect(runner).toHaveBeenCalledTimes(2);
   });
 });
 

@@ -1,4 +1,4 @@
-import { MAX_ATTEMPTS, orderOf } from './job-states';
+import { mayBeSentAgain, MAX_ATTEMPTS, orderOf } from './job-states';
 import type { QueuedPrintJob } from './queue.types';
 
 export interface PrintQueueSummary {
@@ -36,7 +36,7 @@ export function summarizePrintQueue(jobs: readonly Job[]): PrintQueueSummary {
     printing: count('printing'),
     failed: count('failed'),
     succeeded: count('succeeded'),
-    retryable: unsent.filter((job) => !job.requiresReview && job.attemptCount < MAX_ATTEMPTS).length,
+    retryable: unsent.filter(mayBeSentAgain).length,
     reviewRequired: toReview.length,
     exhausted: unsent.filter((job) => job.attemptCount >= MAX_ATTEMPTS).length,
     lastError: newestToReview ? newestToReview.lastError || REVIEW_ADVICE : newestError,

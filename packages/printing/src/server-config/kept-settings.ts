@@ -21,14 +21,17 @@ export const orAbsent = <Value>(read: Promise<Value>): Promise<Value | undefined
 
 const STORED_UNDER = 'print-setting:';
 
+/** Only a copy: a full disk must not keep the value from this print. */
+export const keepSetting = (name: string, value: unknown, scope = getActiveOfflineRuntimeScope()) =>
+  offlineStorage.set(STORED_UNDER + name, { value }, scope).catch(() => undefined);
+
 /**
  * A setting of the service that printing can go on without. One that isn't answered in time has the value that was last
  * read for this business; a late answer is kept for the next print. Undefined when it has never been read.
  */
 export async function readKeptSetting(name: string, ask: () => Promise<unknown>): Promise<unknown> {
   const scope = getActiveOfflineRuntimeScope();
-  const key = STORED_UNDER + name;
-  const kept = await offlineStorage.get(key);
+  const kept = await offlineStorage.get(STORED_UNDER + name);
   // Else whoever has signed in meanwhile would be asked, and the answer be kept as this business's.
   if (!isOfflineRuntimeScopeActive(scope)) return undefined;
   const last = isRecord(kept) ? kept.value : undefined;
@@ -36,9 +39,7 @@ export async function readKeptSetting(name: string, ask: () => Promise<unknown>)
 
   async function askAndKeep(): Promise<unknown> {
     const value = (await ask()) ?? null;
-    // Only a copy: a full disk must not keep the answer from this print.
-    if (JSON.stringify(value) !== JSON.stringify(last))
-      await offlineStorage.set(key, { value }, scope).catch(() => undefined);
+    if (JSON.stringify(value) !== JSON.stringify(last)) await keepSetting(name, value, scope);
     return value;
   }
   return withinPatience(askAndKeep(), last !== undefined).catch(() => last);

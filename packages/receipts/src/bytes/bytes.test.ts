@@ -53,7 +53,7 @@ describe('a receipt read back from its bytes', () => {
 test.each([
   ['a note cannot command the printer', 'a\u001bp\u0000\f\u007f\tb\r', ['ap\tb\r']],
   ['Latin-1 stays, the rest is marked', 'é·€😀', ['é·???']],
-  ['what a phone types is spelled out', '“Jalapen\u0303o’s” – hot—very…', ['"Jalapeño\'s" - hot-very...']],
+  ['what a phone types is spelled out', '“Jalapen\u0303o’s” – hot—very\u00a0…', ['"Jalapeño\'s" - hot-very ...']],
   ['a marker must open its line', ' [QR:a]\nx [QR:b]', [' [QR:a]\nx [QR:b]']],
   ['an empty or open marker is text', '[QR: ]\n[QR:a', ['[QR: ]\n[QR:a']],
   ['what follows a marker on its line is text', '[QR: a ][QR:b]', ['<qr a>', '\n\n[QR:b]']],

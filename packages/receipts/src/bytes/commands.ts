@@ -29,8 +29,9 @@ const CR = 13;
 const DEL = 127;
 const QUESTION_MARK = 63;
 
-/** What a phone types by itself, and has no byte. */
+/** What a phone types by itself, or a web page holds, and not every printer has. */
 const PLAIN_SIGNS: readonly (readonly [RegExp, string])[] = [
+  [/[\u00a0\u202f]/g, ' '],
   [/[‘’]/g, "'"],
   [/[“”]/g, '"'],
   [/[–—]/g, '-'],

@@ -130,9 +130,13 @@ test('a name that is too long for the paper goes on below, and no price is broke
   const name = 'Slow Roasted Pork Shoulder Platter';
   const addon = { addonName: 'Handmade Blue Corn Tortillas', addonPrice: 2 };
   const line = { productName: name, basePrice: 31.36, quantity: 1, orderDetailsAddOnModelList: [addon] };
-  expect(print({ orderDetailsModelList: [line] }, restaurant(32))).toContain(
-    '\n1 X Slow Roasted Pork Shoulder\nPlatter - $31.36\n  • Handmade Blue Corn\n  Tortillas +$2.00\n',
+  // It would just fit, were the printer to have a sign for the three points.
+  const short = { productName: 'Roasted Pork Wraps…', basePrice: 31.36, quantity: 1, discountAmount: 5 };
+  const paper = print({ orderDetailsModelList: [line, short] }, restaurant(32));
+  expect(paper).toContain(
+    '\n1 X Slow Roasted Pork Shoulder\nPlatter - $31.36\n  • Handmade Blue Corn\n  Tortillas +$2.00\n1 X Roasted Pork\nWraps... - $26.36\n',
   );
+  expect(paper).toContain('\nItem Discounts\n(included): - $5.00\n');
 });
 
 test('nothing that a guest types becomes a QR code, and the register’s own row stays off the paper', () => {

@@ -1,7 +1,6 @@
 import { trimmedText } from '@brivel/core/values';
 import { plainDollars } from '@brivel/sale-rules';
 import { roundLineCurrency } from '@brivel/sale-rules/money';
-import { defuseQrMarkers } from '../../bytes/qr-code';
 import { atLeastZero, round2, sum } from '../../money/cents';
 import {
   calculateLineDiscountAmountForGross,
@@ -11,8 +10,7 @@ import {
 } from '../../money/line-totals';
 import type { AdminOrderLine } from '../../order/admin-order';
 import { emptyComponentAllocations, type LineFeeShares } from '../fee-shares';
-import { wrapTextToWidth } from '../../text/plain-text';
-import { penFor, withMargins, type Pen } from '../pen';
+import { penFor, withMargins, wrapPriced, type Pen } from '../pen';
 import type { Receipt } from './receipt';
 
 /** Lines print at the cash price; a card price reaches them as a share of the fee. */
@@ -38,21 +36,6 @@ function customerModPrefix(modifierIndent: string): string {
   return modifierIndent === 'wide' ? '    ' : '  ';
 }
 
-/** Keeps what it joins on one line. */
-const GLUE = '\u00a0';
-
-/**
- * Wraps a name that is too long for one line. Left to the printer, the line would break inside its price. The last word
- * goes down with the price where both fit: alone, "- $9.00" would look like a discount.
- */
-function wrapPriced(name: string, price: string, width: number): string {
-  const text = price ? `${name} ${price}` : name;
-  const wordStart = name.lastIndexOf(' ') + 1;
-  const glueFrom = text.length - wordStart <= width ? wordStart : name.length + 1;
-  const glued = text.slice(0, glueFrom) + text.slice(glueFrom).replaceAll(' ', GLUE);
-  return wrapTextToWidth(glued, width).replaceAll(GLUE, ' ');
-}
-
 /** A bullet line for each modifier that changes the price. */
 function getToppingsAndAddonsString(
   line: AdminOrderLine,
@@ -64,13 +47,13 @@ function getToppingsAndAddonsString(
   for (const { name, amount } of pricedModifiers(line, shares, options.addOnFallback)) {
     if (!name || amount === 0) continue;
     const price = options.showPrices ? `${amount > 0 ? '+' : '-'}${plainDollars(Math.abs(amount))}` : '';
-    const wrapped = wrapPriced(`• ${defuseQrMarkers(name)}`, price, options.width - prefix.length);
+    const wrapped = wrapPriced(`• ${name}`, price, options.width - prefix.length);
     for (const part of wrapped.split('\n')) text += `${prefix}${part}\n`;
   }
   return text;
 }
 
-function itemText(receipt: Receipt, { al, wlines }: Pen, line: AdminOrderLine, index: number): string {
+function itemText(receipt: Receipt, { al, wlines, priced }: Pen, line: AdminOrderLine, index: number): string {
   const { context, amounts, copy } = receipt;
   const block = receipt.blocks.lineItems;
   const foldsModifiers = context.receiptFoldModifiersIntoProductPrice === true;
@@ -102,7 +85,7 @@ function itemText(receipt: Receipt, { al, wlines }: Pen, line: AdminOrderLine, i
   if (block.showLineTotal && (gross > 0 || isSplit)) price = `- ${plainDollars(net)}`;
   else if (block.showUnitPrices && gross > 0) price = `@ ${plainDollars(quantity > 0 ? net / quantity : net)}`;
 
-  let text = wrapPriced(name, price, receipt.width).split('\n').map(al).join('');
+  let text = priced(name, price);
   const { originalUnitPrice = unitPrice } = line;
   if (originalUnitPrice > unitPrice) text += al(`  Original price: ${plainDollars(originalUnitPrice)} each`);
   if (!foldsModifiers) {

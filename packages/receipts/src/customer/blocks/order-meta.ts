@@ -31,16 +31,16 @@ function checkoutRows({ edition, order, context, blocks: { orderMeta } }: Receip
   return showsName && !rows.some(isNameRow) ? [...customerNameFallbackDetail(order), ...rows] : rows;
 }
 
-function tenderLines({ order, context, copy }: Receipt, { al }: Pen): string {
+function tenderLines({ order, context, copy }: Receipt, { priced }: Pen): string {
   const payments = order.orderPaymentModelList ?? [];
   const tender = getCashTenderSummary(order);
   const byDebitReader = payments.some(isDebitReaderPayment);
   const isRestaurant = context.businessType === 'restaurant';
-  const changeLine = (change: number) => al(`${copy.changes}: ${plainDollars(change)}`);
+  const changeLine = (change: number) => priced(`${copy.changes}:`, plainDollars(change));
 
   if (tender && (isRestaurant || byDebitReader)) {
     const label = byDebitReader ? 'Debit Reader Charged' : copy.amountTendered;
-    return al(`${label}: ${plainDollars(tender.tendered)}`) + changeLine(tender.change);
+    return priced(`${label}:`, plainDollars(tender.tendered)) + changeLine(tender.change);
   }
   const change = order.changes ?? 0;
   return !isRestaurant && change > 0 && !payments.some(isCorrectedPayment) ? changeLine(change) : '';

@@ -2,12 +2,16 @@ import { clamp } from '@brivel/core/values';
 import { plainDollars } from '@brivel/sale-rules';
 import { round2 } from '../../money/cents';
 import { twoColumnRow } from '../../text/plain-text';
-import { penFor, withMargins } from '../pen';
+import { penFor, withMargins, type Pen } from '../pen';
 import type { ReceiptAmounts } from '../receipt-amounts';
 import type { Receipt } from './receipt';
 
-const amountLine = (label: string, amount: number) => `${label}: ${plainDollars(amount)}`;
-const deductionLine = (label: string, amount: number) => `${label}: - ${plainDollars(amount)}`;
+type AmountLine = readonly [label: string, amount: string];
+
+const amountLine = (label: string, amount: number): AmountLine => [`${label}:`, plainDollars(amount)];
+const deductionLine = (label: string, amount: number): AmountLine => [`${label}:`, `- ${plainDollars(amount)}`];
+const written = (lines: readonly AmountLine[], { priced }: Pen) =>
+  lines.map(([label, amount]) => priced(label, amount)).join('');
 
 /** Up to four decimals: 7.5, 8, 7.8125. */
 function formatPercent(percent: number): string {
@@ -18,12 +22,12 @@ function allDiscounts({ edition, amounts }: Receipt): number {
   return edition === 'template' ? amounts.discount : round2(amounts.itemDiscounts + amounts.discount);
 }
 
-function cashRoundingLines({ cashRounding, preRoundingTotal }: ReceiptAmounts): string[] {
+function cashRoundingLines({ cashRounding, preRoundingTotal }: ReceiptAmounts): AmountLine[] {
   if (cashRounding === 0) return [];
   const sign = cashRounding > 0 ? '+' : '-';
   return [
     amountLine('Original Total', preRoundingTotal),
-    `Cash Rounding: ${sign}${plainDollars(Math.abs(cashRounding))}`,
+    ['Cash Rounding:', sign + plainDollars(Math.abs(cashRounding))],
   ];
 }
 
@@ -33,7 +37,7 @@ export function appendTopSummary(receipt: Receipt, { margins = true } = {}): str
   const block = receipt.blocks.topSummary;
   if (!block.show || receipt.hasTipLine) return '';
 
-  const lines: string[] = [];
+  const lines: AmountLine[] = [];
   const discounts = allDiscounts(receipt);
   if (discounts > 0) {
     lines.push(
@@ -42,21 +46,21 @@ export function appendTopSummary(receipt: Receipt, { margins = true } = {}): str
     );
   }
   lines.push(...cashRoundingLines(amounts), amountLine(copy.totalAmount, amounts.calculatedTotal));
-  const text = lines.map(penFor(receipt.width, block.align).al).join('');
+  const text = written(lines, penFor(receipt.width, block.align));
   return margins ? withMargins(block, text) : text;
 }
 
-function discountSummaryLines(receipt: Receipt): string[] {
+function discountSummaryLines(receipt: Receipt): AmountLine[] {
   const { amounts, copy } = receipt;
   if (receipt.edition === 'template') return [];
-  const lines: string[] = [];
+  const lines: AmountLine[] = [];
   const discounts = allDiscounts(receipt);
   if (discounts > 0) lines.push(amountLine(copy.totalBeforeDiscount, amounts.calculatedTotal + discounts));
   if (amounts.itemDiscounts > 0) lines.push(deductionLine('Item Discounts (included)', amounts.itemDiscounts));
   return lines;
 }
 
-function taxLines({ context: { businessType }, amounts, copy }: Receipt): string[] {
+function taxLines({ context: { businessType }, amounts, copy }: Receipt): AmountLine[] {
   const { taxForm, tax, salesTaxRate, exciseTax, exciseRate = 0 } = amounts;
   if (taxForm === 'unstated' || (businessType !== 'restaurant' && businessType !== 'cannabis')) return [];
 
@@ -67,11 +71,14 @@ function taxLines({ context: { businessType }, amounts, copy }: Receipt): string
     );
   }
   return taxForm === 'itemised'
-    ? [amountLine('Tax', round2(tax + exciseTax)), ...lines.map((line) => `  ${line}`)]
+    ? [
+        amountLine('Tax', round2(tax + exciseTax)),
+        ...lines.map(([label, amount]): AmountLine => [`  ${label}`, amount]),
+      ]
     : lines;
 }
 
-function tipAndDeliveryLines({ amounts: { staffTip, delivery }, copy }: Receipt): string[] {
+function tipAndDeliveryLines({ amounts: { staffTip, delivery }, copy }: Receipt): AmountLine[] {
   if (!delivery) return staffTip > 0 ? [amountLine(copy.tips, staffTip)] : [];
   return [
     amountLine('Store staff tip', staffTip),
@@ -105,12 +112,11 @@ export function totalsBlock(receipt: Receipt): string {
   if (amounts.discount > 0) lines.push(deductionLine(copy.discount, amounts.discount));
   if (amounts.processingFee > 0) lines.push(amountLine(copy.cardFee, amounts.processingFee));
   lines.push(...tipAndDeliveryLines(receipt));
-  if (amounts.unconfirmed) lines.push('Payment breakdown unconfirmed');
+  if (amounts.unconfirmed) lines.push(['Payment breakdown unconfirmed', '']);
   lines.push(...cashRoundingLines(amounts));
 
-  const { al, separator } = penFor(width, block.align);
-  const total = receipt.hasTipLine
-    ? getUnpaidReceiptTipLineString(amounts.calculatedTotal, width, block.align)
-    : al(amountLine(copy.total, amounts.calculatedTotal));
-  return withMargins(block, separator + lines.map(al).join('') + total);
+  if (!receipt.hasTipLine) lines.push(amountLine(copy.total, amounts.calculatedTotal));
+  const tipLines = receipt.hasTipLine ? getUnpaidReceiptTipLineString(amounts.calculatedTotal, width, block.align) : '';
+  const pen = penFor(width, block.align);
+  return withMargins(block, pen.separator + written(lines, pen) + tipLines);
 }

@@ -47,9 +47,9 @@ function totalByMethod(receipt: Receipt, title: string, shownTitle: string): num
 export function getPaymentOptionsString(receipt: Receipt): string {
   if (!offersWaysToPay(receipt) || receipt.hasTipLine) return '';
   const { blocks, copy, width } = receipt;
-  const { al, separator } = penFor(width, blocks.paymentOptions.align);
+  const { al, priced, separator } = penFor(width, blocks.paymentOptions.align);
   const option = (title: string, shownTitle: string) =>
-    al(`${shownTitle}: ${plainDollars(totalByMethod(receipt, title, shownTitle))}`);
+    priced(`${shownTitle}:`, plainDollars(totalByMethod(receipt, title, shownTitle)));
   return [
     '\n',
     al(copy.paymentOptionsHeading),
