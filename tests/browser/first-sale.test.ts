@@ -85,6 +85,14 @@ test('the service gets a cash sale at once, and one made offline when the connec
   await openRegister(page, 'Olivia Owner', 'Register 1');
   await unlockRegister(page);
 
+  // On a phone's side, the headers leave the products enough height to press one.
+  await page.setViewportSize({ width: 800, height: 360 });
+  const search = page.getByRole('searchbox', { name: 'Search menu items' });
+  const tab = page.getByRole('tab', { name: 'Register' });
+  const roomBetween = async () => ((await tab.boundingBox())?.y ?? 0) - ((await search.boundingBox())?.y ?? 0) - 48;
+  await expect.poll(roomBetween).toBeGreaterThan(48);
+  await page.setViewportSize({ width: 1180, height: 820 });
+
   await cashier.add('Street Tacos');
   await cashier.chooseTable('2');
   await cashier.tenderCash('2000');

@@ -30,6 +30,9 @@ test('one guest pays a printed check of their own, the rest is paid by amount, a
   await confirmDialog(page, 'Cash');
   await page.getByText(/^Check \d charged successfully\.$/).waitFor();
   await button(page, 'Back').click();
+  // The order is read again without leaving its page, or the keyboard would start from the top.
+  const splitByItem = button(page, 'Split by Item');
+  await expect.poll(() => splitByItem.evaluate((control) => control === document.activeElement)).toBe(true);
 
   await button(page, 'Split by Amount').click();
   await button(page, 'Half ($10.29)').click();

@@ -1,6 +1,6 @@
 export { useGlide } from './look/motion';
 export { isDarkTheme, makeStyles, shadowOf, ThemeScope, useDeviceTheme, useTheme } from './look/theme';
-export { sizes, space, typeScale, type Space, type TextVariant } from './look/tokens';
+export { sizes, space, textGrowth, typeScale, type Space, type TextVariant } from './look/tokens';
 export { toneColor, toneTint, type Tone } from './look/tone';
 
 export { AmountRow, type AmountRowProps } from './text/amount-row';

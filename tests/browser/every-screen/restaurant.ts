@@ -32,6 +32,7 @@ export async function tourOpening({ page, inspect, button, press, visitSheet }: 
 export async function tourSale({ page, inspect, button, heading, press, showPane, visitSheet }: Visitor) {
   const cashier = cashierAt(page);
   await inspect('Register', button(/^Street Tacos/));
+  await visitSheet('Device status', 'Device status');
   await visitSheet(/^Street Tacos/, 'Product', 'Street Tacos');
   await visitSheet('Actions for Quesadilla', 'Product actions', 'Quesadilla');
   await press('Actions for Quesadilla');

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { Spinner } from '../feedback/spinner';
 import { Icon } from '../icons/icon';
 import type { IconName } from '../icons/icon-paths';
-import { sizes, space } from '../look/tokens';
+import { sizes, space, textGrowth } from '../look/tokens';
 import { Text } from '../text/text';
 import { useButtonLook, type ButtonVariant } from './button-look';
 import { Touchable, type ControlProps, type TouchableProps } from './touchable';
@@ -30,6 +30,7 @@ export const Button = memo(function Button(button: ButtonProps) {
       tone={look.tone}
       align="center"
       numberOfLines={lines}
+      maxFontSizeMultiplier={textGrowth.inControl}
       style={[styles.label, large && styles.largeLabel]}
     >
       {text}

@@ -1,5 +1,5 @@
 import { makeStyles } from '../look/theme';
-import { sizes, space } from '../look/tokens';
+import { sizes, space, textGrowth } from '../look/tokens';
 import { Text } from '../text/text';
 import { Touchable, type ControlProps } from './touchable';
 
@@ -23,7 +23,13 @@ export function OptionButton({ label, detail, selected = false, style, ...props 
       pressStyle={styles.selected}
       disabledStyle={styles.disabled}
     >
-      <Text variant="strong" tone={props.disabled ? 'muted' : selected ? 'primary' : 'default'} align="center" tabular>
+      <Text
+        variant="strong"
+        tone={props.disabled ? 'muted' : selected ? 'primary' : 'default'}
+        align="center"
+        tabular
+        maxFontSizeMultiplier={textGrowth.inControl}
+      >
         {label}
       </Text>
       {detail ? (

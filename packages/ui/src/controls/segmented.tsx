@@ -2,7 +2,7 @@ import { View, type StyleProp, type ViewStyle } from 'react-native';
 import { Icon } from '../icons/icon';
 import type { IconName } from '../icons/icon-paths';
 import { isDarkTheme, makeStyles, shadowOf } from '../look/theme';
-import { sizes, space } from '../look/tokens';
+import { sizes, space, textGrowth } from '../look/tokens';
 import { Text } from '../text/text';
 import { Touchable } from './touchable';
 
@@ -58,7 +58,7 @@ export function Segmented<Value extends string | number>({
             pressStyle={chosen ? styles.chosen : undefined}
           >
             {option.icon && <Icon name={option.icon} tone={tone} size={20} />}
-            <Text variant="strong" tone={tone} numberOfLines={1}>
+            <Text variant="strong" tone={tone} numberOfLines={1} maxFontSizeMultiplier={textGrowth.inControl}>
               {option.label}
             </Text>
           </Touchable>

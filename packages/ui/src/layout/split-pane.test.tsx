@@ -5,6 +5,7 @@ import { SplitPane, TextField, type PaneName } from '../index';
 
 function resizeTo(width: number): void {
   vi.spyOn(document.documentElement, 'clientWidth', 'get').mockReturnValue(width);
+  vi.spyOn(document.documentElement, 'clientHeight', 'get').mockReturnValue(1024);
   act(() => void window.dispatchEvent(new Event('resize')));
 }
 

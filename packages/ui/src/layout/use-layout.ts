@@ -6,11 +6,16 @@ import { space } from '../look/tokens';
 const TABLET_MIN_WIDTH = 600;
 const SIDE_PANE_MIN_WIDTH = 768;
 const TWO_PANES_MIN_WIDTH = 900;
+const UPRIGHT_MIN_HEIGHT = 500;
+/** Narrower than upright, since one pane above the other's footer would have no height left. */
+const SIDEWAYS_SIDE_PANE_MIN_WIDTH = 700;
 
 export interface Layout {
   readonly width: number;
   readonly height: number;
   readonly isTablet: boolean;
+  /** A phone on its side, where headers and footers would leave no room for what is between them. */
+  readonly isShort: boolean;
   /** A `SplitPane` shows both its panes. */
   readonly isSplit: boolean;
   /** There is room for two panes of equal width. */
@@ -22,11 +27,13 @@ export interface Layout {
 export function useLayout(): Layout {
   const { width, height } = useWindowDimensions();
   const isTablet = width >= TABLET_MIN_WIDTH;
+  const isShort = height < UPRIGHT_MIN_HEIGHT;
   return {
     width,
     height,
     isTablet,
-    isSplit: width >= SIDE_PANE_MIN_WIDTH,
+    isShort,
+    isSplit: width >= (isShort ? SIDEWAYS_SIDE_PANE_MIN_WIDTH : SIDE_PANE_MIN_WIDTH),
     isWide: width >= TWO_PANES_MIN_WIDTH,
     gutter: isTablet ? space.xl : space.lg,
   };

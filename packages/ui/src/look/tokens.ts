@@ -30,4 +30,10 @@ export const typeScale = {
   eyebrow: { fontSize: 12, lineHeight: 16, fontWeight: '700', letterSpacing: 0.9 },
 } as const satisfies Record<string, TextStyle>;
 
+/**
+ * How far texts follow the device's text size. At Android's largest, twice the usual, a phone's register would have no room
+ * left for the ticket; and a control in a row can't grow with its word.
+ */
+export const textGrowth = { most: 1.3, inControl: 1.15 } as const;
+
 export type TextVariant = keyof typeof typeScale;

@@ -1,15 +1,42 @@
+const LONGEST_TRAIL = 20;
+
+/** What had the focus, the latest first. */
+let trail: readonly Element[] = [];
+document.addEventListener('focusin', ({ target }) => {
+  if (target instanceof Element) trail = [target, ...trail.filter((other) => other !== target)].slice(0, LONGEST_TRAIL);
+});
+
+/** Not by the person's own doing: a button is disabled while it works, and a sheet goes with all that stands on it. */
+const hasLostFocus = (control?: Element) => control && (!control.isConnected || control.matches(':disabled'));
+
 /**
  * Gives the function that returns the keyboard's focus to where it is now, unless something has taken it by then. With a
  * view, only a focus inside it is remembered.
  */
 export function rememberFocus(view?: unknown): () => void {
-  const opener = document.activeElement;
-  if (view instanceof HTMLElement && !view.contains(opener)) return () => undefined;
+  const isFree = document.activeElement === document.body;
+  if (isFree && !hasLostFocus(trail[0])) return () => undefined;
+  if (!isFree && view instanceof HTMLElement && !view.contains(document.activeElement)) return () => undefined;
+  const before = view instanceof HTMLElement ? trail.filter((control) => view.contains(control)) : trail;
   return () => {
-    // What is put out of reach keeps the focus until the browser next draws.
-    const isFree = document.activeElement === document.body || document.activeElement?.closest('[inert]') != null;
-    if (opener instanceof HTMLElement && isFree) opener.focus();
+    const control = before.find(({ isConnected }) => isConnected);
+    if (control instanceof HTMLElement) whenEnabled(control, () => isFocusFree() && control.focus());
   };
+}
+
+/** What is put out of reach keeps the focus until the browser next draws. */
+const isFocusFree = () =>
+  document.activeElement === document.body || document.activeElement?.closest('[inert]') != null;
+
+/** The button that opened a sheet is often disabled while what was chosen there is being saved. */
+function whenEnabled(control: HTMLElement, work: () => void): void {
+  if (!control.matches(':disabled')) return work();
+  const watch = new MutationObserver(() => {
+    if (control.matches(':disabled')) return;
+    watch.disconnect();
+    work();
+  });
+  watch.observe(control, { attributeFilter: ['disabled'] });
 }
 
 /**

@@ -2,8 +2,9 @@ import { testDevice } from '@brivel/device/testing';
 import { act, createEvent, fireEvent, render, screen, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { BusyOverlay, Button, Coverable, Sheet, TextField, toastMessage } from '../index';
+import { rememberFocus } from './focus';
 
 function Till() {
   const [open, setOpen] = useState(false);
@@ -29,6 +30,21 @@ test.each<[string, () => Promise<unknown>]>([
   expect(screen.queryByRole('dialog')).toBeNull();
   expect(document.activeElement).toBe(screen.getByRole('button', { name: 'Count' }));
   expect(testDevice.pressBack()).toBe(false);
+});
+
+test('the last of two sheets in turn returns the focus to the button that was at work, once it can be used again', async () => {
+  // Not our own buttons: this DOM, unlike a browser, gives a disabled one the focus if it has a tab index.
+  const [opener, onFirstSheet] = [document.createElement('button'), document.createElement('button')];
+  document.body.append(opener, onFirstSheet);
+  onTestFinished(() => opener.remove());
+  opener.focus();
+  onFirstSheet.focus();
+  onFirstSheet.remove();
+  opener.disabled = true;
+  rememberFocus()();
+  expect(document.activeElement).toBe(document.body);
+  opener.disabled = false;
+  await vi.waitFor(() => expect(document.activeElement).toBe(opener));
 });
 
 test('the second half of a double tap does nothing on the sheet that the first half opened', () => {

@@ -1,4 +1,4 @@
-import { useContext, type ReactNode } from 'react';
+import { useContext, type ReactElement, type ReactNode } from 'react';
 import { Animated, KeyboardAvoidingView, ScrollView, View } from 'react-native';
 import { IconButton } from '../controls/icon-button';
 import { isStrayTap } from '../controls/stray-tap';
@@ -13,8 +13,8 @@ import { OverlayLayer } from './overlay-layer';
 
 export interface SheetProps {
   readonly visible: boolean;
-  /** Above the title: a badge, a few small words. */
-  readonly eyebrow?: ReactNode;
+  /** Above the title: a badge, a few small words. Bare text would end the app on Android. */
+  readonly eyebrow?: ReactElement | false | null;
   readonly title: string;
   readonly subtitle?: string;
   /** Drawn in place of the three above. The title still names the sheet aloud. */

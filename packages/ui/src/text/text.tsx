@@ -1,7 +1,7 @@
 import { createContext, useContext } from 'react';
 import { Text as NativeText, StyleSheet, type TextProps as NativeTextProps } from 'react-native';
 import { makeStyles } from '../look/theme';
-import { typeScale, type TextVariant } from '../look/tokens';
+import { textGrowth, typeScale, type TextVariant } from '../look/tokens';
 import { toneColor, type Tone } from '../look/tone';
 
 export interface TextProps extends NativeTextProps {
@@ -51,6 +51,7 @@ export function Text({ variant, tone, align, bold, tabular, style, children, ...
     <NativeText
       role={level ? 'heading' : undefined}
       aria-level={level}
+      maxFontSizeMultiplier={nested ? undefined : textGrowth.most}
       {...props}
       style={[
         ownVariant && styles[ownVariant],

@@ -1,4 +1,14 @@
-import { ClearOfToasts, Icon, makeStyles, space, Text, Touchable, useInsets, type IconName } from '@brivel/ui';
+import {
+  ClearOfToasts,
+  Icon,
+  makeStyles,
+  space,
+  Text,
+  textGrowth,
+  Touchable,
+  useInsets,
+  type IconName,
+} from '@brivel/ui';
 import type { BottomTabBarProps } from '@react-navigation/bottom-tabs';
 import type { MainRoutes } from '../common';
 
@@ -29,7 +39,13 @@ export function TabBar({ tabs, state, navigation }: BottomTabBarProps & { readon
         return (
           <Touchable key={name} role="tab" aria-selected={focused} onPress={() => open(name)} style={styles.tab}>
             <Icon name={icon} tone={focused ? 'primary' : 'muted'} size={24} />
-            <Text variant="label" tone={focused ? 'default' : 'muted'} numberOfLines={1} style={styles.label}>
+            <Text
+              variant="label"
+              tone={focused ? 'default' : 'muted'}
+              numberOfLines={1}
+              maxFontSizeMultiplier={textGrowth.inControl}
+              style={styles.label}
+            >
               {label}
             </Text>
           </Touchable>

@@ -21,7 +21,7 @@ function productSearchPlaceholderKey(businessType: string | null) {
 export function ProductBrowser(props: ProductBrowserProps) {
   const { businessType, catalogView, searchQuery, selectedCategoryLabel, bulkMode = false } = props;
   const { t } = useTranslation();
-  const { isSplit } = useLayout();
+  const { isSplit, isShort } = useLayout();
   const flow = useFlowInstance(() => createBrowserFlow(props));
   useLayoutEffect(() => flow.follow(props), [flow, props]);
   const isCannabis = isCannabisBusiness(businessType);
@@ -32,7 +32,7 @@ export function ProductBrowser(props: ProductBrowserProps) {
       dense
       fill
       flush
-      headless={!isSplit}
+      headless={!isSplit || isShort}
       title={t('pos:menuItemsTitle')}
       subtitle={t('pos:menuItemsSubtitle')}
     >

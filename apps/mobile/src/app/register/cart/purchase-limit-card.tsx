@@ -80,8 +80,10 @@ const ADULT_USE_BUCKETS = [
   { bucket: 'immaturePlantCount', caption: 'Immature plants', unit: '' },
 ] as const;
 
-/** Two ounces are 56.69904625 g, and a scale shows hundredths. Rounded down, so that what is shown may be sold. */
-const inHundredths = (left: number) => Math.floor(withoutNoise(left * 100)) / 100;
+/** A scale shows hundredths, but two ounces are 56.69904625 g, and the state weighs some packages as finely. */
+const usedShown = (used: number) => Math.round(used * 100) / 100;
+/** Rounded down, so that what is shown may be sold. */
+const leftShown = (left: number) => Math.floor(withoutNoise(left * 100)) / 100;
 
 function AdultUseLimits({ compliance: { local } }: OfCompliance) {
   return (
@@ -93,7 +95,7 @@ function AdultUseLimits({ compliance: { local } }: OfCompliance) {
         return (
           <Row key={bucket}>
             <FinePrint tone={isOver ? 'danger' : used > 0 ? 'default' : 'muted'} bold={isOver} style={styles.figures}>
-              {`${caption}: ${used}${unit} (${inHundredths(local.remaining[bucket])}${unit} left)`}
+              {`${caption}: ${usedShown(used)}${unit} (${leftShown(local.remaining[bucket])}${unit} left)`}
             </FinePrint>
             <View style={styles.meter}>
               <Meter

@@ -84,10 +84,10 @@ export function CheckoutPanel({ children, ...props }: CheckoutPanelProps & { rea
 
 const styles = StyleSheet.create({
   short: { gap: 6, paddingVertical: space.sm },
-  discount: { width: 132, minHeight: 56 },
+  discount: { width: 146, minHeight: 56 },
   half: { flex: 1, paddingHorizontal: space.sm },
   clearInRow: { width: 64, paddingHorizontal: space.sm },
-  saveInRow: { width: 80, paddingHorizontal: space.md },
+  saveInRow: { width: 80, paddingHorizontal: space.sm },
   longSaveInRow: { width: 104, paddingHorizontal: space.sm },
   chargeInRow: { flex: 1, minHeight: 56, paddingHorizontal: space.sm },
 });

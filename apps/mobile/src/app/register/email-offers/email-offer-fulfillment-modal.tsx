@@ -1,13 +1,12 @@
 import { nativeEmailOfferOrderTypeKind } from '@brivel/marketing';
 import type { PosOrderType, TableId } from '@brivel/records';
 import type { TableView } from '@brivel/register';
-import { Button, Notice, Sheet, Stack, Text } from '@brivel/ui';
+import { Button, Notice, Sheet, Stack, Text, useLayout } from '@brivel/ui';
 import { useState } from 'react';
 import { OrderTypeSelector } from '../order-setup/order-type-selector';
 import { TableSelector } from '../order-setup/table-selector';
 import { useBusyWork } from '../use-busy-work';
 import { SpecialsFooter } from './specials-footer';
-import { useShortWindow } from '../use-short-window';
 
 export interface EmailOfferFulfillmentModalProps {
   /** Only those that every special allows. */
@@ -27,7 +26,7 @@ interface Choice {
 /** Asks for an order type that suits all linked specials, before any of them is added. */
 export function EmailOfferFulfillmentModal(props: EmailOfferFulfillmentModalProps) {
   const { orderTypes, tables, dineInOnly, onCancel } = props;
-  const isShort = useShortWindow();
+  const { isShort } = useLayout();
   const [busy, run] = useBusyWork();
   const [{ orderTypeId, tableId }, setChoice] = useState<Choice>({ orderTypeId: null, tableId: null });
   const choose = (choice: Choice) => busy || setChoice(choice);

@@ -8,7 +8,6 @@ import { useBusyWork } from '../use-busy-work';
 import { EXTRAS_APPLY, OfferCard, OfferDetails } from './offer-cards';
 import { reviewOffer } from './offer-review';
 import { SpecialsFooter } from './specials-footer';
-import { useShortWindow } from '../use-short-window';
 
 export interface EmailOfferRedeemerProps {
   readonly resolved: EmailOfferResolution | null;
@@ -54,8 +53,8 @@ function ReviewSheet(props: EmailOfferRedeemerProps & { readonly resolved: Email
   const review = reviewOffer(resolved, props.cart);
   const { isGroup, members } = review;
   const guestName = marketingOfferCustomerName(resolved.customer);
-  const hasTwoColumns = useLayout().width >= TWO_COLUMNS_MIN_WIDTH && isGroup;
-  const isShort = useShortWindow();
+  const { width, isShort } = useLayout();
+  const hasTwoColumns = width >= TWO_COLUMNS_MIN_WIDTH && isGroup;
   const [busy, run] = useBusyWork();
 
   async function apply(lineId?: string) {

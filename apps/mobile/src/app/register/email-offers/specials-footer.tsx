@@ -1,6 +1,5 @@
-import { Button, Row, Text, type ButtonProps } from '@brivel/ui';
+import { Button, Row, Text, useLayout, type ButtonProps } from '@brivel/ui';
 import { StyleSheet } from 'react-native';
-import { useShortWindow } from '../use-short-window';
 
 export interface SpecialsFooterProps extends ButtonProps {
   readonly note: string;
@@ -11,7 +10,7 @@ export interface SpecialsFooterProps extends ButtonProps {
 
 /** A remark over Cancel and the sheet's main button. */
 export function SpecialsFooter({ note, cancelLabel, onCancel, ...main }: SpecialsFooterProps) {
-  const isShort = useShortWindow();
+  const { isShort } = useLayout();
   return (
     <>
       <Text variant="caption" tone="muted">

@@ -24,7 +24,7 @@ const CATEGORY_COLUMN_WIDTH = 180;
 export const CatalogPane = memo(function CatalogPane({ sale }: OfSale) {
   const { register } = sale;
   const { actions } = register;
-  const { isSplit } = useLayout();
+  const { isSplit, isShort } = useLayout();
   const view = useRegisterFields(register, 'session', 'categories', 'selectedCategoryId', 'packDeals');
   const isCannabis = isCannabisBusiness(view.session.businessType);
   const catalogView = useMobileCatalogView(isCannabis);
@@ -60,7 +60,8 @@ export const CatalogPane = memo(function CatalogPane({ sale }: OfSale) {
         </View>
         <View style={styles.fill}>{region()}</View>
       </View>
-      {!isSplit && <PayBar sale={sale} />}
+      {/* On a phone's side there is no room for it, but the cart is a tap away. */}
+      {!isSplit && !isShort && <PayBar sale={sale} />}
     </>
   );
 });

@@ -6,7 +6,6 @@ import { FinePrint } from '../fine-print';
 import { GuestSummary, guestNameOf } from '../order-setup/guest-summary';
 import { RestaurantCheckSummary } from '../order-setup/restaurant-check-summary';
 import { useRegisterFields } from '../sale-register';
-import { useShortWindow } from '../use-short-window';
 import { HeaderButton } from './header-button';
 import type { OfSale } from './sale-screen-flow';
 import { StatusLines } from './status-lines';
@@ -14,10 +13,12 @@ import { StatusLines } from './status-lines';
 /** From here on the open check or the guest fits between the title and the buttons, and the products gain its line. */
 const CHECK_IN_HEADER_MIN_WIDTH = 1120;
 
+/** A card terminal's screen is lower, and would show half a row of products. */
+const DEVICE_STATUS_MIN_HEIGHT = 700;
+
 export function SaleHeader({ sale }: OfSale) {
   const { register, workspace } = sale;
-  const { isSplit, width } = useLayout();
-  const isLow = useShortWindow() && isSplit;
+  const { isSplit, isShort, width, height } = useLayout();
   const { session, selectedCategoryId, testMode } = useRegisterFields(
     register,
     'session',
@@ -34,9 +35,10 @@ export function SaleHeader({ sale }: OfSale) {
   const hasGuest = useStore(register, (view) => guestNameOf(view) !== null);
   const showsGuest = isDispensary || (!isRestaurant && hasGuest);
   const hasSummary = isRestaurant || showsGuest;
-  const hasRoomForCheck = hasSummary && width >= CHECK_IN_HEADER_MIN_WIDTH;
-  // A phone on its side has no room for the device's status, which "Device work" shows too.
-  const breakIsBelow = isLow && isRestaurant && !hasRoomForCheck;
+  const hasRoomForCheck = hasSummary && (width >= CHECK_IN_HEADER_MIN_WIDTH || isShort);
+  const hasRoomForTitles = !isShort || !hasSummary || testMode;
+  // "Device work" shows it too.
+  const hasRoomForStatus = !isShort && (isSplit || height >= DEVICE_STATUS_MIN_HEIGHT);
 
   // During a sale it is the guest or the table that is wanted, and on a phone those stand far down.
   const openSetup = () => sale.openSetup(register.getState().cartItemCount > 0 ? 'ticket' : 'top');
@@ -49,16 +51,18 @@ export function SaleHeader({ sale }: OfSale) {
   return (
     <View style={styles.header}>
       <Row gap={isSplit ? 'sm' : 'xs'}>
-        <View style={hasRoomForCheck ? styles.shortTitles : styles.titles}>
-          <Text variant="heading" role="heading" aria-level={1} numberOfLines={1}>
-            {workspace.workspaceLabel ?? 'Register'}
-          </Text>
-          {testMode ? (
-            <Badge tone="warning" icon="warning" label="TEST MODE" />
-          ) : (
-            <FinePrint numberOfLines={1}>{session.storeName || session.restaurantName}</FinePrint>
-          )}
-        </View>
+        {hasRoomForTitles && (
+          <View style={hasRoomForCheck ? styles.shortTitles : styles.titles}>
+            <Text variant="heading" role="heading" aria-level={1} numberOfLines={1}>
+              {workspace.workspaceLabel ?? 'Register'}
+            </Text>
+            {testMode ? (
+              <Badge tone="warning" icon="warning" label="TEST MODE" />
+            ) : (
+              <FinePrint numberOfLines={1}>{session.storeName || session.restaurantName}</FinePrint>
+            )}
+          </View>
+        )}
         {hasRoomForCheck && (
           <View style={styles.titles}>{showsGuest ? <GuestSummary sale={sale} /> : <CheckSummary sale={sale} />}</View>
         )}
@@ -71,10 +75,12 @@ export function SaleHeader({ sale }: OfSale) {
       </Row>
       <Row wrap gap="none" align="flex-start" style={hasRoomForCheck && styles.belowCheck}>
         <View style={styles.lines}>
-          <StatusLines sale={sale} silent={setupAt !== null} dense={isLow} />
+          <StatusLines sale={sale} silent={setupAt !== null} dense={isShort} />
         </View>
-        {hasRoomForCheck && isRestaurant && <View style={styles.besideLines}>{sale.deviceStatus}</View>}
-        {isSplit && !breakIsBelow && sale.breakStatus}
+        {hasRoomForCheck && isRestaurant && hasRoomForStatus && (
+          <View style={styles.besideLines}>{sale.deviceStatus}</View>
+        )}
+        {isSplit && sale.breakStatus}
       </Row>
       {showsGuest && !hasRoomForCheck && (
         <View style={styles.strip}>
@@ -86,7 +92,7 @@ export function SaleHeader({ sale }: OfSale) {
           <View style={isSplit && styles.check}>
             <CheckSummary sale={sale} />
           </View>
-          {breakIsBelow ? sale.breakStatus : <View style={isSplit && styles.deviceStatus}>{sale.deviceStatus}</View>}
+          {hasRoomForStatus && <View style={isSplit && styles.deviceStatus}>{sale.deviceStatus}</View>}
         </View>
       )}
     </View>
@@ -119,7 +125,7 @@ function CheckSummary({ sale }: OfSale) {
 const styles = StyleSheet.create({
   header: { paddingHorizontal: space.lg, paddingTop: space.sm },
   titles: { flex: 1 },
-  lines: { flex: 1, minWidth: 200, alignSelf: 'stretch', justifyContent: 'center' },
+  lines: { flex: 1, minWidth: 160, alignSelf: 'stretch', justifyContent: 'center' },
   shortTitles: { maxWidth: 180, marginRight: space.sm },
   strip: { gap: space.sm, paddingBottom: space.sm },
   // One below the other on an upright tablet.

@@ -1,6 +1,5 @@
 import { ChipRow, Panel, PillButton, space, useLayout } from '@brivel/ui';
 import { ScrollView, StyleSheet } from 'react-native';
-import { useShortWindow } from '../use-short-window';
 
 export interface CategoryTabsProps {
   readonly vertical?: boolean;
@@ -12,8 +11,8 @@ export interface CategoryTabsProps {
 const HEADING = { title: 'Categories', subtitle: 'Browse the active menu' };
 
 export function CategoryTabs({ vertical = false, categories, selectedCategoryId, onSelect }: CategoryTabsProps) {
-  const { isSplit } = useLayout();
-  const isHeadless = useShortWindow() || !isSplit;
+  const { isSplit, isShort } = useLayout();
+  const isHeadless = isShort || !isSplit;
   const pills = categories.map(({ id, label }) => (
     <PillButton key={id} label={label} active={id === selectedCategoryId} onPress={() => onSelect(id)} />
   ));

@@ -13,6 +13,7 @@ export const PHONE = 767;
 
 export function setWindowWidth(width: number): void {
   vi.spyOn(document.documentElement, 'clientWidth', 'get').mockReturnValue(width);
+  vi.spyOn(document.documentElement, 'clientHeight', 'get').mockReturnValue(1024);
   act(() => void window.dispatchEvent(new Event('resize')));
 }
 

@@ -98,7 +98,8 @@ export function complianceView(
     medicalUnits: 425,
   };
   const totals = {
-    adultFlowerGrams: 3.5,
+    // As finely as the state weighs some packages.
+    adultFlowerGrams: 3.500000038,
     adultConcentrateGrams: 0,
     adultEdibleThcMg: 0,
     immaturePlantCount: 0,
