@@ -33,7 +33,7 @@ const SMART_READER: Reader = {
   status: 'online',
 };
 const NOTICE_WAIT_MS = 25_000;
-const CHARGING_CALLS = ['confirmPaymentIntent', 'presentKeyedCard'];
+const CHARGING_CALLS = ['confirmPaymentIntent', 'confirmKeyedCard'];
 
 const refusal = (code: string, message: string) => ({ error: { code, message } });
 const CANCELED = refusal('CANCELED', 'The command was canceled.');
@@ -108,8 +108,8 @@ export async function startCardReader(findIssued: FindIssuedIntent, port = 0) {
     // A confirmation that is under way goes through.
     cancelConfirmPaymentIntent: () => ({}),
     initKeyedCard: ({ paymentIntentClientSecret }) => ({ error: payments.retrieve(paymentIntentClientSecret).error }),
-    presentKeyedCard: ({ clientSecret }, givenUp) =>
-      withCard(givenUp, () => ({ error: payments.chargeKeyed(clientSecret, state.card).error })),
+    presentKeyedCard: (_, givenUp) => withCard(givenUp, () => ({})),
+    confirmKeyedCard: ({ clientSecret }) => ({ error: payments.chargeKeyed(clientSecret, state.card).error }),
   };
 
   async function serve(request: IncomingMessage, response: ServerResponse): Promise<void> {

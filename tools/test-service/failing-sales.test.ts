@@ -184,7 +184,7 @@ async function payByKeyedCard(sale: Sale): Promise<void> {
   sheet.start();
   await expect.poll(() => sheet.getState().ready, { interval: 1 }).toBe(true);
   await pressUntil(() => isRecorded, sheet.pay);
-  expect(form.presented).toBe(1);
+  expect(form.confirmed).toBe(1);
 }
 
 /** Meets the same request of any sale: ids and keys differ from one to the next. */

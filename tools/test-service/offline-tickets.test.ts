@@ -3,7 +3,7 @@ import { checkoutPayloadForTest } from '@brivel/api/testing';
 import { connectivityStore } from '@brivel/core';
 import { testDevice } from '@brivel/device/testing';
 import { createOfflineOrderQueue, createSyncProcessor, synchronizeNativeCash } from '@brivel/offline';
-import { saveUnlessTouched } from '@brivel/payments';
+import { getStripeOfflineReconcileService, refuseNewTotalOfPaidOrder, saveUnlessTouched } from '@brivel/payments';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type Business, type Disturbance, startTestService, type TestService } from '.';
 import { openOfflineRegister } from './offline-register';
@@ -27,6 +27,7 @@ afterEach(() => service.close());
 function launch() {
   const outbox = createOfflineOrderQueue();
   const processor = createSyncProcessor({ outbox, synchronizeCash: synchronizeNativeCash });
+  processor.connectPayments(refuseNewTotalOfPaidOrder);
   return {
     outbox,
     sell: (clientOrderKey: string) =>
@@ -119,7 +120,7 @@ test('an order whose reply was lost is found by its key, and at a dispensary it 
   expect(await brivelApi.orders.fetchKdsOrderSync(1, 'pos:other')).toEqual({ found: false });
 });
 
-describe('a taco that the kitchen has had, saved with a cola while offline', () => {
+describe('a taco that the kitchen has had, changed and saved while offline', () => {
   const ticket = (...names: string[]) =>
     checkoutPayloadForTest({
       storeId: 1,
@@ -139,16 +140,24 @@ describe('a taco that the kitchen has had, saved with a cola while offline', () 
     (kdsTicketState: 'COMMITTED' | 'PROVISIONAL', ...names: string[]): Change =>
     (id) =>
       cashierApi.orders.saveRunningOrder({ ...ticket(...names), id, kdsTicketState });
+  const chargeCard: Change = (orderId) =>
+    getStripeOfflineReconcileService().enqueue({
+      orderId,
+      localPaymentIntentId: 'pi_1',
+      amountCents: 500,
+      currency: 'usd',
+      metadata: { brivel_order_id: String(orderId), brivel_store_id: '1', brivel_terminal_mode: 'card_present' },
+    });
   const pay: Change = (id) => cashierApi.orders.markCashPaid(id, { totalAmount: 5, amount: 5 });
 
   /** What comes of it when other stations change the order before each pass. */
-  async function replayAfter(...changes: Change[]) {
+  async function replayAfter(saved: readonly string[], changes: readonly Change[]) {
     const { business } = await openOfflineRegister(service);
     const { outbox, nextPass } = launch();
     await saveUnlessTouched({ ...ticket('Taco'), kdsTicketState: 'PROVISIONAL' }, async () => true);
     const order = () => business.demo().orders.find(({ clientOrderKey }) => clientOrderKey === 'pos:9');
     const id = order()?.id ?? 0;
-    await outbox.saveOrderOffline({ ...ticket('Taco', 'Cola 2'), id, kdsTicketState: 'COMMITTED' }, 'save');
+    await outbox.saveOrderOffline({ ...ticket(...saved), id, kdsTicketState: 'COMMITTED' }, 'save');
     for (const change of changes) {
       await change(id);
       await nextPass();
@@ -158,25 +167,64 @@ describe('a taco that the kitchen has had, saved with a cola while offline', () 
     return { sold, total: order()?.totalAmount, left: left?.error?.replace(String(id), 'N') };
   }
 
-  const CHANGED = 'Order #N was changed at another station. It was left as it is: ';
-  const LACKS = 'it lacks what was saved here: 1 × Cola 2.';
+  const CHANGED = 'Order #N was changed at another station, and was left as it is.';
+  const LACKS = 'It lacks what was saved here: 1 × Cola 2.';
+  const STILL_HAS = 'It still has what was taken off here: 1 × Taco.';
+  const withCola = ['Taco', 'Cola 2'];
+  const colaAlone = ['Cola 2'];
 
-  test.each<[string, Change[], string[], string?]>([
-    ['nothing', [async () => undefined], ['Taco', 'Cola 2']],
-    ['a dessert', [save('PROVISIONAL', 'Taco', 'Flan')], ['Taco', 'Flan'], `${CHANGED}${LACKS} Add that under Orders.`],
+  test.each<[string, string[], Change[], string[], string?]>([
+    ['nothing', withCola, [async () => undefined], withCola],
+    [
+      'a dessert',
+      withCola,
+      [save('PROVISIONAL', 'Taco', 'Churros')],
+      ['Taco', 'Churros'],
+      `${CHANGED} ${LACKS} Add that under Orders.`,
+    ],
     [
       'both, which the kitchen still takes for unfinished',
-      [save('PROVISIONAL', 'Taco', 'Cola 2', 'Flan')],
-      ['Taco', 'Cola 2', 'Flan'],
-      `${CHANGED}make sure that the kitchen has it.`,
+      withCola,
+      [save('PROVISIONAL', 'Taco', 'Cola 2', 'Churros')],
+      ['Taco', 'Cola 2', 'Churros'],
+      `${CHANGED} Make sure that the kitchen has it.`,
     ],
     [
       'a dessert, and later the cola',
-      [save('COMMITTED', 'Taco', 'Flan'), save('COMMITTED', 'Taco', 'Flan', 'Cola 2')],
-      ['Taco', 'Flan', 'Cola 2'],
+      withCola,
+      [save('COMMITTED', 'Taco', 'Churros'), save('COMMITTED', 'Taco', 'Churros', 'Cola 2')],
+      ['Taco', 'Churros', 'Cola 2'],
     ],
-    ['a payment', [pay], ['Taco'], `Order #N is paid already, and ${LACKS} Charge that on a new ticket.`],
-  ])('keeps what it got elsewhere: %s', async (_, changes, sold, left) => {
-    expect(await replayAfter(...changes)).toEqual({ sold, total: 5 * sold.length, left });
+    ['a payment', withCola, [pay], ['Taco'], `Order #N is paid already. ${LACKS} Charge that on a new ticket.`],
+    [
+      'a card that is not on it yet',
+      withCola,
+      [chargeCard],
+      ['Taco'],
+      'A card was already approved for order #N. Do not charge it again: its payment is recorded as soon as the cashier who took it is signed in and online.',
+    ],
+    ['nothing, where the taco was taken off', colaAlone, [async () => undefined], colaAlone],
+    [
+      'a dessert, where the taco was taken off',
+      colaAlone,
+      [save('COMMITTED', 'Taco', 'Cola 2', 'Churros')],
+      ['Taco', 'Cola 2', 'Churros'],
+      `${CHANGED} ${STILL_HAS} Take that off under Orders.`,
+    ],
+    [
+      'a dessert, and later no taco either',
+      colaAlone,
+      [save('COMMITTED', 'Taco', 'Cola 2', 'Churros'), save('COMMITTED', 'Cola 2', 'Churros')],
+      ['Cola 2', 'Churros'],
+    ],
+    [
+      'a payment, where the taco was taken off',
+      colaAlone,
+      [pay],
+      ['Taco'],
+      `Order #N is paid already. ${LACKS} Charge that on a new ticket. ${STILL_HAS} See under Orders whether to refund that.`,
+    ],
+  ])('keeps what it got elsewhere: %s', async (_, saved, changes, sold, left) => {
+    expect(await replayAfter(saved, changes)).toEqual({ sold, total: 5 * sold.length, left });
   });
 });

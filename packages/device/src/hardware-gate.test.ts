@@ -30,12 +30,12 @@ test('while the gate is shut nothing reaches a socket, a printer or a reader, bu
   await expect(gated.printers?.printBase64(1, 2, 'AA==')).rejects.toThrow('The demo does not use');
   await expect(star?.printRawData([7])).rejects.toThrow('The demo does not use');
   expect((await gated.cardReader.confirmPaymentIntent({ status: 'requiresConfirmation' })).error).toBeDefined();
-  expect((await gated.keyedCard.present()).error).toBeDefined();
+  expect((await gated.keyedCard.confirm()).error).toBeDefined();
   await star?.dispose();
   await gated.cardReader.cancelCollectPaymentMethod();
 
   expect(onConnection).not.toHaveBeenCalled();
-  expect([real.printers.jobs, real.keyedCard.presented]).toEqual([[], 0]);
+  expect([real.printers.jobs, real.keyedCard.confirmed]).toEqual([[], 0]);
   expect(real.starPrinters.calls).toEqual(['open 10.0.0.9', 'dispose 10.0.0.9']);
   expect(real.cardReader.calls.map(({ name }) => name)).toEqual(['initialize', 'cancelCollectPaymentMethod']);
 });

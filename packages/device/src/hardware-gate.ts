@@ -92,6 +92,7 @@ export function gateHardware(real: Hardware): Hardware & Pick<Device, 'hardwareG
     },
     init: answering((settings) => real.keyedCard.init(settings)),
     present: answering(() => real.keyedCard.present()),
+    confirm: answering(() => real.keyedCard.confirm()),
   };
 
   return {

@@ -20,7 +20,7 @@ import { createHoldings, type Holdings } from './state/holdings';
 import { createOrderContext } from './state/order-context';
 import type { RestaurantPosOptions } from './state/register-state';
 import { storeIdOf } from './state/store-facts';
-import { holdLockDuringCardPayment, keepVolumePrices, takeGuestHandOffs } from './state/ticket-upkeep';
+import { holdLockDuringCardPayment, keepLinePrices, takeGuestHandOffs } from './state/ticket-upkeep';
 import { keepCatalogCurrent } from './store-load/catalog-upkeep';
 import { watchDateRollover } from './store-load/date-rollover';
 import { followRegulatorInventory } from './store-load/regulator-upkeep';
@@ -75,7 +75,7 @@ export function createRegisterCore(parts: RegisterParts, options: RestaurantPosO
   });
 
   // Reactions run in the order of their making, and the kitchen must get the cart at its final prices.
-  keepVolumePrices(register);
+  keepLinePrices(register);
   takeGuestHandOffs(register);
   const autosend = createRestaurantPosKdsAutosend(register, isTokenConfigured, draft.persistCartDraftNow);
 
@@ -85,6 +85,7 @@ export function createRegisterCore(parts: RegisterParts, options: RestaurantPosO
     ...createOrderContext(register, isTokenConfigured),
     refresh(refreshOptions) {
       security.retryFailedPolicy();
+      session.readListsAgain();
       return load.refresh(refreshOptions);
     },
     refreshOffline: load.refreshOffline,

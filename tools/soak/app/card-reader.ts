@@ -86,6 +86,10 @@ function installCardForm({ steps }: Surroundings, isOnline: () => boolean, isDec
     },
     async present() {
       await pause(8000);
+      return isOnline() ? {} : { error: OFFLINE };
+    },
+    async confirm() {
+      await pause(100);
       return isOnline() ? chargeTypedCard() : { error: OFFLINE };
     },
   };

@@ -2,8 +2,8 @@
 import { cashierApi, sessionRepository } from '@brivel/api';
 import { authStore, connectivityStore, getActiveOfflineRuntimeScope, primeDeviceIdentity } from '@brivel/core';
 import { device } from '@brivel/device';
-import { synchronizeNativeCards, synchronizeNativeCash } from '@brivel/offline';
-import { createTerminalBoot } from '@brivel/payments';
+import { synchronizeNativeCards, synchronizeNativeCash, syncProcessor } from '@brivel/offline';
+import { createTerminalBoot, refuseNewTotalOfPaidOrder } from '@brivel/payments';
 import { PRINTER_SETTING_KEYS } from '@brivel/printing';
 import { loginWithTypedPassword } from '../../../apps/mobile/src/app/auth/account/sign-in';
 import { createWorkspaceSetupFlow } from '../../../apps/mobile/src/app/boot/workspace-setup/workspace-setup-flow';
@@ -73,6 +73,7 @@ export async function startApp() {
   terminal.start();
   terminal.setDatabase(ready, db);
   startSyncSchedule([synchronizeNativeCash, synchronizeNativeCards]);
+  syncProcessor.connectPayments(refuseNewTotalOfPaidOrder);
 
   const gate = createWorkdayGate({ invalidate: () => undefined });
   gate.start();

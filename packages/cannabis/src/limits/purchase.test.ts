@@ -60,7 +60,7 @@ test.each<[string, CannabisPurchaseLine[], CannabisPurchaseContext, string[]]>([
   ['nor a patient', [lighter], { mode: 'MEDICAL', customerAgeYears: null }, []],
   ['exactly two ounces', [flower(28.349523125, { qty: 2 })], adult, []],
   ['in half ounces', [flower(14.1747615625, { qty: 4 })], adult, []],
-  ['in eighths', Array.from({ length: 16 }, () => flower(3.543690390625)), adult, []],
+  ['in 32nds', Array.from({ length: 64 }, () => flower(28.349523125 / 32)), adult, []],
   ['loose, on three lines', [0.5, 0.5, 1].map((qty) => flower(28.349523125, { qty })), adult, []],
   ['a nanogram more', [flower(56.69904625), flower(1e-9)], adult, ['ADULT_FLOWER_LIMIT_EXCEEDED']],
   ['tenths add up to exactly 16 g', Array.from({ length: 160 }, () => line({ adultConcentrateGrams: 0.1 })), adult, []],

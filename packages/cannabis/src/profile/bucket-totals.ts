@@ -10,11 +10,12 @@ export interface CannabisBucketTotals {
 }
 
 /**
- * How many of the totals' whole numbers make one gram, one milligram of THC, one plant and one medical unit. An eighth of
- * an ounce has twelve decimals in grams: rounded to fewer, sixteen of them would be over two ounces.
+ * How many of the totals' whole numbers make one gram, one milligram of THC, one plant and one medical unit. A 32nd of an
+ * ounce has fourteen decimals in grams: rounded to fewer, 64 of them would be over two ounces. Numbers this large are
+ * exact up to 90 g, which is past every limit in grams.
  */
 export const CANNABIS_BUCKET_SCALE = {
-  gram: 1_000_000_000_000,
+  gram: 100_000_000_000_000,
   thcMg: 1_000,
   plant: 1_000_000,
   medicalUnit: 1_000_000,

@@ -118,5 +118,9 @@ test('totals round each unit first, and count 200 mg of THC as a medical unit', 
   const totals = emptyBucketTotals();
   addProfile(totals, { ...empty, ...flower(0.3333333333) }, 3);
   addProfile(totals, { ...empty, ...edible(100) }, 1);
-  expect(totals).toMatchObject({ adultFlowerMass: 999_999_999_900, adultEdibleThc: 100_000, medicalUnits: 1_499_999 });
+  expect(totals).toMatchObject({
+    adultFlowerMass: 99_999_999_990_000,
+    adultEdibleThc: 100_000,
+    medicalUnits: 1_499_999,
+  });
 });

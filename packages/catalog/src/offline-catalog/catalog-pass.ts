@@ -23,8 +23,11 @@ async function fetchAllProducts(menuId: number, check: () => void): Promise<unkn
     check();
     const query = { menuId, pageSize: PAGE_SIZE, pageIndex, search: '', refresh: true };
     const page = productPage(await cashierApi.menu.getProducts(query), pageIndex, SYNC_FAILED);
+    const knownBefore = products.size;
     for (const product of page) products.set(asRecord(product).id, product);
     if (page.length !== PAGE_SIZE) return [...products.values()];
+    // An earlier page once more: nothing tells where the list ends, and the next pages may be the same for ever.
+    if (products.size === knownBefore) throw new Error(SYNC_FAILED);
   }
 }
 

@@ -55,6 +55,7 @@ function changeCashier() {
 test.each([
   ['a refused page', failure(403, 'Not allowed.'), 'Not allowed.'],
   ['a page that is no list', { message: 'Maintenance' }, 'Catalog sync failed'],
+  ['the first page once more', products(50), 'Catalog sync failed'],
   ['a change of cashier', changeCashier, 'The signed-in session changed.'],
 ])('%s leaves the last whole catalog in place', async (_, secondPage, error) => {
   await sync.syncCatalog(3, 8);

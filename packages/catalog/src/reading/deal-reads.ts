@@ -5,13 +5,18 @@ import { getEligibleProductsForBundle, parseBundleRow, type ParsedBundle } from 
 import { mapBundleDetail, mapBundleSummary } from '../deals/deal-records';
 import { isProductDetail, productsIn } from '../product/product-facts';
 import { listReply } from '../start-data/list-reply';
+import { onlineOrSaved } from './online-or-saved';
 import { getProductById } from './product-detail';
 
 const PAGE_SIZE = 1000;
 
-export async function getActiveProductBundles(menuId: number, storeId?: number | null): Promise<ProductBundle[]> {
-  const reply = await cashierApi.bundles.getActiveByMenu(menuId, storeId);
-  return recordsIn(listReply(reply, 'The deals could not be loaded.')).map(mapBundleSummary);
+const DEALS_UNREAD = 'The deals could not be loaded.';
+
+/** Without a connection it fails at once: a register that opens from the device's copy waits for it. */
+export function getActiveProductBundles(menuId: number, storeId?: number | null): Promise<ProductBundle[]> {
+  const readDeals = async () => listReply(await cashierApi.bundles.getActiveByMenu(menuId, storeId), DEALS_UNREAD);
+  const noSaved = () => Promise.reject(new Error(DEALS_UNREAD));
+  return onlineOrSaved(readDeals, noSaved).then((deals) => recordsIn(deals).map(mapBundleSummary));
 }
 
 export async function getProductBundleById(bundleId: number): Promise<ProductBundle | null> {

@@ -145,6 +145,8 @@ export interface KeyedCardSettings {
 export interface KeyedCard {
   readonly isAvailable: boolean;
   init(settings: KeyedCardSettings): Promise<CardAnswer>;
-  /** No error means that the intent of the last `init` was confirmed. */
+  /** No error means that a card was typed. It isn't charged yet. */
   present(): Promise<CardAnswer>;
+  /** Charges the typed card. No error means that the intent of the last `init` was confirmed. */
+  confirm(): Promise<CardAnswer>;
 }

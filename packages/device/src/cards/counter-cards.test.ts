@@ -50,7 +50,7 @@ test.each<[string, (response: ServerResponse) => unknown]>([
   ['a cut reply', (response) => response.write('{', () => response.destroy())],
 ])('%s is no approved card and no empty offline store', async (_, reply) => {
   const route = (_body: unknown, response: ServerResponse) => reply(response);
-  const { page, reader } = await readerWith({ initKeyedCard: route, presentKeyedCard: route, getOfflineStatus: route });
+  const { page, reader } = await readerWith({ initKeyedCard: route, confirmKeyedCard: route, getOfflineStatus: route });
   const keyed = createCounterKeyedCard(page.callCounter);
   const sheet = {
     publishableKey: 'pk',
@@ -59,7 +59,7 @@ test.each<[string, (response: ServerResponse) => unknown]>([
     returnURL: '',
   };
   await keyed.init({ ...sheet, paymentIntentClientSecret: 'pi_1_secret_2' });
-  expect((await keyed.present()).error?.code).toBe('ReaderCommunicationError');
+  expect((await keyed.confirm()).error?.code).toBe('ReaderCommunicationError');
   await expect(reader.getOfflineStatus()).rejects.toThrow();
 });
 

@@ -78,15 +78,17 @@ export function createCounterCardReader(call: CallCounter, isLeft = () => false)
 
 export function createCounterKeyedCard(call: CallCounter): KeyedCard {
   let clientSecret: string | null = null;
+  const ask = async (name: 'presentKeyedCard' | 'confirmKeyedCard') =>
+    clientSecret === null
+      ? { error: { code: 'Failed', message: 'The card form has not been prepared.' } }
+      : call(name, { clientSecret }).catch(unreachable);
   return {
     isAvailable: true,
     init(settings) {
       clientSecret = settings.paymentIntentClientSecret;
       return call('initKeyedCard', settings).catch(unreachable);
     },
-    present: async () =>
-      clientSecret === null
-        ? { error: { code: 'Failed', message: 'The card form has not been prepared.' } }
-        : call('presentKeyedCard', { clientSecret }).catch(unreachable),
+    present: () => ask('presentKeyedCard'),
+    confirm: () => ask('confirmKeyedCard'),
   };
 }

@@ -38,6 +38,7 @@ export interface CounterCalls {
   cancelConfirmPaymentIntent(params: Nothing): CardAnswer;
   initKeyedCard(params: KeyedCardSettings): CardAnswer;
   presentKeyedCard(params: { clientSecret: string }): CardAnswer;
+  confirmKeyedCard(params: { clientSecret: string }): CardAnswer;
 }
 
 export type CounterCallName = keyof CounterCalls;

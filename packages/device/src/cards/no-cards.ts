@@ -26,4 +26,4 @@ export const noCardReader: CardReader = {
   cancelConfirmPaymentIntent: refuse,
 };
 
-export const noKeyedCard: KeyedCard = { isAvailable: false, init: refuse, present: refuse };
+export const noKeyedCard: KeyedCard = { isAvailable: false, init: refuse, present: refuse, confirm: refuse };

@@ -209,17 +209,20 @@ export interface FakeKeyedCard extends KeyedCard {
   readonly initialised: KeyedCardSettings[];
   /** How often the sheet came up. */
   presented: number;
+  /** How often a typed card was to be charged. */
+  confirmed: number;
   /** What the next calls answer; a promise holds them. */
   initAnswer: CardAnswer | Promise<CardAnswer>;
-  presentAnswer: CardAnswer | Promise<CardAnswer>;
+  confirmAnswer: CardAnswer | Promise<CardAnswer>;
 }
 
 export function createFakeKeyedCard(): FakeKeyedCard {
   const fake: FakeKeyedCard = {
     initialised: [],
     presented: 0,
+    confirmed: 0,
     initAnswer: {},
-    presentAnswer: {},
+    confirmAnswer: {},
     isAvailable: true,
     async init(settings) {
       fake.initialised.push(settings);
@@ -227,7 +230,11 @@ export function createFakeKeyedCard(): FakeKeyedCard {
     },
     async present() {
       fake.presented += 1;
-      return fake.presentAnswer;
+      return {};
+    },
+    async confirm() {
+      fake.confirmed += 1;
+      return fake.confirmAnswer;
     },
   };
   return fake;

@@ -55,6 +55,13 @@ export const outboxReads = {
     return [...new Set(failed.flatMap(({ error }) => error ?? []))];
   },
 
+  /** Operations that nobody sends before their cashier is back at the same station and drawer. */
+  async countOfOthers(): Promise<number> {
+    const { scope, ownerKey } = captureOfflineOwner();
+    const operations = await storedOperations.read(scope);
+    return operations.filter((operation) => operation.status !== 'synced' && operation.ownerKey !== ownerKey).length;
+  },
+
   async getPendingCount(scope = getActiveOfflineRuntimeScope()): Promise<number> {
     const [{ pending }, ledger] = await Promise.all([countOperations(scope), cashLedgerOf(scope)]);
     return pending + (ledger ? await ledger.countPending() : 0);

@@ -12,8 +12,12 @@ export interface ReplayPrinting {
   readonly updateOrderMapping: (localOrderId: number, serverOrderId: number) => Promise<void>;
 }
 
+/** Of payments, handed in for the same reason: fails while a card is on its way to the order, whose total then stays. */
+export type RefuseNewTotal = (orderId: number) => Promise<void>;
+
 export interface Replay {
   readonly owner: OfflineOwner;
   readonly outbox: OfflineOrderQueue;
   readonly printing: ReplayPrinting | null;
+  readonly refuseNewTotal: RefuseNewTotal | null;
 }

@@ -4,7 +4,7 @@ import { device } from '@brivel/device';
 import { offlineOrderQueue, type OfflineOrderQueue, type OfflineQueueOperation } from '../outbox';
 import { synchronizeNativeCash } from './cash-sync';
 import { replayOperation } from './operation-replay';
-import type { Replay, ReplayPrinting } from './replay';
+import type { RefuseNewTotal, Replay, ReplayPrinting } from './replay';
 
 const BATCH_SIZE = 5;
 
@@ -59,6 +59,7 @@ async function replayOutbox(replay: Replay, before: SyncResult): Promise<SyncRes
 /** Sends what was done offline, one pass at a time: the cash ledger first, then the outbox. */
 export function createSyncProcessor({ outbox, synchronizeCash }: SyncProcessorParts) {
   let printing: ReplayPrinting | null = null;
+  let refuseNewTotal: RefuseNewTotal | null = null;
   let runningPass: Promise<SyncResult> | null = null;
 
   async function runPass(replay: Replay): Promise<SyncResult> {
@@ -81,11 +82,16 @@ export function createSyncProcessor({ outbox, synchronizeCash }: SyncProcessorPa
       printing = given;
     },
 
+    /** For start-up. */
+    connectPayments(given: RefuseNewTotal): void {
+      refuseNewTotal = given;
+    },
+
     /** Does nothing while a pass runs, while offline, or without an owner. */
     async startSync(): Promise<SyncResult> {
       const owner = captureOfflineOwner();
       if (runningPass || !connectivityStore.isConnected() || !owner.isCurrent()) return { processed: 0, failed: 0 };
-      runningPass = runPass({ owner, outbox, printing }).finally(() => {
+      runningPass = runPass({ owner, outbox, printing, refuseNewTotal }).finally(() => {
         runningPass = null;
       });
       return runningPass;

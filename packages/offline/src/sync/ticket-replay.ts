@@ -1,8 +1,8 @@
 import { cashierApi, wasRefused } from '@brivel/api';
 import { isCannabisBusinessType } from '@brivel/core';
-import { positiveIdOf, textOf, type UnknownRecord } from '@brivel/core/values';
+import { numberOr, positiveIdOf, recordsIn, textOf, type UnknownRecord } from '@brivel/core/values';
 import { readOrderAtState } from '@brivel/regulator';
-import { linesMissingFrom, pickSavedOrderLines } from '@brivel/sale-rules';
+import { goodsMissingFrom, linesChangedIn, pickSavedOrderLines, plainCentsOf, type SoldLine } from '@brivel/sale-rules';
 import { type OfflineQueueOperation, sentLines } from '../outbox';
 import { ticketKeyOf } from '../outbox/operations';
 import { type FoundOrder, lookUp, replayQueuedOrder } from './order-replay';
@@ -26,11 +26,44 @@ async function refuseIfDispensed(orderId: number): Promise<void> {
   );
 }
 
+const namesOf = (lines: readonly SoldLine[]): string =>
+  lines.map(({ name, quantity }) => `${quantity} × ${name}`).join(', ');
+
+/** What a person has to see to when the order stays as another station has left it. */
+async function leftToDo(order: UnknownRecord, ticket: UnknownRecord): Promise<string[]> {
+  const isPaid = order.paid === true;
+  // Whoever has refunded something has seen to it.
+  const isRefunded = recordsIn(order.orderPayments).some(({ refundAmount }) => numberOr(refundAmount, 0) > 0);
+  const findings: [lines: readonly SoldLine[], finding: string, advice: string][] = [
+    [
+      goodsMissingFrom(order, ticket),
+      'It lacks what was saved here',
+      isPaid ? 'Charge that on a new ticket.' : 'Add that under Orders.',
+    ],
+    [
+      isRefunded ? [] : await sentLines.takenOff(ticketKeyOf(ticket), order, ticket),
+      'It still has what was taken off here',
+      isPaid ? 'See under Orders whether to refund that.' : 'Take that off under Orders.',
+    ],
+    [
+      isPaid ? [] : linesChangedIn(order, ticket),
+      'Its options or notes are not those saved here',
+      'Compare that under Orders.',
+    ],
+  ];
+  const toDo = findings
+    .filter(([lines]) => lines.length > 0)
+    .map(([lines, finding, advice]) => `${finding}: ${namesOf(lines)}. ${advice}`);
+  // The kitchen doesn't start on a provisional order.
+  const isUnfinished = !isPaid && order.kdsTicketState === 'PROVISIONAL';
+  return toDo.length === 0 && isUnfinished ? ['Make sure that the kitchen has it.'] : toDo;
+}
+
 /**
  * The order, when it is still to get the ticket's lines. Nobody is there to be asked, so what another station has added,
- * paid or deleted stays. Where the ticket would then lose something, this fails and a person has to see to it.
+ * paid or deleted stays. Where that isn't what the ticket sells, this fails and a person has to see to it.
  */
-async function orderLackingLines(orderId: number, ticket: UnknownRecord): Promise<UnknownRecord | null> {
+async function orderToChange(orderId: number, ticket: UnknownRecord): Promise<UnknownRecord | null> {
   const order = await cashierApi.orders.getAdminOrder(orderId);
   const isPaid = order.paid === true;
   if (order.deleted === true) {
@@ -42,15 +75,10 @@ async function orderLackingLines(orderId: number, ticket: UnknownRecord): Promis
     (await sentLines.isOurs(ticketKeyOf(ticket), order));
   if (!isPaid && isOurs) return order;
 
-  const missing = linesMissingFrom(order, ticket).map(({ name, quantity }) => `${quantity} × ${name}`);
-  const lacks = `it lacks what was saved here: ${missing.join(', ')}.`;
-  if (isPaid && missing.length > 0) {
-    throw new Error(`Order #${orderId} is paid already, and ${lacks} Charge that on a new ticket.`);
-  }
-  // The kitchen doesn't start on a provisional order.
-  if (isPaid || (missing.length === 0 && order.kdsTicketState !== 'PROVISIONAL')) return null;
-  const next = missing.length > 0 ? `${lacks} Add that under Orders.` : 'make sure that the kitchen has it.';
-  throw new Error(`Order #${orderId} was changed at another station. It was left as it is: ${next}`);
+  const toDo = await leftToDo(order, ticket);
+  if (toDo.length === 0) return null;
+  const state = isPaid ? 'is paid already' : 'was changed at another station, and was left as it is';
+  throw new Error(`Order #${orderId} ${state}. ${toDo.join(' ')}`);
 }
 
 /** The ticket may have an order, also one that arrived unanswered. That order then gets the ticket's lines. */
@@ -69,9 +97,10 @@ export async function replaySavedTicket(operation: OfflineQueueOperation, replay
   }
   // Under the creation's key the service would only repeat its answer to that.
   async function bringLines(orderId: number): Promise<number> {
-    const order = await orderLackingLines(orderId, payload);
+    const order = await orderToChange(orderId, payload);
     if (!order) return orderId;
     if (isCannabisBusinessType(textOf(payload.businessType))) await refuseIfDispensed(orderId);
+    if (plainCentsOf(order.totalAmount) !== plainCentsOf(payload.totalAmount)) await replay.refuseNewTotal?.(orderId);
     return save({ ...payload, id: orderId }, `${idempotencyKey}:${id}`, sentLines.mayRetry(orderId, order, payload));
   }
 

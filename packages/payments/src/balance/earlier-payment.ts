@@ -24,6 +24,12 @@ export async function isCoveredBy(kind: 'cash' | 'card', orderId: number): Promi
   return hasPayment(kind, order) && !getOrderPaymentSummary(order).hasRemainingBalance;
 }
 
+/** Whether a card has paid some of an order, and not all: its total may have been raised since the card was charged. */
+export async function isPaidInPart(orderId: number): Promise<boolean> {
+  const order = await readOrder(orderId);
+  return hasPayment('card', order) && getOrderPaymentSummary(order).hasRemainingBalance;
+}
+
 /** Whether cash has paid this order at this total, and so may be the cash that the cashier holds now. */
 export async function wasSoldForCash(orderId: number, total: number): Promise<boolean> {
   const order = await readOrder(orderId);

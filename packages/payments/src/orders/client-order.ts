@@ -1,6 +1,7 @@
 import { brivelApi, type ClientOrderLookup, wasRefused } from '@brivel/api';
 import { captureOfflineOwner, pause } from '@brivel/core';
 import { asRecord, errorText, isPositiveId } from '@brivel/core/values';
+import { sentLines } from '@brivel/offline';
 import type { CashierCheckoutPayload } from '@brivel/records';
 
 /** An order that the service holds under a ticket's client order key. */
@@ -30,15 +31,21 @@ async function lookUp(storeId: number, clientOrderKey: string): Promise<KdsOrder
 export async function findClientOrder({
   storeId,
   clientOrderKey,
-}: Pick<CashierCheckoutPayload, 'storeId' | 'clientOrderKey'>): Promise<KdsOrderSyncRecord | null> {
+}: Pick<CashierCheckoutPayload, 'storeId' | 'clientOrderKey'>): Promise<KdsOrderSyncRecord | 'unknown' | null> {
   if (!clientOrderKey) return null;
   try {
     return await lookUp(storeId, clientOrderKey);
   } catch (error) {
     if (isOwnerChange(error)) throw error;
     // The sale goes on without the answer: the creation's idempotency key still guards against a second order.
-    return null;
+    return 'unknown';
   }
+}
+
+/** The order of a ticket whose sends may all have lost their answers. Null too when the service can't be asked. */
+export async function findSentOrderId(storeId: number, clientOrderKey: string): Promise<number | null> {
+  const order = (await sentLines.hasSent(clientOrderKey)) && (await findClientOrder({ storeId, clientOrderKey }));
+  return order && order !== 'unknown' ? order.orderId : null;
 }
 
 /** Settles a creation whose outcome is in doubt by asking for the order, never by sending it again. */

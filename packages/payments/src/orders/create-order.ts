@@ -73,18 +73,21 @@ export async function createOrRecoverOrder(
   if (existingId !== null) return bringUpToDate(payload, existingId);
 
   const earlier = await findClientOrder(payload);
-  if (earlier?.paid) return asFound(payload, earlier);
-  if (earlier) {
+  if (earlier && earlier !== 'unknown') {
+    if (earlier.paid) return asFound(payload, earlier);
     const found = useSaveRoute ? { ...earlier, kdsTicketState: 'COMMITTED' } : earlier;
     return bringUpToDate(payload, earlier.orderId, found);
   }
 
+  let created: OrderCreationOutcome;
   try {
-    return await create(payload, useSaveRoute);
+    created = await create(payload, useSaveRoute);
   } catch (error) {
     const found = await recoverClientOrder(error, payload.storeId, payload.clientOrderKey);
     // Saved, it is this very save that arrived. What is provisional is only the kitchen's copy.
     const isSaved = useSaveRoute && found.kdsTicketState === 'COMMITTED';
     return found.paid || isSaved ? asFound(payload, found) : bringUpToDate(payload, found.orderId, found);
   }
+  // The service repeats its answer to an earlier creation of this ticket, which may have had other lines.
+  return earlier === 'unknown' ? bringUpToDate(payload, created.orderId) : created;
 }

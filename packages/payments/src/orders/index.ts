@@ -5,8 +5,14 @@ export {
   taggedWithOrder,
   withSavedMobileCheckout,
 } from './checkout-tags';
-export { findClientOrder, isAmbiguousOrderCreation, type KdsOrderSyncRecord, recoverClientOrder } from './client-order';
+export {
+  findClientOrder,
+  findSentOrderId,
+  isAmbiguousOrderCreation,
+  type KdsOrderSyncRecord,
+  recoverClientOrder,
+} from './client-order';
 export { createOrRecoverOrder, type OrderCreationOutcome, parseOrderId } from './create-order';
-export { confirmOrderDeletion, saveUnlessTouched } from './order-gate';
+export { assertTakesCoupon, confirmOrderDeletion, saveUnlessTouched } from './order-gate';
 export { confirmedCannabisProvider } from './recovered-order';
 export { assertAsShown, isSameOrder, OrderChangedError, type OrderComparison, readAsShown } from './shown-order';

@@ -4,6 +4,7 @@ import { numberOr, positiveIdOf, textOf, type UnknownRecord } from '@brivel/core
 import { sentLines } from '@brivel/offline';
 import type { CashierCheckoutPayload } from '@brivel/records';
 import { pickSavedOrderLines, plainCents, plainCentsOf } from '@brivel/sale-rules';
+import { getOrderPaymentSummary } from '../balance';
 import { refuseIfCardApproved, refuseNewTotalOfPaidOrder } from '../checkout/earlier-approval';
 import { dollarText } from '../money-text';
 
@@ -58,6 +59,11 @@ export async function confirmOrderDeletion(orderId: number, clientOrderKey: stri
   const order = await ordersRepository.getAdminOrder(orderId);
   if (order.deleted === true) return false;
   if (order.paid === true) throw new Error(`Order #${orderId} was already paid. Refresh before clearing this cart.`);
+  if (getOrderPaymentSummary(order).hasRecordedPayment) {
+    throw new Error(
+      `Order #${orderId} was paid in part. Take the rest or refund it under Orders before clearing this cart.`,
+    );
+  }
   // Its payment would have no order to go to.
   await refuseIfCardApproved(orderId);
   const question = 'Delete it with the cart?';
@@ -70,27 +76,40 @@ async function assertMayWrite(orderId: number, order: UnknownRecord, { totalAmou
   if (plainCentsOf(order.totalAmount) !== plainCents(totalAmount)) await refuseNewTotalOfPaidOrder(orderId);
 }
 
-async function saveOver(orderId: number, seen: UnknownRecord, payload: CashierCheckoutPayload): Promise<unknown> {
+/** Fails for an order whose total must stay as it is: it is or may be paid. */
+export async function assertTakesCoupon(orderId: number): Promise<void> {
+  const order = await readKeptOrder(orderId);
+  if (order.paid === true) throw new Error(`Order #${orderId} was already paid. Refresh before applying a coupon.`);
+  await refuseNewTotalOfPaidOrder(orderId);
+}
+
+async function saveOver(
+  orderId: number,
+  seen: UnknownRecord,
+  payload: CashierCheckoutPayload,
+  isWanted = async () => true,
+): Promise<unknown> {
   await sentLines.note(payload.clientOrderKey, payload);
-  const mayRetry = sentLines.mayRetry(orderId, seen, payload);
+  const isUntouchedSince = sentLines.mayRetry(orderId, seen, payload);
+  const mayRetry = async () => (await isWanted()) && isUntouchedSince();
   return ordersRepository.saveRunningOrder({ ...payload, id: orderId }, { mayRetry });
 }
 
 /**
- * For a save that nobody asked for: it never writes over what is paid, deleted or changed elsewhere. `mayCreate` is
- * asked before a new order that got no answer is sent again.
+ * For a save that nobody asked for: it never writes over what is paid, deleted or changed elsewhere. `isWanted` is asked
+ * before one that got no answer is sent again.
  */
-export async function saveUnlessTouched(payload: CashierCheckoutPayload, mayCreate: () => Promise<boolean>) {
+export async function saveUnlessTouched(payload: CashierCheckoutPayload, isWanted: () => Promise<boolean>) {
   const { clientOrderKey } = payload;
   const orderId = positiveIdOf(payload.id);
   if (orderId === null) {
     await sentLines.note(clientOrderKey, payload);
-    return ordersRepository.saveRunningOrder(payload, { mayRetry: mayCreate });
+    return ordersRepository.saveRunningOrder(payload, { mayRetry: isWanted });
   }
   const order = await readKeptOrder(orderId);
   if (order.paid === true || !(await isUntouched(order, clientOrderKey))) throw hasChanged(orderId);
   await assertMayWrite(orderId, order, payload);
-  return saveOver(orderId, order, payload);
+  return saveOver(orderId, order, payload, isWanted);
 }
 
 /** Writes the ticket over its order, unless somebody else's changes would be lost. */

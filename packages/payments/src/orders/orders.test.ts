@@ -78,9 +78,15 @@ describe('creating', () => {
     ['an unpaid order is saved again', FOUND, [LOOKUP, ORDER, SAVE], 44],
     ['a paid one is left alone', { ...FOUND, paid: true }, [LOOKUP], 44],
     ['a deleted one is no order', { ...FOUND, deleted: true }, [LOOKUP, CHECKOUT], 57],
-    ['a failed lookup stops nothing', failure(400), [LOOKUP, CHECKOUT], 57],
+    [
+      'after a failed lookup, the answer may be to an earlier creation with other lines',
+      failure(400),
+      [LOOKUP, CHECKOUT, 'GET order/admin/57', SAVE],
+      57,
+    ],
   ])('under the same key, %s', async (_, lookup, sent, orderId) => {
-    const service = scriptAppService({ [LOOKUP]: lookup, [CHECKOUT]: { id: 57 }, [ORDER]: { id: 44 } });
+    const orders = { [ORDER]: { id: 44 }, 'GET order/admin/57': { id: 57 } };
+    const service = scriptAppService({ [LOOKUP]: lookup, [CHECKOUT]: { id: 57 }, ...orders });
     expect((await createOrRecoverOrder(payload(), null, false)).orderId).toBe(orderId);
     expect(service.sent()).toEqual(sent);
   });

@@ -32,6 +32,8 @@ export interface TakenCardPayment extends FeeSnapshot {
   /** The correlation id, until Stripe has given the payment an id. */
   readonly localPaymentIntentId: string;
   readonly amountCents: number;
+  /** How much of it is tip. Unknown, the service takes the order's whole tip. */
+  readonly tipCents?: number;
   /** Lower case. */
   readonly currency: string;
   readonly metadata: StripePaymentMetadata;
@@ -43,7 +45,7 @@ export interface TakenCardPayment extends FeeSnapshot {
  * - "pending": the reader has stored it, and uploads it later. "declined": Stripe then turned it down.
  * - "forwarded": Stripe has the money, and the order hasn't been told.
  * - "failed": the order has been told, and hasn't said yes. Without a `reason` it may have the payment all the same.
- * - "reconciled": it is on its order.
+ * - "reconciled": it is on its order. With a `reason`, that is still open.
  */
 export type OfflinePaymentStatus = 'asked' | 'pending' | 'declined' | 'forwarded' | 'failed' | 'reconciled';
 
@@ -57,7 +59,7 @@ export interface StripeOfflinePayment extends TakenCardPayment {
   /** When it was last sent to its order, or else came to its end. */
   reconciledAt: number | null;
   status: OfflinePaymentStatus;
-  /** Why Stripe declined it, or the service refused it. */
+  /** Why Stripe declined it, the service refused it, or its order is still open. */
   reason?: string;
   /** The guest's reward is taken once, however often the payment has to be sent. */
   rewardTaken?: boolean;
@@ -123,5 +125,5 @@ export const cardMoves = {
   decline: (card: StripeOfflinePayment, reason: string) => move(card, 'declined', reason),
   send: (card: StripeOfflinePayment) => move(card, 'failed'),
   refuse: (card: StripeOfflinePayment, reason: string) => move(card, 'failed', reason),
-  record: (card: StripeOfflinePayment) => move(card, 'reconciled'),
+  record: (card: StripeOfflinePayment, reason?: string) => move(card, 'reconciled', reason),
 };

@@ -19,7 +19,7 @@ function storeOf(ownerKey: string): string {
   return JSON.stringify([service, business, store]);
 }
 
-/** Typed cards can't be asked about later, so a form that was merely open must not bar its order after a restart. */
+/** Nobody can ask later what became of a typed card: a charge that a kill cut off would bar its order for a day. */
 const isStored = ({ status, metadata }: StripeOfflinePayment) =>
   status !== 'asked' || metadata.brivel_terminal_mode !== 'manual_card';
 

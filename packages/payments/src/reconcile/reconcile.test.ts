@@ -6,7 +6,7 @@ import { DECLINED_CARD, testDevice } from '@brivel/device/testing';
 import { openOfflineDatabase } from '@brivel/offline';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ordersRepository } from '@brivel/api';
-import type { CardAtSheet, StripeOfflineReconcileService } from '.';
+import type { CardAtSheet, StripeOfflineReconcileService, TakenCardPayment } from '.';
 import { createCardRecording } from '../checkout/card-recording';
 import { findReusableStripeTerminalAttempt, saveStripeTerminalAttempt } from '../terminal';
 import { cartLine, storeSnapshot, ticketWith } from '../testing';
@@ -278,14 +278,36 @@ test('a card whose answer was lost is asked about, and recorded though nobody ch
   expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([1, null]);
 });
 
+const typedCard = (): TakenCardPayment => {
+  const { metadata, ...payment } = taken('pi_9');
+  return { ...payment, metadata: { ...metadata, brivel_terminal_mode: 'manual_card' } };
+};
+
 test('a typed card is not settled before its order is marked paid', async () => {
   const { reconcile, recordings } = await startApp({ 'PATCH order/paid/44': inTurn(failure(409, 'Busy.'), {}) });
-  const { metadata, ...payment } = taken('pi_9');
-  const typed = { ...payment, metadata: { ...metadata, brivel_terminal_mode: 'manual_card' } } as const;
-  await reconcile.createPendingPaymentWriter()(typed, true);
+  await reconcile.createPendingPaymentWriter()(typedCard(), true);
   expect(await reconcile.flushPendingReconciles()).toMatchObject({ failed: 1 });
   expect(await reconcile.flushPendingReconciles()).toMatchObject({ forwarded: 1 });
   expect(new Set(recordings().map(({ headers }) => headers['x-idempotency-key'])).size).toBe(1);
+});
+
+test('a typed card whose order owes more by now frees it for the rest, and is never taken for the whole', async () => {
+  const { reconcile, recordings } = await startApp({
+    'PATCH order/paid/44': failure(400, 'Payment does not cover the order balance.'),
+    'GET order/admin/44': {
+      id: 44,
+      totalAmount: 12.8,
+      orderPaymentModelList: [{ amount: 10.8, paymentType: 'card' }],
+    },
+  });
+  const record = () =>
+    reconcile.recordByHand(typedCard(), ({ send }) =>
+      send((key) => ordersRepository.createPartialManualCardPayment(44, { amount: 10.8 }, key)),
+    );
+  await expect(record()).rejects.toThrow(/^Order #44 has this payment, but owes more/);
+  await expect(record()).rejects.toThrow('owes more');
+  await reconcile.flushPendingReconciles();
+  expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([1, null]);
 });
 
 test('a card that the reader has stored is not free because Stripe has not heard of it', async () => {

@@ -1,7 +1,7 @@
 import { ApiHttpError, hasHttpStatus, ordersRepository, wasCarriedOut, wasRefused } from '@brivel/api';
 import { captureOfflineOwner } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
-import { isCoveredBy } from '../balance';
+import { isCoveredBy, isPaidInPart } from '../balance';
 import { forgetRecordedCard } from '../terminal/reader-attempts';
 import { cardMoves, isInDoubt, recordingKey, type StripeOfflinePayment } from './card-record';
 import type { PaymentList } from './payment-list';
@@ -18,11 +18,30 @@ async function hasOrderIt({ orderId }: StripeOfflinePayment, wasInDoubt: boolean
 }
 
 /**
- * The only place from which a card gets onto its order. Fails unless the order has it, and can then be called again: one
- * that is there is never sent again.
+ * Typed cards are recorded as a part of their order, which this closes. Answers why one that owes more stays open; after
+ * any other failure the same payment is sent again.
+ */
+async function closeOrder({ orderId, metadata }: StripeOfflinePayment): Promise<string | undefined> {
+  if (!orderId || metadata.brivel_terminal_mode !== 'manual_card') return undefined;
+  try {
+    await ordersRepository.markOrderAsPaid(orderId);
+    return undefined;
+  } catch (failure) {
+    if (!wasRefused(failure) || !(await isPaidInPart(orderId).catch(() => false))) throw failure;
+    return `Order #${orderId} has this payment, but owes more by now. Take the rest under Orders.`;
+  }
+}
+
+function assertClosed({ reason }: StripeOfflinePayment): void {
+  if (reason) throw new Error(reason);
+}
+
+/**
+ * The only place from which a card gets onto its order. Fails unless the order has it and is paid, and can then be called
+ * again: one that is there is never sent again.
  */
 export async function recordOnOrder(list: PaymentList, card: StripeOfflinePayment, send: SendCard): Promise<void> {
-  if (card.status === 'reconciled') return;
+  if (card.status === 'reconciled') return assertClosed(card);
   const owner = captureOfflineOwner();
   const wasInDoubt = isInDoubt(card);
   const { status, reason } = card;
@@ -45,11 +64,8 @@ export async function recordOnOrder(list: PaymentList, card: StripeOfflinePaymen
       throw failure;
     }
   }
-  // Typed cards are recorded as a part of the order, which stays open. If this fails, the same payment is sent again.
-  if (card.orderId && card.metadata.brivel_terminal_mode === 'manual_card') {
-    await ordersRepository.markOrderAsPaid(card.orderId);
-  }
-  cardMoves.record(card);
+  cardMoves.record(card, await closeOrder(card));
   await list.save();
   await forgetRecordedCard(card.localPaymentIntentId);
+  assertClosed(card);
 }

@@ -3,11 +3,12 @@ import type { ReconcileSubmitFn } from './reconcile-service';
 
 /** How the queue puts a card on its order. A ticket's own steps, such as its reward, stay with the register. */
 export function buildReconcileSubmitFn(): ReconcileSubmitFn {
-  return async ({ orderId, localPaymentIntentId: paymentIntentId, amountCents, currency, metadata }, key) => {
+  return async ({ orderId, localPaymentIntentId: paymentIntentId, amountCents, tipCents, currency, metadata }, key) => {
     if (!orderId || !paymentIntentId) throw new Error('This card was taken for no order.');
     const payment: CardPaymentModel = {
       paymentIntentId,
       amount: amountCents / 100,
+      ...(tipCents !== undefined && { tipAmount: tipCents / 100, tipSource: 'card' }),
       currency,
       offlineReconciled: true,
       metadata,

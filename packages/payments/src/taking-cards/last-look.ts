@@ -8,7 +8,7 @@ import type { ReaderCharge } from './reader-payment.types';
 type Charged = Pick<ReaderCharge, 'orderId' | 'totalCents' | 'chargesOwnAmount'>;
 
 /**
- * To be called right before the card is charged. The customer may have looked for it for a minute, in which another
+ * To be called right before the card is charged. The customer may have taken a minute to find or type it, in which another
  * station has paid or changed the order, and the service would refuse the payment.
  */
 export async function refuseIfOrderChanged({ orderId, totalCents, chargesOwnAmount }: Charged): Promise<void> {

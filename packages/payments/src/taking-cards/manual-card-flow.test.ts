@@ -7,6 +7,13 @@ import { createManualCardFlow } from '.';
 import { buildReconcileSubmitFn } from '../reconcile';
 import { createReconcileServices } from '../reconcile/reconcile-services';
 
+const CHARGE = {
+  publishableKey: 'pk',
+  clientSecret: 'pi_7_secret_x',
+  totalCents: 1080,
+  tipCents: 80,
+  orderId: 44,
+};
 const RECORDED = ['POST order/payment/partial-pay/manual-card/44', 'PATCH order/paid/44'];
 
 beforeEach(async () => {
@@ -21,12 +28,12 @@ test.each([
   ['declined', 'another cashier took over', { error: DECLINED_CARD }, []],
 ])('a card that is %s after %s never reaches the ticket that is open now', async (_, event, answer, sent) => {
   const card = heldReply();
-  testDevice.keyedCard = Object.assign(createFakeKeyedCard(), { present: card.reply });
+  testDevice.keyedCard = Object.assign(createFakeKeyedCard(), { confirm: card.reply });
   const service = scriptAppService();
   const reconcile = createReconcileServices();
   reconcile().setSubmitFn(buildReconcileSubmitFn());
   const told = { onSuccess: vi.fn<() => void>(), onDecline: vi.fn<() => void>() };
-  const inputs = { publishableKey: 'pk', clientSecret: 'pi_7_secret_x', totalCents: 1080, orderId: 44, ...told };
+  const inputs = { ...CHARGE, ...told };
   const flow = await shown(createManualCardFlow(() => inputs, reconcile));
   void flow.pay();
   await settle();
@@ -39,7 +46,33 @@ test.each([
   expect([told.onSuccess.mock.calls, told.onDecline.mock.calls]).toEqual([[], []]);
   const toOrder = service.requests.filter(({ method, path }) => method !== 'GET' && path.startsWith('order/'));
   expect(toOrder.map(({ method, path }) => `${method} ${path}`)).toEqual(sent);
-  if (sent.length > 0) expect(toOrder[0]?.body).toMatchObject({ amount: 10.8, paymentIntentId: 'pi_7' });
+  const body = { amount: 10.8, tipAmount: 0.8, paymentIntentId: 'pi_7' };
+  if (sent.length > 0) expect(toOrder[0]?.body).toMatchObject(body);
+});
+
+test.each([
+  ['another station has paid', { paid: true }, 'Order #44 was already paid.'],
+  ['another station has raised its total', { totalAmount: 12 }, 'has changed'],
+  ['its sheet was taken away', {}, null],
+])('while a card is typed for an order, %s: it is not charged', async (event, change, message) => {
+  const typing = heldReply();
+  const form = (testDevice.keyedCard = Object.assign(createFakeKeyedCard(), { present: typing.reply }));
+  let order = { id: 44, totalAmount: 10.8, paid: false };
+  scriptAppService({ 'GET order/admin/44': () => order });
+  const onSuccess = vi.fn<() => void>();
+  const inputs = { ...CHARGE, onSuccess };
+  const reconcile = createReconcileServices();
+  const flow = await shown(createManualCardFlow(() => inputs, reconcile));
+  void flow.pay();
+  await settle();
+  order = { ...order, ...change };
+  if (event.startsWith('its')) flow.leave();
+  await typing.release({});
+  expect([form.confirmed, onSuccess.mock.calls, await reconcile().findUnrecordedCard(44)]).toEqual([0, [], null]);
+  expect(flow.getState()).toMatchObject({
+    busy: false,
+    errorMessage: message && expect.stringContaining(message),
+  });
 });
 
 test('a card that was approved before its sheet was taken away is recorded when it is back, and not asked for again', async () => {
@@ -48,13 +81,13 @@ test('a card that was approved before its sheet was taken away is recorded when 
   const reconcile = createReconcileServices();
   reconcile().setSubmitFn(buildReconcileSubmitFn());
   const onSuccess = vi.fn<() => Promise<void>>().mockRejectedValueOnce(new Error('No.')).mockResolvedValue();
-  const inputs = { publishableKey: 'pk', clientSecret: 'pi_7_secret_x', totalCents: 1080, orderId: 44, onSuccess };
+  const inputs = { ...CHARGE, onSuccess };
   const flow = await shown(createManualCardFlow(() => inputs, reconcile));
   await flow.pay();
   flow.leave();
   await settle();
 
-  form.presentAnswer = { error: { code: 'Failed', message: 'It was paid before.' } };
+  form.confirmAnswer = { error: { code: 'Failed', message: 'It was paid before.' } };
   const again = await shown(createManualCardFlow(() => inputs, reconcile));
   await again.pay();
   expect([form.presented, onSuccess.mock.calls]).toEqual([1, [['pi_7'], ['pi_7']]]);

@@ -15,6 +15,8 @@ export interface ManualCardInputs {
   readonly publishableKey: string;
   readonly clientSecret: string;
   readonly totalCents: number;
+  /** How much of it is tip. */
+  readonly tipCents?: number;
   readonly orderId: number;
   readonly onDecline?: (issue: StripePaymentIssue) => void;
   /** Records the payment. When it fails, the next press calls it again with the same id. */
@@ -48,7 +50,7 @@ function settingsOf({ publishableKey, clientSecret, orderId }: ManualCardInputs)
 const SIGN_IN_CHANGED =
   'Card approved. The sign-in has changed, so the payment is recorded once the cashier who took it is back. Do not charge it again.';
 
-const presentForm = () => device.keyedCard.present().catch((thrown: unknown) => ({ error: thrown }));
+const asAnswer = (thrown: unknown) => ({ error: thrown });
 
 /** Takes a keyed card for one PaymentIntent. Another client secret needs another flow. */
 export function createManualCardFlow(
@@ -79,28 +81,35 @@ export function createManualCardFlow(
   async function prepare(): Promise<void> {
     const isCurrent = preparations.begin();
     store.setState({ ready: false, errorMessage: null, decline: null });
-    const { error } = await device.keyedCard.init(settingsOf(inputs())).catch((thrown: unknown) => ({ error: thrown }));
+    const { error } = await device.keyedCard.init(settingsOf(inputs())).catch(asAnswer);
     if (!isCurrent()) return;
     const issue = error ? loggedIssue(error, 'manual card init', 'Could not initialize card entry.') : null;
     store.setState({ ready: !issue, errorMessage: issue?.message ?? null });
   }
 
   async function takeCard(): Promise<void> {
-    const { clientSecret, orderId, totalCents } = inputs();
+    const { clientSecret, orderId, totalCents, tipCents } = inputs();
     const paymentIntentId = paymentIntentIdFromClientSecret(clientSecret);
     const { storeId } = authStore.getState();
-    const payment = takenPayment({ mode: 'manual_card', orderId, storeId, totalCents }, paymentIntentId ?? '');
+    const charge = { mode: 'manual_card', orderId, storeId, totalCents, tipCents } as const;
+    const payment = takenPayment(charge, paymentIntentId ?? '');
     card = reconcileService().openCard();
     if (await card.resume(payment)) return store.setState({ approvedIntentId: paymentIntentId });
+
+    const typed = await device.keyedCard.present().catch(asAnswer);
+    if (typed.error) return showFailure(typed.error);
     await refuseIfOrderChanged({ orderId, totalCents });
     if (!isWanted()) return;
-    const { error } = await card.ask(payment, presentForm, ({ error: failure }) => ({
+    const confirm = () => device.keyedCard.confirm().catch(asAnswer);
+    const { error } = await card.ask(payment, confirm, ({ error: failure }) => ({
       outcome: failure || !paymentIntentId ? 'turned down' : 'approved',
     }));
-    if (!error) {
-      if (!paymentIntentId) throw new Error('Card setup completed, but Stripe did not return an intent id.');
-      return store.setState({ approvedIntentId: paymentIntentId });
-    }
+    if (error) return showFailure(error);
+    if (!paymentIntentId) throw new Error('Card setup completed, but Stripe did not return an intent id.');
+    store.setState({ approvedIntentId: paymentIntentId });
+  }
+
+  function showFailure(error: unknown): void {
     const issue = loggedIssue(error, 'manual card confirm', 'Card payment failed.');
     // Told of a late decline, the register would clear whatever ticket is open now.
     if (!isWanted()) return;

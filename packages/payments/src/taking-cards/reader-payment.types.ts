@@ -6,6 +6,8 @@ import type { StripePaymentIssue } from '../issues';
 export interface ReaderCharge {
   readonly mode: TerminalMode;
   readonly totalCents: number;
+  /** How much of it is tip. */
+  readonly tipCents?: number;
   /** The amount is the caller's own, such as a part of what the order owes, or a fee on top. */
   readonly chargesOwnAmount?: boolean;
   /** Negative for a sale that is kept in the device's card ledger. */

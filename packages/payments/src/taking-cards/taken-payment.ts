@@ -2,7 +2,7 @@ import type { CardPaymentMode } from '../checkout/checkout.types';
 import type { StripePaymentMetadata, TakenCardPayment } from '../reconcile';
 import type { ReaderCharge } from './reader-payment.types';
 
-interface CardCharge extends Pick<ReaderCharge, 'totalCents' | 'orderId' | 'storeId' | 'currency'> {
+interface CardCharge extends Pick<ReaderCharge, 'totalCents' | 'tipCents' | 'orderId' | 'storeId' | 'currency'> {
   readonly mode: CardPaymentMode;
 }
 
@@ -23,6 +23,7 @@ export function takenPayment(charge: CardCharge, paymentIntentId: string, correl
     orderId: charge.orderId ?? null,
     localPaymentIntentId: paymentIntentId,
     amountCents: charge.totalCents,
+    tipCents: charge.tipCents,
     currency: currencyOf(charge),
     metadata: metadataOf(charge, correlationId),
   };

@@ -1,4 +1,4 @@
-import { sessionRepository, sharedRequestCoordinator } from '@brivel/api';
+import { brivelApi, sessionRepository, sharedRequestCoordinator } from '@brivel/api';
 import { failure, heldReply, settle, type Script } from '@brivel/api/testing';
 import { authStore, connectivityStore, getActiveCashierSession } from '@brivel/core';
 import { signInForTest } from '@brivel/core/testing';
@@ -8,6 +8,7 @@ import { loadRoledPrinters, saveRoledPrinters } from '@brivel/printing';
 import { expect, test, vi } from 'vitest';
 import { loadPosTestMode } from '../device-flags/test-mode';
 import { personalDeviceRepository } from './personal-device';
+import type { RestaurantPosActions } from '../actions/actions.types';
 import type { RegisterParts } from '../register-core';
 import { openRegister, prepareStore, startRegister } from '../testing';
 
@@ -50,6 +51,22 @@ test('a station brings its drawer, a locked one or a handheld takes it away, and
 test('a dispensary lists its employees', async () => {
   const { session } = await openRegister({ businessType: 'cannabis', script: { 'GET user/employee': [{ id: 31 }] } });
   expect(session().cashiers).toEqual([{ id: 31, label: 'Cashier 31', meta: '' }]);
+});
+
+const KIM = { firstName: 'Kim', userRole: 'CASHIER', storeId: 3, password: 'x' };
+
+test.each<[string, (actions: RestaurantPosActions) => unknown]>([
+  ['on the staff screen', () => brivelApi.workspace.createCashier(KIM)],
+  ['at another station, after a refresh,', ({ onRefresh }) => onRefresh()],
+])('who was added %s may be chosen, and the drawer stays', async (_, act) => {
+  const { actions, session, service } = await openRegister({ script: { 'POST user/create/cashier': {} } });
+  await actions.onDrawerSelectContext(8);
+  const drawer = session().selectedDrawerId;
+  sharedRequestCoordinator.invalidateAll();
+  service.script['GET user/cashier'] = [{ id: 31, firstName: 'Kim' }];
+  await act(actions);
+  await settle();
+  expect(session()).toMatchObject({ status: 'ready', cashiers: [{ label: 'Kim' }], selectedDrawerId: drawer });
 });
 
 test('a profile that cannot be read is shown, and the store loads all the same', async () => {

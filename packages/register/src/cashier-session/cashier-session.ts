@@ -1,4 +1,4 @@
-import { primeDeviceId, sessionRepository } from '@brivel/api';
+import { primeDeviceId, sessionRepository, sharedRequestCoordinator } from '@brivel/api';
 import {
   askToConfirm,
   connectivityStore,
@@ -38,7 +38,9 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
   const session = createStore(INITIAL_SESSION);
   const { getState, setState } = session;
   const signIns = createLatest();
+  const contextLoads = createLatest();
   let restoresAsked = 0;
+  let listsAsked = 0;
   reactor.follow(session.subscribe);
 
   const showFailure = (error: unknown) => setState({ status: 'error', error: errorMessage(error, SESSION_FAILED) });
@@ -51,6 +53,7 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
   }
 
   async function loadContext({ keepMessage }: { readonly keepMessage: boolean }): Promise<void> {
+    const isNewest = contextLoads.begin();
     const tell = (message: string) => (keepMessage ? {} : { message });
     const storeId = sessionStoreId(getState(), getHints());
     if (storeId === null) {
@@ -61,7 +64,7 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
     const isSameSession = holdSession();
     const key = contextKey();
     // The load for the new store, or for a dispensary's employees, is on its way.
-    const isWanted = () => isSameSession() && contextKey() === key;
+    const isWanted = () => isNewest() && isSameSession() && contextKey() === key;
     setState({ status: 'loading', error: null });
     const lists = await Promise.all([
       sessionRepository.fetchCashiers(storeId, getHints().businessTypeHint?.trim().toLowerCase() ?? 'restaurant'),
@@ -122,6 +125,8 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
         selectedStationId: stationId,
         selectedDrawerId: drawerId,
         ...(token ? { workspaceLoginFlow: null } : signInWanted()),
+        // The store's load needs no profile, and must not wait for one that the service can't give.
+        hydrated: true,
       });
       if (token) await loadProfileAndContext();
     } catch (error) {
@@ -141,12 +146,19 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
   );
 
   reactor.react(
-    () => [getState().hydrated && getState().tokenConfigured, getState().profile?.id, contextKey()],
+    () => [getState().hydrated && getState().tokenConfigured, getState().profile?.id, contextKey(), listsAsked],
     (run, [isSignedIn]) => {
       if (!isSignedIn || !getState().profile) return;
       loadContext({ keepMessage: true }).catch((error: unknown) => run.isCurrent() && showFailure(error));
     },
   );
+
+  function readListsAgain(): void {
+    listsAsked++;
+    reactor.wake();
+  }
+  // The staff screen stands beside the register, and whoever is new there may sell at once.
+  reactor.whileOpen((run) => run.onEnd(sharedRequestCoordinator.onInvalidation('workspace', readListsAgain)));
 
   // An employee's PIN at the locked register changes the cashier too.
   reactor.react(
@@ -228,6 +240,7 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
       const { profileName, profileRole } = getActiveCashierSession();
       return sessionOf(getState(), sessionStoreId(getState(), getHints()), profileName, profileRole);
     },
+    readListsAgain,
     /** For when another screen may have changed the stored cashier, station or drawer. */
     restoreAgain(): void {
       restoresAsked++;

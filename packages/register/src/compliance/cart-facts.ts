@@ -8,6 +8,7 @@ import {
 import {
   calculateCannabisCompliance,
   cannabisCartRevision,
+  guestAge,
   medicalCardId,
   requiresCannabisCompliance,
 } from '@brivel/sale-rules';
@@ -15,7 +16,8 @@ import type { RegisterCore } from '../register-core';
 import { rememberLast } from '../state/remember';
 import { isCannabisStore, storeIdOf } from '../state/store-facts';
 
-function cartFactsOf(context: CannabisTicketContext, storeId: number | null, online: boolean) {
+/** The age is among the inputs because a guest's birthday may begin while their cart is open. */
+function cartFactsOf(context: CannabisTicketContext, storeId: number | null, online: boolean, _age: number | null) {
   const now = device.clock.now();
   const revision = cannabisCartRevision(context, now);
   return {
@@ -43,10 +45,12 @@ export function createCartReadings({ getState, isNetworkOnline }: RegisterCore) 
       calculateCannabisCompliance(context, online, true, false, device.clock.now()).allowed,
   );
 
-  /** Null outside a dispensary. The same record until cart, guest, mode, room, store or connection changes. */
+  /** Null outside a dispensary. The same record until cart, guest, age, mode, room, store or connection changes. */
   function getFacts(): CartFacts | null {
     const { snapshot, ticket } = getState();
-    return isCannabisStore(snapshot) ? factsOf(contextOf(ticket), storeIdOf(snapshot), isNetworkOnline()) : null;
+    if (!isCannabisStore(snapshot)) return null;
+    const context = contextOf(ticket);
+    return factsOf(context, storeIdOf(snapshot), isNetworkOnline(), guestAge(context, device.clock.now()));
   }
 
   /** Runs out with time, so it is no part of the facts. */

@@ -101,6 +101,19 @@ test('a burst of changes asks for one quote, which holds for that cart and for i
   expect(shown()).toMatchObject({ checkoutAllowed: false, quote: null });
 });
 
+test.each([21, 40])('a cart that is open while its guest turns %d is sold on that day', async (age) => {
+  const { ring, wait, shown, core, ticket } = await open();
+  vi.setSystemTime(new Date(2026, 4, 9, 23, 58, 30));
+  await wait(60_000);
+  const guest = adultGuest({}, { dateOfBirth: Date.UTC(2026 - age, 4, 10) });
+  core.changeTicket(patchForGuest(ticket(), guest));
+  await ring(1);
+  expect(shown()?.checkoutAllowed).toBe(age > 21);
+  // The quote of the day before runs out, and the next one names the new age.
+  await wait(400_000);
+  expect(shown()).toMatchObject({ checkoutAllowed: true, blockedMessage: null });
+});
+
 test('a late quote for an earlier cart is dropped', async () => {
   const late = heldReply();
   const { ring, wait, shown, service } = await open({ [QUOTE]: late.reply });

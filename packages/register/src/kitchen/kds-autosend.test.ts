@@ -118,6 +118,22 @@ test('a send without an answer is not repeated for a register that was closed me
   expect(sends()).toHaveLength(1);
 });
 
+test.each([
+  ['its first send', 0],
+  ['an update', 1],
+])('a payment that waits for %s is not held up by its repeats', async (_, earlierSends) => {
+  const { ring, sends, service, core } = await open();
+  if (earlierSends > 0) await ring(1);
+  service.script['GET kds/orders/sync'] = { found: true, orderId: 41, kdsTicketState: 'PROVISIONAL' };
+  const held = heldReply();
+  service.script[SAVE] = inTurn(held.reply(), { id: 41 });
+  await ring(2);
+  core.orderMutationInFlightRef.take();
+  const waiting = core.services.awaitCurrentAutosendMutation();
+  await held.release(new TypeError('Network request failed'));
+  expect([await waiting, sends().length]).toEqual([null, earlierSends + 1]);
+});
+
 test('a payment that begins while the earlier order is looked for stops the send', async () => {
   const held = heldReply();
   const { ring, sends, service, core } = await open({ [SAVE]: inTurn(failure(400), { id: 41 }) });

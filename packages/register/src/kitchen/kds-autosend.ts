@@ -92,7 +92,10 @@ export function createRestaurantPosKdsAutosend(
     }
     const payload = buildAutosendRunningTicketPayload(snapshot, ticket, ticket.clientOrderKey || fallbackKey);
     const reply = await saveUnlessTouched(payload, async () => {
-      await orderToUpdate(snapshot, ticket, ticket.clientOrderKey !== '');
+      // Whoever takes the order over waits for this send, and then sends it all.
+      isPutOff ||= orderMutationInFlightRef.isTaken();
+      if (isPutOff || !isOpenSale(ticket)) return false;
+      if (ticket.latestOrderId === null) await orderToUpdate(snapshot, ticket, ticket.clientOrderKey !== '');
       return true;
     });
     if (!isOpenSale(ticket)) return null;

@@ -79,6 +79,7 @@ export interface ManualCardPayment {
   readonly publishableKey: string;
   readonly clientSecret: string;
   readonly totalCents: number;
+  readonly tipCents?: number;
   readonly orderId: number;
 }
 

@@ -1,12 +1,13 @@
 import { beginNativeRegisterOperation } from '@brivel/core';
 import { consumePendingGuestForPos, consumePendingGuestUpdateForPos } from '@brivel/guests';
 import type { CartLineItem, ProductBundle } from '@brivel/records';
-import { applyAutomaticVolumePricing } from '@brivel/sale-rules';
+import { applyAutomaticVolumePricing, keepPennyMinimums } from '@brivel/sale-rules';
 import { applyGuestProfileUpdateToTicket, createNextTicket, patchForGuest } from '../ticket';
 import type { Holdings } from './holdings';
+import { isCannabisStore } from './store-facts';
 
-/** Prices the cart by the store's volume deals after every change of either. */
-export function keepVolumePrices({ reactor, getState, updateTicket, totalStands }: Holdings): void {
+/** Prices the cart by the store's volume deals after every change of either. A dispensary's lines keep their cents. */
+export function keepLinePrices({ reactor, getState, updateTicket, totalStands }: Holdings): void {
   let priced: { readonly cart: CartLineItem[]; readonly deals: readonly ProductBundle[] } | null = null;
   // The customer pays the total that was shown, so deals that arrive meanwhile wait.
   const dealsInForce = () => (priced && totalStands() ? priced.deals : getState().packDeals);
@@ -16,7 +17,8 @@ export function keepVolumePrices({ reactor, getState, updateTicket, totalStands 
     (_, [unpriced, deals]) => {
       // Its own write. A second pass would change nothing, and on a long ticket cost as much as the first.
       if (priced?.cart === unpriced && priced.deals === deals) return;
-      const cart = applyAutomaticVolumePricing(unpriced, deals);
+      const dealt = applyAutomaticVolumePricing(unpriced, deals);
+      const cart = isCannabisStore(getState().snapshot) ? keepPennyMinimums(dealt) : dealt;
       priced = { cart, deals };
       if (cart === unpriced) return;
       updateTicket((ticket) => {

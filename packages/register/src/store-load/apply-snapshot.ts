@@ -19,6 +19,11 @@ export interface SnapshotApplication {
 /** The payment's result would find another cart, and be dropped after the money was taken. */
 export class ReloadDuringPaymentError extends Error {}
 
+/** A payment that has begun since tells for itself how it goes, and stays covered. */
+export function showLoaded(register: Holdings, message: string): void {
+  if (!register.totalStands()) register.setState({ status: 'ready', message });
+}
+
 type ApplicationParts = Pick<RegisterServices, 'loadProductsForTicket' | 'persistCartDraftNow'>;
 
 /** Opens a loaded store, with the ticket that the device's draft holds. */
@@ -86,6 +91,7 @@ export function createSnapshotApplication(register: Holdings, parts: Application
     register.setState({ snapshot, ticket, packDeals });
     await showFirstPage(snapshot, ticket, draft !== null);
     assertOwner();
-    register.setState({ guestResults: [], status: 'ready', message });
+    register.setGuestResults([]);
+    showLoaded(register, message);
   };
 }

@@ -1,8 +1,9 @@
 import { sessionRepository, sharedRequestCoordinator } from '@brivel/api';
 import { failure, heldReply, inTurn, settle } from '@brivel/api/testing';
 import { catalogRepository, notifyCatalogUpdated } from '@brivel/catalog';
-import { captureOfflineOwner, connectivityStore } from '@brivel/core';
+import { captureOfflineOwner, connectivityStore, pause } from '@brivel/core';
 import { device } from '@brivel/device';
+import { testDevice } from '@brivel/device/testing';
 import { setPendingGuestForPos } from '@brivel/guests';
 import { offlineBootstrap, offlineOrderQueue, offlinePaymentOf, prepareOfflineCatalog } from '@brivel/offline';
 import { buildCashierCheckoutPayload } from '@brivel/payments';
@@ -53,6 +54,20 @@ test('a start without a connection opens the synchronised copy, and says so when
   const reads = vi.spyOn(offlineBootstrap, 'load').mockClear();
   const found = await catalogRepository.getProducts({ menuId: 7, search: 'bur', pageIndex: 0, pageSize: 25 });
   expect([names(found), reads.mock.calls]).toEqual([['Burrito'], []]);
+});
+
+test.each([
+  ['has none', true],
+  ['loses it before the service has answered', false],
+])('a start that %s sells from the copy at once, and waits for no answer', async (_, isLostBefore) => {
+  (await openRegister()).close();
+  sharedRequestCoordinator.invalidateAll();
+  testDevice.fetch = () => new Promise(() => {});
+  if (isLostBefore) connectivityStore.setNetworkConnected(false);
+  const { state } = await startRegister();
+  connectivityStore.setNetworkConnected(false);
+  await settle();
+  expect(state()).toMatchObject({ status: 'ready', message: 'Restaurant POS loaded from offline cache.' });
 });
 
 test('a failed load is shown and reported, and the copy is not opened', async () => {
@@ -227,6 +242,30 @@ test.each<[string, (core: RegisterCore) => unknown]>([
   expect(register.getState().totalStands).toBe(true);
   expect(ticket()).toBe(before);
   expect(state()).toMatchObject({ status: 'ready', error: null });
+});
+
+test('a refresh on a slow line covers the register for 20 s at most, and does not uncover the payment that follows', async () => {
+  const { core, actions, state, service, ticket } = await openRegister();
+  for (const [read, reply] of Object.entries(service.script)) {
+    if (!/^GET (table|category|product)/.test(read)) continue;
+    service.script[read] = async (request) => {
+      await pause(15_000);
+      return typeof reply === 'function' ? reply(request) : reply;
+    };
+  }
+  sharedRequestCoordinator.invalidateAll();
+  void core.services.refresh({ syncRld: true });
+  await vi.advanceTimersByTimeAsync(19_000);
+  expect(core.isCovered()).toBe(true);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(state()).toMatchObject({ status: 'ready', message: 'The store is still loading.' });
+
+  actions.onAddCustomProduct(4);
+  expect(ticket().cart).toHaveLength(1);
+  core.orderMutationInFlightRef.take();
+  core.showLoading('Recording cash payment...');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(state()).toMatchObject({ status: 'loading', message: 'Recording cash payment...' });
 });
 
 test("a dispensary's refresh renews the menu and leaves the ticket", async () => {

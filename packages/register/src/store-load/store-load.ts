@@ -1,6 +1,6 @@
-import { sharedRequestCoordinator } from '@brivel/api';
+import { sharedRequestCoordinator, WAIT_MS } from '@brivel/api';
 import { catalogRepository, catalogSyncService, loadSnapshotForOffline, mapCategories } from '@brivel/catalog';
-import { authStore, captureOfflineOwner, connectivityStore, createLatest } from '@brivel/core';
+import { authStore, captureOfflineOwner, connectivityStore, createExclusive, createLatest } from '@brivel/core';
 import { offlineBootstrap } from '@brivel/offline';
 import type { BootstrapSnapshot } from '@brivel/records';
 import { clearMobileRldCatalog, discoverMobileRldImports, loadMobileRldCatalog } from '@brivel/regulator';
@@ -9,7 +9,7 @@ import { getDisplayError } from '../display-error';
 import type { Holdings } from '../state/holdings';
 import { isCannabisStore, menuIdOf } from '../state/store-facts';
 import { createEmptyTicket } from '../ticket';
-import { createSnapshotApplication, ReloadDuringPaymentError } from './apply-snapshot';
+import { createSnapshotApplication, ReloadDuringPaymentError, showLoaded } from './apply-snapshot';
 import { reportMobileWorkspaceBootstrapFailure } from './bootstrap-error';
 import { bootstrapRepository } from './bootstrap-repository';
 import { catalogPlace, isAtPlace, mayEditCatalog, type CatalogPlace } from './workspace';
@@ -49,6 +49,7 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
   const { reactor, snapshotRef } = register;
   const applySnapshot = createSnapshotApplication(register, parts);
   const loads = createLatest();
+  const loading = createExclusive();
   let bootstrapGeneration = 0;
   let isFromService = false;
 
@@ -85,16 +86,24 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
       if (hasMoved) throw new Error('The workspace changed.');
     }
 
+    const release = loading.take();
     const endLoading = isUnasked ? () => {} : register.showReading('store');
+    // Several slow reads in a row take a minute, and what is on the shelf can be sold meanwhile.
+    const patience = setTimeout(() => {
+      endLoading();
+      if (isNewest() && !isUnasked) showLoaded(register, 'The store is still loading.');
+    }, WAIT_MS.staff);
     try {
       await work({ assertOwner, assertAt });
+      endLoading();
     } catch (error) {
       if (!isNewest() || !reactor.isOpen()) return;
       if (error instanceof ReloadDuringPaymentError) return endLoading();
       if (owner.isCurrent() && !hasMoved) {
         // What is missing is told already.
         if (isUnasked) return;
-        register.setRegisterError(getDisplayError(error));
+        endLoading();
+        (register.totalStands() ? register.setError : register.setRegisterError)(getDisplayError(error));
         report?.(error);
       } else if (captureOfflineOwner().isCurrent()) {
         // No other load follows a change of cashier or drawer, and the register would stay covered.
@@ -102,6 +111,9 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
       } else {
         endLoading();
       }
+    } finally {
+      clearTimeout(patience);
+      release?.();
     }
   }
 
@@ -130,7 +142,7 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
     if (snapshot) register.setState({ snapshot: { ...snapshot, categories } });
     await parts.loadProductsForTicket(register.ticketRef.current, false, true);
     assertAt(place);
-    register.setState({ status: 'ready', message: 'Menu refreshed from the current cannabis inventory.' });
+    showLoaded(register, 'Menu refreshed from the current cannabis inventory.');
   }
 
   /** Nothing to sell from, or only a part of what selling needs. */
@@ -188,9 +200,10 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
     );
   };
 
+  const isBusy = () => loading.isTaken() || register.getState().status === 'loading' || register.totalStands();
+
   async function askAgain(): Promise<void> {
-    const isBusy = register.getState().status === 'loading' || register.totalStands();
-    if (isBusy || !parts.isTokenConfigured()) return;
+    if (isBusy() || !parts.isTokenConfigured()) return;
     await runLoad(
       async (load) => {
         await loadFromService(load);
@@ -228,6 +241,14 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
   );
 
   reactor.react(
+    () => [connectivityStore.isConnected()],
+    (_, [online]) => {
+      // A service that is silent from the start is given up here, and the device's copy can be sold from.
+      if (!online && !snapshotRef.current && parts.isHydrated()) void firstLoad();
+    },
+  );
+
+  reactor.react(
     () => [isLacking(), connectivityStore.isConnected()],
     (run, [lacks, online]) => {
       const next = () => run.after(ASK_AGAIN_MS, () => void askAgain().finally(next));
@@ -248,8 +269,7 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
     },
     /** For a register that is shown again, and has no store or only the device's copy. */
     async catchUp(): Promise<void> {
-      const isBusy = register.getState().status === 'loading' || register.totalStands();
-      if (isFromService || isBusy || !parts.isHydrated()) return;
+      if (isFromService || isBusy() || !parts.isHydrated()) return;
       if (connectivityStore.isConnected() || !snapshotRef.current) await firstLoad();
     },
   };

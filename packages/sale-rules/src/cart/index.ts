@@ -28,3 +28,4 @@ export {
   type PricedCartLine,
 } from './line-pricing';
 export { createCartLineItem, createCustomKeypadLine, deepCopyCartLineItem, type CartProduct } from './new-lines';
+export { keepPennyMinimums, withPennyMinimum } from './penny-minimum';

@@ -42,4 +42,4 @@ export {
   shouldShowRldTransitionPrompt,
 } from './regulator-transition';
 export { calculateCannabisCompliance, cannabisClassificationBlockingMessage } from './ticket-evaluation';
-export { cannabisSaleMode, medicalCardId, rawGuest, requiresCannabisCompliance } from './ticket-facts';
+export { cannabisSaleMode, guestAge, medicalCardId, rawGuest, requiresCannabisCompliance } from './ticket-facts';

@@ -1,5 +1,4 @@
 import {
-  ageFromDateOfBirth,
   cannabisLimitWarning,
   cannabisProductClassification,
   medicalAllotmentViolation,
@@ -9,15 +8,14 @@ import {
 } from '@brivel/cannabis';
 import { statedNumber } from '@brivel/core/values';
 import type { CannabisTicketContext, PurchaseLimitQuote, PurchaseLimitQuoteLine } from '@brivel/records';
-import { cannabisRecordOf, cannabisSaleMode, rawGuest } from './ticket-facts';
+import { cannabisRecordOf, cannabisSaleMode, guestAge, rawGuest } from './ticket-facts';
 
 type Verdict = Pick<CannabisPurchaseEvaluation, 'allowed' | 'mode' | 'violations'>;
 
 /** Names what a quote was asked for. When this text changes, the quote no longer holds. */
 export function cannabisCartRevision(ticket: CannabisTicketContext, now = Date.now()): string {
   const { dateOfBirth, dateOfBirthUnit } = rawGuest(ticket.selectedGuest);
-  const age = ageFromDateOfBirth(dateOfBirth, now, dateOfBirthUnit);
-  const guest = JSON.stringify([ticket.selectedGuest?.id, dateOfBirth, dateOfBirthUnit, age]);
+  const guest = JSON.stringify([ticket.selectedGuest?.id, dateOfBirth, dateOfBirthUnit, guestAge(ticket, now)]);
   const lines = ticket.cart.map((line) =>
     [line.lineId, line.productId, line.quantity, cannabisProductClassification(line)].join(':'),
   );

@@ -1,6 +1,5 @@
 import {
   ADULT_USE_MINIMUM_AGE,
-  ageFromDateOfBirth,
   cannabisProductClassification,
   medicalCardExpiresAt,
   missingMetadataViolation,
@@ -17,6 +16,7 @@ import {
   cannabisRecordOf,
   cannabisSaleMode,
   goodsLines,
+  guestAge,
   lineClassification,
   medicalCardId,
   purchaseLineOf,
@@ -49,8 +49,7 @@ export function calculateCannabisCompliance(
 function customerAge(ticket: CannabisTicketContext, now: number): number | null {
   // The cart is built before a guest is attached; checkout checks the guest's ID by itself.
   if (!ticket.selectedGuest) return cannabisSaleMode(ticket) === 'MEDICAL' ? null : ADULT_USE_MINIMUM_AGE;
-  const { dateOfBirth, dateOfBirthUnit } = rawGuest(ticket.selectedGuest);
-  return ageFromDateOfBirth(dateOfBirth, now, dateOfBirthUnit);
+  return guestAge(ticket, now);
 }
 
 function patientProvider(stored: unknown): CannabisPatientProvider {

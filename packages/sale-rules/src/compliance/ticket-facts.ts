@@ -1,4 +1,4 @@
-import { cannabisProductClassification, type CannabisPurchaseLine } from '@brivel/cannabis';
+import { ageFromDateOfBirth, cannabisProductClassification, type CannabisPurchaseLine } from '@brivel/cannabis';
 import { trimmedText } from '@brivel/core/values';
 import type {
   CannabisClassification,
@@ -16,6 +16,12 @@ export function cannabisSaleMode(ticket: Pick<CannabisTicketContext, 'cannabisSa
 
 export function rawGuest(selectedGuest: PosGuest | null | undefined): Partial<GuestRecord> {
   return selectedGuest?.rawGuest ?? {};
+}
+
+/** In whole years on the device's calendar; null when the date of birth isn't known. */
+export function guestAge({ selectedGuest }: Pick<CannabisTicketContext, 'selectedGuest'>, now: number): number | null {
+  const { dateOfBirth, dateOfBirthUnit } = rawGuest(selectedGuest);
+  return ageFromDateOfBirth(dateOfBirth, now, dateOfBirthUnit);
 }
 
 export function medicalCardId(ticket: Pick<CannabisTicketContext, 'selectedGuest'>): string {

@@ -10,7 +10,14 @@ export {
   type LegacyOrderPayload,
   type OrderLoyaltyRedemption,
 } from './order-payload';
-export { linesMissingFrom, sameSavedOrderLines, soldLines } from './same-lines';
+export {
+  goodsMissingFrom,
+  linesChangedIn,
+  sameSavedOrderLines,
+  soldGoods,
+  type SoldLine,
+  soldLines,
+} from './same-lines';
 export { mapSavedOrderItem, savedDiscountedPrice, savedOrderItemUnitPrice } from './saved-line';
 export {
   buildSavedOrderItemDiscountPatch,

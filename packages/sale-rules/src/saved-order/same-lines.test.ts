@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { linesMissingFrom, sameSavedOrderLines } from './same-lines';
+import { goodsMissingFrom, linesChangedIn, sameSavedOrderLines } from './same-lines';
 
 test('lines are the same in any order and spelling, but not with another option, price or barcode', () => {
   const taco = {
@@ -24,8 +24,24 @@ test('a ticket tells what an order lacks of it, whoever else has added to that',
   const line = (name: string, quantity: number) => ({ productId: name.length, productName: name, quantity });
   const order = { items: [line('Taco', 1), line('Flan', 3), line('Taco', 1)] };
   const ticket = { orderDetailsModelList: [line('Taco', 2), line('Flan', 3.3), line('Agua de sandía', 1)] };
-  expect(linesMissingFrom(order, ticket)).toEqual([
+  expect(goodsMissingFrom(order, ticket)).toEqual([
     { name: 'Flan', quantity: 0.3 },
     { name: 'Agua de sandía', quantity: 1 },
+  ]);
+});
+
+test('what another station has discounted is not missing, and what it serves otherwise is named as that', () => {
+  const taco = { productId: 1, productName: 'Taco', basePrice: 10, quantity: 1 };
+  const changes = [{ priceAfterCoupon: 9 }, { basePrice: 8 }, { productMessage: 'With nuts' }, { addOns: [{ id: 4 }] }];
+  const verdicts = changes.map((change) => {
+    const order = { items: [{ ...taco, ...change }] };
+    const ticket = { orderDetailsModelList: [taco] };
+    return [goodsMissingFrom(order, ticket).length, linesChangedIn(order, ticket).length];
+  });
+  expect(verdicts).toEqual([
+    [0, 0],
+    [0, 0],
+    [0, 1],
+    [0, 1],
   ]);
 });

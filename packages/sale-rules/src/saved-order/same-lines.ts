@@ -85,40 +85,61 @@ export function sameSavedOrderLines(
   return saved !== null && wanted !== null && JSON.stringify(saved) === JSON.stringify(wanted);
 }
 
-interface SoldLine {
+export interface SoldLine {
   readonly name: string;
   readonly quantity: number;
 }
 
-function lineText(line: UnknownRecord): string {
-  const price = plainCentsOf(line.basePrice ?? line.unitPrice ?? line.price);
-  const reduced = line.priceAfterCoupon ?? line.discountedPrice;
-  return JSON.stringify([
-    productIdOf(line) ?? textOf(line.productName ?? line.name),
-    price,
-    reduced == null ? price : plainCentsOf(reduced),
+type LineText = (line: UnknownRecord) => string;
+
+const priceOf = (line: UnknownRecord) => plainCentsOf(line.basePrice ?? line.unitPrice ?? line.price);
+
+/** Custom lines are often of one name, and only their price tells them apart. */
+const goodsText: LineText = (line) =>
+  JSON.stringify(productIdOf(line) ?? [textOf(line.productName ?? line.name), priceOf(line)]);
+
+const orderedText: LineText = (line) =>
+  JSON.stringify([
+    goodsText(line),
     textOf(line.productMessage ?? line.notes),
     optionIds(line, VARIANTS),
     optionIds(line, ADD_ONS),
   ]);
-}
 
-/** What an order sells, in whatever order it stands: equal lines are one, under a text that tells them from others. */
-export function soldLines(order: UnknownRecord): ReadonlyMap<string, SoldLine> {
+const pricedText: LineText = (line) => {
+  const reduced = line.priceAfterCoupon ?? line.discountedPrice;
+  return JSON.stringify([orderedText(line), priceOf(line), reduced == null ? priceOf(line) : plainCentsOf(reduced)]);
+};
+
+function sumLines(order: UnknownRecord, textFor: LineText): ReadonlyMap<string, SoldLine> {
   const sold = new Map<string, SoldLine>();
   for (const line of pickSavedOrderLines(order)) {
-    const text = lineText(line);
+    const text = textFor(line);
     const name = textOf(line.productName ?? line.name ?? asRecord(line.productModel).name);
     sold.set(text, { name, quantity: (sold.get(text)?.quantity ?? 0) + numberOr(line.quantity, 0) });
   }
   return sold;
 }
 
-/** What the ticket sells and the order doesn't, or not as much of. */
-export function linesMissingFrom(order: UnknownRecord, ticket: UnknownRecord): SoldLine[] {
-  const there = soldLines(order);
+/** What an order sells, in whatever order it stands: equal lines are one, under a text that tells them from others. */
+export const soldLines = (order: UnknownRecord) => sumLines(order, pricedText);
+
+/** The same without its options, notes and discounts. */
+export const soldGoods = (order: UnknownRecord) => sumLines(order, goodsText);
+
+function missingFrom(order: UnknownRecord, ticket: UnknownRecord, textFor: LineText): SoldLine[] {
+  const there = sumLines(order, textFor);
   const lacking = (text: string, quantity: number) => Number((quantity - (there.get(text)?.quantity ?? 0)).toFixed(3));
-  return [...soldLines(ticket)]
+  return [...sumLines(ticket, textFor)]
     .map(([text, { name, quantity }]) => ({ name, quantity: lacking(text, quantity) }))
     .filter(({ quantity }) => quantity > 0);
+}
+
+/** What the ticket sells and the order doesn't, or not as much of. */
+export const goodsMissingFrom = (order: UnknownRecord, ticket: UnknownRecord) => missingFrom(order, ticket, goodsText);
+
+/** What the order sells with other options or notes than the ticket. */
+export function linesChangedIn(order: UnknownRecord, ticket: UnknownRecord): SoldLine[] {
+  const missing = new Set(goodsMissingFrom(order, ticket).map(({ name }) => name));
+  return missingFrom(order, ticket, orderedText).filter(({ name }) => !missing.has(name));
 }

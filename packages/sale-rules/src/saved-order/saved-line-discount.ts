@@ -1,7 +1,8 @@
 import { textOf, type UnknownRecord } from '@brivel/core/values';
 import type { CannabisRecord, LineDiscount, SavedOrderLine } from '@brivel/records';
-import { calculateCartLinePricing, PENNY_PRICE_LABEL } from '../cart/line-pricing';
-import { plainCents, roundPlainCurrency, withoutNoise } from '../money';
+import { PENNY_PRICE_LABEL } from '../cart/line-pricing';
+import { withPennyMinimum } from '../cart/penny-minimum';
+import { plainCents, roundPlainCurrency } from '../money';
 import { discountFields } from './order-detail';
 import { savedDiscountedPrice, savedNumber, savedOrderItemUnitPrice, savedQuantity } from './saved-line';
 
@@ -84,15 +85,5 @@ export function buildSavedOrderItemDiscountUpdate(line: SavedOrderLine, discount
   };
 }
 
-/** Cannabis may not be given away: a discount that would leave less than a cent is cut down to leave one. */
-export function capSavedOrderItemDiscountToPennyFloor(line: UnknownRecord, discount: Discount): LineDiscount | null {
-  if (!discount) return null;
-  const input = withDiscount(line, discount);
-  const { gross, net } = calculateCartLinePricing(input);
-  if (input.qty === 0 || net >= 0.01) return discount;
-
-  // The service stores a price per unit in whole cents: half a unit must cost 0.02 for the line to cost 0.01.
-  const leastUnitPrice = Math.ceil(withoutNoise(Math.max(1, 1 / input.qty))) / 100;
-  const capped = roundPlainCurrency(gross - roundPlainCurrency(leastUnitPrice * input.qty));
-  return capped > 0 ? { label: 'Cannabis penny minimum', mode: 'fixed', value: capped } : null;
-}
+export const capSavedOrderItemDiscountToPennyFloor = (line: UnknownRecord, discount: Discount): LineDiscount | null =>
+  withPennyMinimum(withDiscount(line, discount));

@@ -215,7 +215,7 @@ describe('cards', () => {
     const form = (testDevice.keyedCard = createFakeKeyedCard());
     const onSuccess = handler().mockRejectedValueOnce(new Error('The service is down.'));
     const onDecline = handler();
-    form.presentAnswer = { error: DECLINED_CARD };
+    form.confirmAnswer = { error: DECLINED_CARD };
     const { rerender } = render(<StripeManualCardModal {...keyed} onSuccess={onSuccess} onDecline={onDecline} />);
     await act(settle);
     await press('Pay $12.50');
@@ -223,11 +223,11 @@ describe('cards', () => {
       'No payment was taken.AttemptedUSD $12.50',
     );
 
-    form.presentAnswer = {};
+    form.confirmAnswer = {};
     await press('Retry');
     expect(shownText()).toContain('Card approved. The service is down. Retry recording this payment;');
     await press('Retry recording payment');
-    expect([form.presented, onDecline.mock.calls.length, onSuccess.mock.calls]).toEqual([2, 1, [['pi_1'], ['pi_1']]]);
+    expect([form.confirmed, onDecline.mock.calls.length, onSuccess.mock.calls]).toEqual([2, 1, [['pi_1'], ['pi_1']]]);
 
     rerender(<StripeManualCardModal {...keyed} clientSecret="seti_2_secret_y" onSuccess={onSuccess} />);
     await act(settle);

@@ -1,6 +1,7 @@
 import { installMobileKovraRuntimeLogger } from '@brivel/api';
 import { installLocalDemo } from '@brivel/demo';
 import { syncProcessor } from '@brivel/offline';
+import { refuseNewTotalOfPaidOrder } from '@brivel/payments';
 import { mobilePrintQueue, printService, printTemplates, stationTemplates } from '@brivel/printing';
 import { handInWebShellScreen } from '../common';
 import { WebShellScreen } from '../web-shell';
@@ -16,4 +17,5 @@ export function prepareProcess(): void {
     updateOrderMapping: (localOrderId, serverOrderId) =>
       mobilePrintQueue.updateOrderMapping(localOrderId, serverOrderId),
   });
+  syncProcessor.connectPayments(refuseNewTotalOfPaidOrder);
 }

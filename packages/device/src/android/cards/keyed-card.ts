@@ -1,5 +1,7 @@
-import type { CardAnswer, KeyedCard } from '../../cards/cards.types';
+import type { CardAnswer, CardError, KeyedCard } from '../../cards/cards.types';
 import { asAnswer, toCardAnswer } from './card-errors';
+
+const CLOSED: CardError = { code: 'Canceled', message: 'The card form was closed.' };
 
 // Large, and seldom used.
 const library = () => import('@stripe/stripe-react-native');
@@ -11,7 +13,14 @@ export const keyedCard: KeyedCard = {
       const { initStripe, initPaymentSheet } = await library();
       // Each time, since a store may have a key of its own.
       await initStripe({ publishableKey, urlScheme: sheet.returnURL.split(':')[0] });
-      return toCardAnswer(await initPaymentSheet(sheet));
+      // Else the sheet charges the card as soon as it is typed.
+      return toCardAnswer(await initPaymentSheet({ ...sheet, customFlow: true }));
     }),
-  present: () => asAnswer(async () => toCardAnswer(await (await library()).presentPaymentSheet())),
+  present: () =>
+    asAnswer(async (): Promise<CardAnswer> => {
+      const { error, didCancel } = await (await library()).presentPaymentSheet();
+      // A sheet that is closed still answers the card of an earlier try.
+      return didCancel ? { error: CLOSED } : toCardAnswer({ error });
+    }),
+  confirm: () => asAnswer(async () => toCardAnswer(await (await library()).confirmPaymentSheetPayment())),
 };

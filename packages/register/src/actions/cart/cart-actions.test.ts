@@ -103,12 +103,22 @@ describe('discounts', () => {
   test.each([
     ['cannabis', 3, 15, 0.03, 'Cannabis penny minimum applied.'],
     ['cannabis', 0.5, 24, 0.01, 'Cannabis penny minimum applied.'],
+    ['cannabis', 1.25, 1.1, 0.01, 'Cannabis penny minimum applied.'],
     ['cannabis', 1, 0.01, 0.01, 'Item discount removed.'],
     ['restaurant', 3, 15, 0, 'Comp applied.'],
   ])('%s: all off %d at %d leaves %d', async (businessType, quantity, unitPrice, left, message) => {
     const { actions, state, ticket } = await withLine({ quantity, unitPrice, basePrice: unitPrice }, { businessType });
     actions.onUpdateLineDiscount('a', FREE);
     expect([ticket().cart.map(computeCartLineSubtotal), state().message]).toEqual([[left], message]);
+  });
+
+  test('cannabis is not given away when fewer are bought than the discount was meant for', async () => {
+    const { actions, ticket } = await withLine({ quantity: 2, unitPrice: 15, basePrice: 15 }, dispensary());
+    vi.spyOn(catalogRepository, 'getProductById').mockResolvedValue({ id: 1, basePrice: 15 });
+    actions.onUpdateLineDiscount('a', { label: 'Damaged', mode: 'fixed', value: 20 });
+    expect(ticket().cart.map(computeCartLineSubtotal)).toEqual([10]);
+    await actions.onDecreaseLine('a');
+    expect(ticket().cart.map(computeCartLineSubtotal)).toEqual([0.01]);
   });
 
   test("an approval comes with its discount and doesn't outlive it", async () => {

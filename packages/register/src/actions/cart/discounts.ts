@@ -1,30 +1,10 @@
 import { productDiscountKey } from '@brivel/payments';
-import type { CartLineItem, LineDiscount } from '@brivel/records';
-import {
-  computeCartLineGrossSubtotal,
-  computeCartLineSubtotal,
-  roundLineCurrency,
-  updateCartLineDiscount,
-  withoutNoise,
-} from '@brivel/sale-rules';
+import { computeCartLineUnitPrice, updateCartLineDiscount, withPennyMinimum } from '@brivel/sale-rules';
 import { isCannabisStore } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { RestaurantPosCartActions } from '../actions.types';
 import { writeCart } from '../cart-writes';
 import { findLine } from './find-line';
-
-const PENNY = 0.01;
-
-/** A dispensary gives nothing away: a unit costs a cent at least, and so does the line. Half a gram is 0.02 a gram. */
-function withPennyMinimum(line: CartLineItem, discount: LineDiscount): LineDiscount | null {
-  const [discounted = line] = updateCartLineDiscount([line], line.lineId, discount);
-  if (line.quantity <= 0 || computeCartLineSubtotal(discounted) >= PENNY) return discount;
-
-  const leastUnitPrice = Math.ceil(withoutNoise(Math.max(1, 1 / line.quantity))) * PENNY;
-  const leastTotal = roundLineCurrency(leastUnitPrice * line.quantity);
-  const value = roundLineCurrency(computeCartLineGrossSubtotal(line) - leastTotal);
-  return value > 0 ? { label: 'Cannabis penny minimum', mode: 'fixed', value } : null;
-}
 
 export function createDiscountActions(
   context: RestaurantPosActionContext,
@@ -37,7 +17,8 @@ export function createDiscountActions(
       if (line?.marketingOfferCode) return setTicketError('Additional discounts are unavailable on the offered unit.');
       if (!line || !['product', 'custom'].includes(line.lineType ?? 'product')) return;
 
-      const discount = asked && isCannabisStore(context.snapshotRef.current) ? withPennyMinimum(line, asked) : asked;
+      const priced = { unitPrice: computeCartLineUnitPrice(line), qty: line.quantity, lineDiscount: asked };
+      const discount = isCannabisStore(context.snapshotRef.current) ? withPennyMinimum(priced) : asked;
       if (writeCart(context, updateCartLineDiscount(ticketRef.current.cart, lineId, discount))) {
         showReady(discount ? `${discount.label} applied.` : 'Item discount removed.');
       }

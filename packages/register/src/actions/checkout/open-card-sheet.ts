@@ -97,7 +97,8 @@ async function openPaymentSheet(context: RestaurantPosActionContext, { attempt, 
       await checkoutRepository.prepareManualCardCheckout(request);
     if (!attempt.isSameSale()) return;
     showPrepared(orderId);
-    context.setManualCardPayment({ publishableKey, clientSecret, totalCents: plainCents(draft.total), orderId });
+    const [totalCents, tipCents] = [plainCents(draft.total), plainCents(draft.tip)];
+    context.setManualCardPayment({ publishableKey, clientSecret, totalCents, tipCents, orderId });
   } else {
     const prepared = await checkoutRepository.prepareMobileTerminalCheckout({ ...request, mode });
     if (!attempt.isSameSale()) return;

@@ -2,7 +2,7 @@ import { cashierApi } from '@brivel/api';
 import { numberOr } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { isNativeOfflineCardId } from '@brivel/offline';
-import { checkoutRepository, savedMobileCheckoutOrderId } from '@brivel/payments';
+import { assertTakesCoupon, checkoutRepository, savedMobileCheckoutOrderId } from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import {
   calculateCheckoutDraft,
@@ -88,14 +88,19 @@ export async function applyCouponCode(context: RestaurantPosActionContext, text:
     if (!coupon) throw new Error('Promo code was not found.');
     const { couponId, amount } = priceCoupon(coupon, snapshot, ticket);
 
-    let orderId = ticketRef.current.latestOrderId ?? (await context.awaitCurrentAutosendMutation());
+    // Also a send that fails later on may have given the ticket its order.
+    if (ticketRef.current.latestOrderId === null) await context.awaitCurrentAutosendMutation();
     if (!isOpen()) return;
+    let orderId = ticketRef.current.latestOrderId;
     if (orderId === null) {
       if ((await wasPaidOffline(context)) || !isOpen()) return;
       ({ orderId } = await checkoutRepository.saveCouponTicket(snapshot, underQuote(context, ticket)));
       if (!isOpen()) return;
       if (!orderId) throw new Error('The ticket could not be saved. The coupon was not applied.');
       stampTicket({ latestOrderId: orderId, checkoutStatus: 'idle' });
+    } else {
+      await assertTakesCoupon(orderId);
+      if (!isOpen()) return;
     }
 
     await cashierApi.orderManagement.applyDiscount(orderId, couponId, amount);

@@ -1,8 +1,9 @@
 import { ordersRepository } from '@brivel/api';
 import { askToConfirm, sessionMayDeleteOrders } from '@brivel/core';
 import { isPositiveId } from '@brivel/core/values';
-import { confirmOrderDeletion } from '@brivel/payments';
+import { confirmOrderDeletion, findSentOrderId } from '@brivel/payments';
 import { getDisplayError } from '../../display-error';
+import { storeIdOf } from '../../state/store-facts';
 import { createPostClearCartTicket, resolveOrderIdForClearCart } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { holdOpenSale, replaceTicket } from './ticket-ending';
@@ -41,10 +42,15 @@ export async function clearCart(context: RestaurantPosActionContext): Promise<vo
   const endLoading = context.showLoading();
   try {
     context.cancelAutosendInFlight();
-    const orderId = await resolveOrderIdForClearCart(ticket.latestOrderId, ticketRef, awaitCurrentAutosendMutation);
+    let orderId = await resolveOrderIdForClearCart(ticket.latestOrderId, ticketRef, awaitCurrentAutosendMutation);
     // A send that was waiting for that one has started meanwhile, and must not reach a deleted order.
     await awaitCurrentAutosendMutation();
     if (!isOpen()) return;
+    const storeId = storeIdOf(snapshot);
+    if (orderId === null && storeId !== null && context.networkOnline) {
+      orderId = await findSentOrderId(storeId, ticket.clientOrderKey);
+      if (!isOpen()) return;
+    }
 
     // Any other id is this device's own, and its ledger keeps the record.
     if (isPositiveId(orderId)) {

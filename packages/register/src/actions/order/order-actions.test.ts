@@ -1,6 +1,7 @@
-import { failure, heldReply, settle } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, settle } from '@brivel/api/testing';
 import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { testDevice } from '@brivel/device/testing';
+import { sentLines } from '@brivel/offline';
 import { answeringDialogs } from '@brivel/offline/testing';
 import { getStripeOfflineReconcileService, takenPayment } from '@brivel/payments';
 import { saveRoledPrinters } from '@brivel/printing';
@@ -50,6 +51,32 @@ describe('clear', () => {
     service.script['GET order/admin/44'] = { id: 44, deleted: true };
     await answeringDialogs(actions.onClearCart(), 'Clear cart');
     expect(state()).toMatchObject({ message: 'Cart cleared.', ticket: { cart: [] } });
+  });
+
+  test('an order of which another station has taken a part is deleted only once that is given back', async () => {
+    const part = { amount: 5, paymentType: 'cash' };
+    const order = (payment: object) => ({ id: 44, paid: false, totalAmount: 10.8, orderPaymentModelList: [payment] });
+    const { actions, service, state } = await openSale({ ticket: { latestOrderId: 44 } });
+    service.script['GET order/admin/44'] = order(part);
+    await answeringDialogs(actions.onClearCart(), 'Clear cart');
+    expect(state()).toMatchObject({
+      error: expect.stringMatching(/^Order #44 was paid in part/),
+      ticket: { cart: [{}] },
+    });
+    expect(service.sent()).not.toContain('DELETE order/44');
+
+    service.script['GET order/admin/44'] = order({ ...part, refundAmount: 5 });
+    await answeringDialogs(actions.onClearCart(), 'Clear cart');
+    expect(service.sent()).toContain('DELETE order/44');
+  });
+
+  test('a ticket whose sends had no answer takes the order along that they have made', async () => {
+    const { actions, service, ticket } = await openSale();
+    service.script['GET kds/orders/sync'] = { found: true, orderId: 44 };
+    await sentLines.note(ticket().clientOrderKey, {});
+    await answeringDialogs(actions.onClearCart(), 'Clear cart');
+    expect(service.sent()).toContain('DELETE order/44');
+    expect(ticket().cart).toEqual([]);
   });
 
   test('an order is not paid while it is being deleted', async () => {
@@ -159,6 +186,37 @@ describe('coupon', () => {
     const { actions, state, bodiesOf } = await openSale({ businessType, ticket, script: { [LOOKUP]: reply } });
     await actions.onApplyCouponCode('SAVE2');
     expect([state().error, bodiesOf(SAVE_ORDER)]).toEqual([expect.stringMatching(refusal), []]);
+  });
+
+  test("the order that the kitchen's send has just made is the coupon's, though the send failed after it", async () => {
+    const sending = heldReply();
+    const { actions, service, bodiesOf } = await openSale({
+      ticket: { selectedOrderTypeId: 1 },
+      script: {
+        [LOOKUP]: coupon,
+        [SAVE_ORDER]: inTurn(sending.reply(), { id: 45 }),
+        'GET configuration/getByParameter/sendToKDS': { value: '1' },
+        'GET kds/orders/sync': failure(400),
+        'PATCH order/44/orderType/1': failure(400),
+      },
+    });
+    const applying = actions.onApplyCouponCode('SAVE2');
+    await settle();
+    await sending.release({ id: 44 });
+    await applying;
+    expect(service.sent()).toContain('PATCH order/44/coupon/6/2');
+    expect(bodiesOf(SAVE_ORDER)).toHaveLength(1);
+  });
+
+  test.each([
+    ['paid', { paid: true }, /^Order #44 was already paid/],
+    ['deleted', { deleted: true }, /^Order #44 was deleted at another station/],
+  ])('an order that was %s at another station keeps its total', async (_, change, refusal) => {
+    const { actions, service, state } = await openSale({ ticket: { latestOrderId: 44 }, script: { [LOOKUP]: coupon } });
+    service.script['GET order/admin/44'] = { id: 44, ...change };
+    await actions.onApplyCouponCode('SAVE2');
+    expect(state()).toMatchObject({ error: expect.stringMatching(refusal), ticket: { cart: [expect.anything()] } });
+    expect(service.sent().filter((line) => line.startsWith('PATCH'))).toEqual([]);
   });
 
   test('a ticket that another cashier has taken over meanwhile gets neither order nor coupon', async () => {

@@ -225,6 +225,28 @@ describe('an account without a profile', () => {
   });
 });
 
+test('a running shop that starts without a connection is not sent back to its set-up', async () => {
+  serveBusiness();
+  await signInForTest();
+  await boot();
+  connectivityStore.setNetworkConnected(false);
+  expect((await boot()).step()).toBe('main');
+});
+
+test('a service that is silent from the start counts as lost when the loading screen ends, so that staff can sell offline', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  serveBusiness();
+  await signInForTest();
+  await boot();
+  testDevice.fetch = (_, init) =>
+    new Promise((_answer, fail) => init?.signal?.addEventListener('abort', () => fail(init.signal?.reason)));
+  const { step } = await boot();
+  expect([step(), connectivityStore.isConnected()]).toEqual(['loading', true]);
+  await vi.advanceTimersByTimeAsync(WAIT_MS.staff);
+  expect([step(), connectivityStore.isConnected()]).toEqual(['main', false]);
+});
+
 test('a first store that comes after a start without answers is read in peace', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

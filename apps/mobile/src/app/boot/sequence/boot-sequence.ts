@@ -15,6 +15,7 @@ import { subscribeToStoreLoss } from '@brivel/register';
 import { bootStep, NO_BOOT_FACTS, NO_OWNER_READING, type BootState } from './boot-state';
 import { readBootFacts } from './read-boot-facts';
 import { recoverMissingProfile } from './recover-profile';
+import { stepsPassed } from './steps-passed';
 
 // One for the process: a step that chooses a store has the whole navigator built anew, and reports back afterwards.
 const refreshes = createChangeSignal();
@@ -44,8 +45,11 @@ export function createBootSequence() {
   let factsReadFor = '';
   const runs = createLatest();
   let isRunning = () => false;
-  /** The loading screen has no control, so all runs behind it share its time. */
-  const startScreen = () => requestDeadline(WAIT_MS.staff, undefined, givenUp);
+  /**
+   * The loading screen has no control, so all runs behind it share its time. It is a moment more than the first reads
+   * have: given up with the screen, a service that is silent from the start would not count as lost.
+   */
+  const startScreen = () => requestDeadline(WAIT_MS.staff + 1000, undefined, givenUp);
   let screen: RequestDeadline | null = startScreen();
 
   async function run(): Promise<void> {
@@ -87,7 +91,18 @@ export function createBootSequence() {
       if (!isRunning()) void run();
     }
     // What the connection cuts short must not cost the cashier the register.
-    else if (store.getState().loading) store.setState({ ...lastOwnerReading, loading: false });
+    else if (!store.getState().loading) return;
+    else if (lastOwnerReading.ownerSetupStatus) store.setState({ ...lastOwnerReading, loading: false });
+    else void goOnUnanswered();
+  }
+
+  /** Nobody has answered since the start. A running shop must not be led back to its set-up for that. */
+  async function goOnUnanswered(): Promise<void> {
+    const isCurrent = runs.hold();
+    const { ownerSetup, policy } = await stepsPassed.read(authStore.getState().tenantSlug);
+    if (!isCurrent() || connectivityStore.isConnected()) return;
+    const passed = { ownerSetupStatus: { required: false }, ownerSetupIdentity: signInKey(), policyAccepted: true };
+    store.setState({ ...(ownerSetup && policy && passed), loading: false });
   }
 
   function askForProfileAgain(): void {

@@ -1,5 +1,5 @@
 import { settle } from '@brivel/api/testing';
-import { lockNativeRegister, unlockNativeRegister } from '@brivel/core';
+import { lockNativeRegister, setActiveCashierSession, unlockNativeRegister } from '@brivel/core';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import {
@@ -83,10 +83,13 @@ test('only an unpaid draft can be imported, and a status that cannot be read sho
   await mirrorRestaurantCheckpoint({ ...draft, deviceId: 'c', paymentPending: true, draft: {} });
   const { id } = await offlineOrderQueue.enqueue('ORDER_SAVE', {}, -5);
   await offlineOrderQueue.markResult(id, 'failed', 'Down.');
+  setActiveCashierSession({ cashierId: 8 });
+  await offlineOrderQueue.enqueue('ORDER_SAVE', {}, -6);
   await show();
 
   screen.getByText(/ · Device work needs review$/);
-  screen.getByText('Device sync: 0 queued · 0 syncing · 1 failed');
+  screen.getByText('Device sync: 1 queued · 0 syncing · 1 failed');
+  screen.getByText(/^Sent only when their cashier opens .*: 1$/);
   screen.getByText('Down.');
   screen.getByText('1 lines · Review in the originating register');
   screen.getByText(/^Confirm payment status before charging again/);

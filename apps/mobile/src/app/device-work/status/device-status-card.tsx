@@ -1,5 +1,18 @@
 import { connectivityStore, type ConnectivityState, useStore } from '@brivel/core';
-import { Button, Icon, type IconName, makeStyles, Notice, Row, sizes, space, Stack, Text, Touchable } from '@brivel/ui';
+import {
+  Button,
+  Icon,
+  type IconName,
+  makeStyles,
+  Notice,
+  Row,
+  Sheet,
+  sizes,
+  space,
+  Stack,
+  Text,
+  Touchable,
+} from '@brivel/ui';
 import { useState } from 'react';
 import { View } from 'react-native';
 import type { RestaurantDeviceStatus } from './read-status';
@@ -24,7 +37,7 @@ function serverText({ status, networkConnected, serverReachable, lastChecked }: 
 
 interface DeviceStatusCardProps {
   readonly status: DeviceStatusValue;
-  /** Starts folded. */
+  /** Starts folded, and unfolds over the screen: on a phone the register would have no room left for its products. */
   readonly compact?: boolean;
 }
 
@@ -55,18 +68,27 @@ export function RestaurantDeviceStatusCard({ status, compact = false }: DeviceSt
         <Text variant="label" numberOfLines={2} style={styles.words}>
           {summary}
         </Text>
-        <Icon name={expanded ? 'chevron-up' : 'chevron-down'} tone="muted" />
+        <Icon name={compact ? 'chevron-right' : expanded ? 'chevron-up' : 'chevron-down'} tone="muted" />
       </Touchable>
-      {expanded && <Details status={status} />}
+      {compact ? (
+        <Sheet visible={expanded} title="Device status" onClose={() => setExpanded(false)}>
+          <Details status={status} />
+        </Sheet>
+      ) : (
+        expanded && (
+          <View style={styles.details}>
+            <Details status={status} />
+          </View>
+        )
+      )}
     </View>
   );
 }
 
 function Details({ status: { data, error, loading, refresh } }: Pick<DeviceStatusCardProps, 'status'>) {
-  const styles = useStyles();
   const server = useStore(connectivityStore, serverText);
   return (
-    <Stack gap="sm" style={styles.details}>
+    <Stack gap="sm">
       <Line icon="cloud" text={server} />
       <Notice kind="error" message={error} />
       {data && <Counts data={data} />}
@@ -77,7 +99,7 @@ function Details({ status: { data, error, loading, refresh } }: Pick<DeviceStatu
 }
 
 function Counts({ data }: { readonly data: RestaurantDeviceStatus }) {
-  const { queued, syncing, failed, failures, payments, printQueued, printFailed, printReview } = data;
+  const { queued, syncing, failed, failures, ofOthers, payments, printQueued, printFailed, printReview } = data;
   return (
     <>
       <Line
@@ -90,6 +112,9 @@ function Counts({ data }: { readonly data: RestaurantDeviceStatus }) {
           {reason}
         </Text>
       ))}
+      {ofOthers > 0 && (
+        <Text>{`Sent only when their cashier opens the register at the same station and drawer: ${ofOthers}`}</Text>
+      )}
       <Line icon="card" text={`Payment review: ${payments} recorded attempts`} urgent={payments > 0} />
       <Line icon="card-reader" text={READER_LINES[data.reader]} />
       <Line

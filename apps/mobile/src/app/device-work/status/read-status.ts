@@ -13,6 +13,8 @@ export interface RestaurantDeviceStatus {
   readonly failed: number;
   /** Why they failed. */
   readonly failures: readonly string[];
+  /** How many of them wait for another cashier, station or drawer. */
+  readonly ofOthers: number;
   /** This cashier's reader payments that the service has not recorded. */
   readonly payments: number;
   readonly printQueued: number;
@@ -30,10 +32,11 @@ function readerState(): RestaurantDeviceStatus['reader'] {
 
 export async function readStatus(): Promise<RestaurantDeviceStatus> {
   const reconcile = getStripeOfflineReconcileService();
-  const [drafts, operations, failures, jobs] = await Promise.all([
+  const [drafts, operations, failures, ofOthers, jobs] = await Promise.all([
     readRestaurantCheckpoints(),
     offlineOrderQueue.countOperations(),
     offlineOrderQueue.getFailures(),
+    offlineOrderQueue.countOfOthers(),
     mobilePrintQueue.getQueue(),
     reconcile.load(),
   ]);
@@ -43,6 +46,7 @@ export async function readStatus(): Promise<RestaurantDeviceStatus> {
     syncing: operations.syncing,
     failed: operations.failed,
     failures,
+    ofOthers,
     payments: reconcile.getOutstandingCount() + reconcile.getFailed().length,
     printQueued: jobs.filter(({ status }) => status === 'queued' || status === 'printing').length,
     printFailed: jobs.filter(({ status }) => status === 'failed').length,

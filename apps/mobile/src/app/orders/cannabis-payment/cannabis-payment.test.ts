@@ -116,3 +116,13 @@ test.each([
   });
   expect(update).toMatchObject({ quantity: 3, basePrice, priceAfterCoupon: basePrice - 1 });
 });
+
+test('a reduced line whose product has become cheaper than its discount still costs a cent a unit', () => {
+  const update = buildSavedCannabisQuantityUpdate({
+    item: mapSavedOrderItem({ id: 1, basePrice: 15, quantity: 3, priceAfterCoupon: 2 }),
+    product: { basePrice: 12 },
+    quantity: 2,
+    medical: false,
+  });
+  expect(update).toMatchObject({ quantity: 2, basePrice: 12, priceAfterCoupon: 0.01 });
+});

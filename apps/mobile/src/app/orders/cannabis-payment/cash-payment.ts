@@ -3,9 +3,9 @@ import type { ActiveCashierSession } from '@brivel/core';
 import { isFiniteNumber, numberOr } from '@brivel/core/values';
 import { assertAsShown, getOrderPaymentSummary } from '@brivel/payments';
 import type { SavedOrder } from '@brivel/records';
-import { plainCents, roundPlainCurrency, sumOf } from '@brivel/sale-rules';
-import { maxTipRefundable } from '../refund/refund-limits';
+import { plainCents, roundPlainCurrency } from '@brivel/sale-rules';
 import { fetchSavedOrder } from '../load-and-save/fetch-saved-order';
+import { unpaidTip } from '../order-actions/order-money';
 import { preflightSavedCannabisOrderPayment } from './preflight';
 
 type Cashier = Partial<Pick<ActiveCashierSession, 'cashierId' | 'cashierName'>>;
@@ -13,15 +13,14 @@ type Cashier = Partial<Pick<ActiveCashierSession, 'cashierId' | 'cashierName'>>;
 function cashPaymentOf(order: SavedOrder, due: number, cashTendered: number, cashier: Cashier): CashTenderPaymentModel {
   const total = numberOr(order.totalAmount, 0);
   const shareOf = (amount: unknown) => (total > 0 ? roundPlainCurrency(numberOr(amount, 0) * (due / total)) : 0);
-  const paidTip = sumOf(order.orderPayments, maxTipRefundable);
-  const unpaidTip = roundPlainCurrency(Math.max(0, numberOr(order.tip ?? order.tips, 0) - paidTip));
+  const tip = unpaidTip(order);
   const change = roundPlainCurrency(cashTendered - due);
   return {
     amount: due,
     totalAmount: due,
     paymentType: 'cash',
-    tips: unpaidTip,
-    tipAmount: unpaidTip,
+    tips: tip,
+    tipAmount: tip,
     tipSource: 'cash',
     tax: shareOf(order.tax),
     exciseTax: shareOf(order.exciseTax),

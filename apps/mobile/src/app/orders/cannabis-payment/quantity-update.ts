@@ -2,6 +2,7 @@ import { clamp, numberOr, statedNumber } from '@brivel/core/values';
 import type { PriceTier, ProductDetail, SavedOrderLine } from '@brivel/records';
 import {
   buildSavedOrderItemDiscountUpdate,
+  capSavedOrderItemDiscountToPennyFloor,
   savedOrderItemCurrentDiscount,
   weightTierForQuantity,
   type SavedLineUpdate,
@@ -26,5 +27,7 @@ export function buildSavedCannabisQuantityUpdate(change: CannabisQuantityChange)
   const percentOff = clamp(numberOr(product.discountPercentage, 0), 0, 100);
   const medicalPrice = medical ? statedNumber(product.medicalPrice) : null;
   const basePrice = medicalPrice ?? unitPrice * (1 - percentOff / 100);
-  return buildSavedOrderItemDiscountUpdate({ ...item, basePrice, quantity }, savedOrderItemCurrentDiscount(item));
+  const line = { ...item, basePrice, quantity };
+  const discount = capSavedOrderItemDiscountToPennyFloor(line, savedOrderItemCurrentDiscount(item));
+  return buildSavedOrderItemDiscountUpdate(line, discount);
 }

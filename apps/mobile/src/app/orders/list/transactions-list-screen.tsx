@@ -87,7 +87,7 @@ function ExclusionSheet({ flow }: ListProps) {
   return (
     <Sheet
       visible
-      eyebrow="Deleted order audit"
+      eyebrow={<Text variant="eyebrow">Deleted order audit</Text>}
       title={`Exclude order #${order.id}`}
       onClose={flow.closeExclusion}
       closeLabel={null}

@@ -10,18 +10,21 @@ import {
   stripeDeclineAttemptLabel,
   type StripePaymentIssue,
 } from '@brivel/payments';
+import type { SavedOrder } from '@brivel/records';
+import { plainCents } from '@brivel/sale-rules';
 import type { ActionContext } from './action-context';
-import { remainingChargeCents } from './order-money';
+import { remainingChargeCents, unpaidTip } from './order-money';
 import type { PreparedReaderCharge } from './order-state';
 
 const LEAST_CARD_CENTS = 50;
 
 /** An earlier try for the same balance is resumed: its card may have been charged already. */
 async function prepareReaderCharge(
-  orderId: number,
+  order: SavedOrder,
   storeId: number,
   totalCents: number,
 ): Promise<PreparedReaderCharge> {
+  const orderId = order.id;
   const charge = { orderId, storeId, totalCents };
   const [attempt, locationId] = await Promise.all([
     findReusableStripeTerminalAttempt(orderId, storeId, totalCents),
@@ -30,7 +33,8 @@ async function prepareReaderCharge(
   await refuseIfCardApproved(orderId, attempt?.paymentIntentId);
   const clientSecret = attempt?.clientSecret ?? (await paymentRepository.createTerminalClientSecret(charge));
   if (!attempt) await saveStripeTerminalAttempt({ ...charge, clientSecret });
-  return { ...charge, clientSecret, locationId, merchantDisplayName: 'Brivel' };
+  const tipCents = plainCents(unpaidTip(order));
+  return { ...charge, tipCents, clientSecret, locationId, merchantDisplayName: 'Brivel' };
 }
 
 export function cardActions(context: ActionContext) {
@@ -51,7 +55,7 @@ export function cardActions(context: ActionContext) {
     await run('Failed to prepare card reader payment.', async () => {
       setState({ gramLimit: null });
       await context.stopUnlessAsShown();
-      setState({ readerCharge: await prepareReaderCharge(order.id, storeId, totalCents) });
+      setState({ readerCharge: await prepareReaderCharge(order, storeId, totalCents) });
     });
   }
 
@@ -66,13 +70,12 @@ export function cardActions(context: ActionContext) {
       return say('Card payment stored offline on reader. It will sync when connectivity returns.');
     }
 
-    const { order, tip } = facts;
     await context.whileBusy(async () => {
       try {
         await recordSavedOrderCard({ ...readerCharge, mode: 'card_present' }, paymentIntentId, {
           amount: readerCharge.totalCents / 100,
           paymentType: 'card',
-          tipAmount: order.orderPayments.length === 0 ? tip : 0,
+          tipAmount: readerCharge.tipCents / 100,
           tipSource: 'card',
           processingFee: 0,
         });

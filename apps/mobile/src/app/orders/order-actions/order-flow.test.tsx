@@ -4,7 +4,12 @@ import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { answeringDialogs, resetOfflineState } from '@brivel/offline/testing';
-import { getStripeOfflineReconcileService, saveStripeTerminalAttempt, takenPayment } from '@brivel/payments';
+import {
+  buildReconcileSubmitFn,
+  getStripeOfflineReconcileService,
+  saveStripeTerminalAttempt,
+  takenPayment,
+} from '@brivel/payments';
 import { prepareStore } from '@brivel/register/testing';
 import { createTaxInclusiveDiscount, normalizeMobileSavedOrder } from '@brivel/sale-rules';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -185,12 +190,23 @@ test('a card whose recording was applied but failed is recorded under the same k
   expect(flow.getState()).toMatchObject({ readerCharge: null, busy: false, order: { paid: true } });
 });
 
-test("the order's tip goes with its first payment only", async () => {
-  const order = { ...ORDER, orderPaymentModelList: [{ amount: 10, paymentType: 'cash' }] };
-  const { flow, service } = await openAtReader({ [READ]: order, [RECORD]: {} }, 2201);
-  await flow.handleOrderDetailsReaderSuccess('pi_1');
+test.each([
+  ['the whole tip', 2, 0],
+  ['its share of the tip', 0.62, 1.38],
+  ['no tip', 0, 2],
+])('after a payment of a part with %s, the card for the rest brings what is left of it', async (_, paid, left) => {
+  const order = { ...ORDER, orderPaymentModelList: [{ amount: 10, paymentType: 'cash', tipAmount: paid }] };
+  const { flow, service } = await openAtReader(
+    { [READ]: order, [RECORD]: inTurn(refusal('Timed out', 408), {}) },
+    2201,
+  );
+  await expect(flow.handleOrderDetailsReaderSuccess('pi_1')).rejects.toThrow('Timed out');
+  // The sheet gives up, and the queue records it.
+  getStripeOfflineReconcileService().setSubmitFn(buildReconcileSubmitFn());
+  await getStripeOfflineReconcileService().flushPendingReconciles();
   const recorded = service.requests.filter(({ path }) => RECORD.endsWith(path));
-  expect(recorded).toMatchObject([{ body: { amount: 22.01, tipAmount: 0 } }]);
+  const body = { amount: 22.01, tipAmount: left, tipSource: 'card' };
+  expect(recorded).toMatchObject([{ body }, { body }]);
 });
 
 test('an approved card keeps its order from another charge until the service has matched it', async () => {

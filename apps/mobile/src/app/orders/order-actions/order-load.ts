@@ -44,45 +44,43 @@ export function createOrderLoad(orderId: number, store: Store<OrderState>) {
     return fetchSavedOrder(orderId);
   }
 
-  async function loadCompliance(order: SavedOrder, show: (change: Partial<OrderState>) => boolean): Promise<void> {
-    const compliance = await fetchCompliance(order);
-    if (!show({ compliance }) || checkedGramLimit) return;
+  /** Told once: whoever closed its sheet knows. */
+  function gramLimitOf(order: SavedOrder, compliance: CannabisComplianceStatus | null): Partial<OrderState> {
+    if (checkedGramLimit) return {};
     checkedGramLimit = true;
-    if (order.paid || isOpenGapSale(order, compliance)) return;
-    show({ gramLimit: parseCannabisGramLimitError(compliance?.errorMessage) });
+    const isSettled = order.paid || isOpenGapSale(order, compliance);
+    return { gramLimit: isSettled ? null : parseCannabisGramLimitError(compliance?.errorMessage) };
   }
 
   async function loadOrder(): Promise<void> {
     const isCurrent = loads.begin();
-    function show(change: Partial<OrderState>): boolean {
-      if (!isCurrent()) return false;
-      store.setState(change);
-      return true;
-    }
-
-    show({ delivery: null, loading: true, loadError: null });
+    const show = (change: Partial<OrderState>) => isCurrent() && store.setState(change);
+    show({ loading: true });
     try {
-      const [read, onlineState] = await Promise.all([
+      const [asRead, onlineState] = await Promise.all([
         fetchSavedOrder(orderId),
         fetchOnlineOrderState(orderId).catch((error: unknown) => (isNotFound(error) ? null : UNREAD_ONLINE_STATE)),
       ]);
-      if (!show({ onlineState })) return;
-      let order = read;
+      if (!isCurrent()) return;
+      let order = asRead;
       if (!triedCompletion && !isOnlineOrderManaged(order, onlineState) && isCoveredButUnpaid(order)) {
         order = (await orNone(markPaid())) ?? order;
       }
       const isDispensary = isCannabisBusinessType(authStore.getState().businessType);
       const delivery = isDispensary ? null : ((await loadMobileDeliveryReceipt(order)) ?? null);
-      if (!show({ delivery, order }) || order.deleted) return;
+      const [compliance, unansweredRefunds] = order.deleted
+        ? [null, []]
+        : await Promise.all([fetchCompliance(order), settleRequests(order)]);
+      if (!isCurrent()) return;
+      // All at once: what the one says may not hold beside an earlier other.
+      const read = { order, onlineState, delivery, compliance, unansweredRefunds, loading: false, loadError: null };
+      show({ ...read, ...gramLimitOf(order, compliance) });
+      if (order.deleted) return;
 
-      void settleRequests(order).then((unansweredRefunds) => show({ unansweredRefunds }));
       void fetchMenuId(order).then((menuId) => show({ menuId }));
       void fetchReconciliation(order).then((reconciliation) => show({ reconciliation }));
-      await loadCompliance(order, show);
     } catch {
-      show({ loadError: 'Failed to load order details.' });
-    } finally {
-      show({ loading: false });
+      show({ loadError: 'Failed to load order details.', loading: false });
     }
   }
 

@@ -18,6 +18,7 @@ export interface Viewer {
 export interface PreparedReaderCharge {
   readonly clientSecret: string;
   readonly totalCents: number;
+  readonly tipCents: number;
   readonly orderId: number;
   readonly storeId: number;
   readonly locationId: string;

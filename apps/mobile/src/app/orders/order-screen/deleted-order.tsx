@@ -65,7 +65,11 @@ export function DeletedOrder(view: OrderView) {
         disabled,
         onPress: flow.openDeletedExclusion,
       }}
-      main={{ label: state.busy ? 'Restoring…' : 'Restore order', disabled, onPress: () => void flow.handleRestore() }}
+      main={{
+        label: state.busy && !state.loading ? 'Restoring…' : 'Restore order',
+        disabled,
+        onPress: () => void flow.handleRestore(),
+      }}
     />
   );
   return (

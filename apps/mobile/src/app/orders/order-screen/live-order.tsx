@@ -45,6 +45,7 @@ export function LiveOrder(view: OrderView) {
           variant="secondary"
           icon="sync"
           label="Refresh"
+          busy={state.loading}
           disabled={state.busy}
           onPress={() => void flow.refresh()}
         />
@@ -82,7 +83,8 @@ export function LiveOrder(view: OrderView) {
           </View>
         )}
       </View>
-      <OrderSheets {...view} />
+      {/* What they offer was worked out for the order as it was. */}
+      {!state.loading && <OrderSheets {...view} />}
     </Screen>
   );
 }

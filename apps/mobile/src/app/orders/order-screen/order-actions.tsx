@@ -68,7 +68,13 @@ export function OtherActions({ flow, state: { busy, printing }, facts }: OrderVi
       <Row>
         <Action icon="split" label="Split by Amount" onPress={() => flow.openSplit('SplitByAmount')} />
         {facts.canManageOrders && (
-          <Action variant="danger" icon="trash" label="Delete" onPress={() => void flow.handleDelete()} />
+          <Action
+            variant="danger"
+            icon="trash"
+            label="Delete"
+            disabled={busy}
+            onPress={() => void flow.handleDelete()}
+          />
         )}
       </Row>
     </>

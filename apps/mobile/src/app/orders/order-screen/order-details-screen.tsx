@@ -52,9 +52,11 @@ function OneOrder({ orderId, paymentDeclined, declineMessage, declineDetail, aut
 
 function OrderPage({ flow, state }: { readonly flow: OrderFlow; readonly state: OrderState }) {
   const { loading, loadError, order, message } = state;
-  if (order && !loading && !loadError) {
+  if (order && !loadError) {
     const Page = order.deleted ? DeletedOrder : LiveOrder;
-    return <Page flow={flow} state={state} facts={orderFacts(order, state)} />;
+    // One that is read again stays, with the reader's place in it, but nothing can be done with it as it was.
+    const shown = loading ? { ...state, busy: true } : state;
+    return <Page flow={flow} state={shown} facts={orderFacts(order, shown)} />;
   }
   return (
     <Screen title="Order Details" onBack={flow.goBack} edges={ABOVE_TAB_BAR} width={WIDEST} centered>

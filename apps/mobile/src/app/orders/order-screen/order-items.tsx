@@ -95,7 +95,7 @@ export function OrderItems({ flow, state: { busy }, facts }: OrderView) {
               ? 'Add items to this order before printing labels.'
               : 'Print labels for all items on this saved order'
           }
-          disabled={isEmpty}
+          disabled={isEmpty || busy}
           onPress={flow.openPrintAllLabels}
         />
       )}

@@ -257,6 +257,19 @@ describe('by amount', () => {
   });
 });
 
+test('an order that another register has deleted is not offered for payment', async () => {
+  const deleted = { [READ]: { ...ORDER, deleted: true } };
+  expect((await byItem(deleted)).flow.getState()).toMatchObject({
+    order: null,
+    message: { text: 'Order #44 was deleted.' },
+  });
+  const { flow, leave } = await byAmount(deleted);
+  expect([flow.getState().order, lastDialog()?.message]).toEqual([null, 'Order #44 was deleted.']);
+  lastDialog()?.press('Go Back');
+  await settle();
+  expect(leave).toHaveBeenCalledOnce();
+});
+
 test('money that was taken is no failed payment, though the order can’t be read after it', async () => {
   const lost = () => ({ [READ]: inTurn(ORDER, ORDER, failure(400, 'Closed.')) });
   const amount = await byAmount(lost());

@@ -5,6 +5,7 @@ import { dollarText } from '@brivel/payments';
 import { buildAmountCheckPayload, type SplitOrder, type SplitTender } from '@brivel/sale-rules';
 import { settleRequests } from '../../order-requests';
 import { canSplit } from '../../split-guards';
+import { loadFailure, readUndeleted } from '../read-undeleted';
 import { balanceOf, isComplete, isCovered } from '../split-balance';
 import { createSplitCharger } from '../split-charger';
 import { amountFigures } from './amount-figures';
@@ -36,17 +37,19 @@ export function createAmountSplitFlow(orderId: number, leave: () => void) {
   async function load(): Promise<void> {
     const isCurrent = loads.begin();
     store.setState({ order: null, loading: true });
-    // A failure is told below.
-    const order = await splitRepository.readOrder(orderId).catch(() => null);
-    if (!isCurrent()) return;
-    store.setState({ order, loading: false });
-    if (order) {
+    try {
+      const order = await readUndeleted(orderId);
+      if (!isCurrent()) return;
+      store.setState({ order, loading: false });
       void settleRequests(order);
-      return charger.readTenders(order);
+      void charger.readTenders(order);
+    } catch (error) {
+      if (!isCurrent()) return;
+      store.setState({ loading: false });
+      const message = loadFailure(error, 'Failed to load order.');
+      await device.dialogs.show({ title: 'Error', message, buttons: [{ text: 'Go Back', answer: 'back' }] });
+      if (isCurrent()) leave();
     }
-    const buttons = [{ text: 'Go Back', answer: 'back' }];
-    await device.dialogs.show({ title: 'Error', message: 'Failed to load order.', buttons });
-    if (isCurrent()) leave();
   }
 
   async function readAgain(held: SplitOrder): Promise<SplitOrder> {

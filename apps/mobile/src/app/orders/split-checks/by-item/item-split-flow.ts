@@ -2,7 +2,7 @@ import { ApiHttpError, splitRepository } from '@brivel/api';
 import { createExclusive, createLatest, createStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { dollarText } from '@brivel/payments';
+import { dollarText, OrderChangedError } from '@brivel/payments';
 import { printCustomerReceipt } from '@brivel/printing';
 import { bootstrapRepository } from '@brivel/register';
 import {
@@ -27,6 +27,7 @@ import {
 } from '@brivel/sale-rules';
 import { settleRequests } from '../../order-requests';
 import { canSplit } from '../../split-guards';
+import { loadFailure, readUndeleted } from '../read-undeleted';
 import { balanceOf, excessRefusal } from '../split-balance';
 import { CARD_HINT, createSplitCharger } from '../split-charger';
 import { createDraftSaves } from './draft-saves';
@@ -105,7 +106,7 @@ export function createItemSplitFlow(orderId: number) {
     onFailure: warn,
   });
 
-  const readSplit = () => Promise.all([splitRepository.readOrder(orderId), splitRepository.readSummary(orderId)]);
+  const readSplit = () => Promise.all([readUndeleted(orderId), splitRepository.readSummary(orderId)]);
 
   function adopt(order: SplitOrder, summary: SplitPaymentSummary): void {
     const checks = buildSplitItemSubOrdersFromSummary(order, summary);
@@ -128,8 +129,9 @@ export function createItemSplitFlow(orderId: number) {
     } catch (error) {
       if (!isCurrent()) return;
       // A lost connection takes no arrangement away. A refusal does, or an order that is gone could never be left.
-      if (!(error instanceof ApiHttpError)) store.setState({ order: shown });
-      warn('Failed to load the order and its split checks.');
+      const isGone = error instanceof ApiHttpError || error instanceof OrderChangedError;
+      if (!isGone) store.setState({ order: shown });
+      warn(loadFailure(error, 'Failed to load the order and its split checks.'));
     }
     store.setState({ loading: false });
   }
