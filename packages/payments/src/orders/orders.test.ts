@@ -7,6 +7,7 @@ import { testDevice } from '@brivel/device/testing';
 import { createSentLines } from '@brivel/offline';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import {
+  confirmedCannabisProvider,
   createOrRecoverOrder,
   resolvePaymentOrderId,
   rldCheckoutLockedOrderId,
@@ -17,7 +18,7 @@ import {
 import { getStripeOfflineReconcileService } from '../reconcile';
 import { cardMoves } from '../reconcile/card-record';
 import { takenPayment } from '../taking-cards';
-import { storeSnapshot, ticketWith } from '../testing';
+import { cartLine, storeSnapshot, ticketWith } from '../testing';
 import { buildCashierCheckoutPayload } from '../ticket';
 
 const ORDER = 'GET order/admin/44';
@@ -250,6 +251,21 @@ describe('a cannabis order found by its key', () => {
     const service = scriptAppService({ [STATUS]: failure(404), [ORDER]: { ...payload(), id: 44, ...quote } });
     await createOrRecoverOrder({ ...payload(), businessType: 'cannabis' }, 44, false);
     expect(service.requests.at(-1)?.body).toMatchObject({ id: 44, cannabisQuoteId });
+  });
+
+  test.each([
+    ['the same amount from the keypad is the same sale, also under a new quote', 10, 'h', 'RLD'],
+    ['another amount is another sale', 5, 'h', null],
+    ['and so is one beside other cannabis', 10, 'other', null],
+  ])('%s', (_, amount, cannabisCartHash, provider) => {
+    const keypad = { lineId: 'b', lineType: 'custom', productId: 0, name: 'Keypad Product' } as const;
+    const saleOf = (unitPrice: number) => {
+      const cart = [cartLine(), cartLine({ ...keypad, unitPrice })];
+      return buildCashierCheckoutPayload(storeSnapshot(), ticketWith({ cart }));
+    };
+    const saved = { ...saleOf(10), cannabisQuoteId: 'q', cannabisCartHash: 'h' };
+    const again = { ...saleOf(amount), cannabisQuoteId: 'newer', cannabisCartHash };
+    expect(confirmedCannabisProvider(complete, saved, again)).toBe(provider);
   });
 
   test.each<[Script, string, number | null]>([

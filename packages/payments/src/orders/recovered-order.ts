@@ -1,6 +1,7 @@
 import { brivelApi } from '@brivel/api';
 import { restoreOrderGuest } from '@brivel/cannabis';
 import { asRecord, parseJson, positiveIdOf, textOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
+import { sentLines } from '@brivel/offline';
 import type { CannabisComplianceStatus, CashierCheckoutPayload } from '@brivel/records';
 import { type CannabisDispenseOutcome, readOrderAtState } from '@brivel/regulator';
 import { sameSavedOrderLines } from '@brivel/sale-rules';
@@ -29,10 +30,8 @@ export function underSavedQuote(payload: CashierCheckoutPayload, savedOrder: Unk
 }
 
 /** What one patient was dispensed must not pass to the next, who buys the same. */
-function isSameSale(savedOrder: UnknownRecord, payload: CashierCheckoutPayload): boolean {
-  const guestId = positiveIdOf(restoreOrderGuest(savedOrder).selectedGuest?.id);
-  return guestId === payload.customerId && sameSavedOrderLines(savedOrder, payload);
-}
+const isSameGuest = (savedOrder: UnknownRecord, { customerId }: CashierCheckoutPayload): boolean =>
+  positiveIdOf(restoreOrderGuest(savedOrder).selectedGuest?.id) === customerId;
 
 /** The dispense that a saved order already has, if it was made for this very cart and patient. */
 export function confirmedCannabisProvider(
@@ -44,9 +43,13 @@ export function confirmedCannabisProvider(
   const { cannabisQuoteId: quoteId, cannabisCartHash: cartHash } = quoteOf(savedOrder);
   const [ownQuoteId, ownCartHash] = [trimmedText(payload.cannabisQuoteId), trimmedText(payload.cannabisCartHash)];
   if (cartHash && ownCartHash && cartHash !== ownCartHash) return null;
-  // The quote of a ticket that was restored or took long is another, or gone.
-  const isSameQuote = quoteId !== '' && cartHash !== '' && quoteId === ownQuoteId && cartHash === ownCartHash;
-  if (!isSameQuote && !isSameSale(savedOrder, payload)) return null;
+  const isSameCannabis = cartHash !== '' && cartHash === ownCartHash;
+  const isSameQuote = isSameCannabis && quoteId !== '' && quoteId === ownQuoteId;
+  // The quote of a ticket that was restored, took long or lost its connection is another, or gone. Amounts from the
+  // keypad have no product to compare, so they count only beside cannabis that the service itself calls the same.
+  const hasSameLines = () =>
+    sameSavedOrderLines(savedOrder, payload) || (isSameCannabis && sentLines.isSame(savedOrder, payload));
+  if (!isSameQuote && !(isSameGuest(savedOrder, payload) && hasSameLines())) return null;
 
   const ticket = ticketOf(status);
   if (ticket === null && textOf(status.captureMode).toUpperCase() === 'LOCAL_ONLY') return 'LOCAL_ONLY';

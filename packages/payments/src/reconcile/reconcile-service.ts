@@ -18,6 +18,7 @@ import {
   type OfflinePaymentStatus,
   type StripeOfflinePayment,
   type TakenCardPayment,
+  wasApproved,
 } from './card-record';
 import { createPaymentList } from './payment-list';
 import { recordOnOrder, type SendCard } from './record-on-order';
@@ -253,6 +254,12 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
       const others = cards.filter((card) => !isResumed(card));
       await settleAsked(others);
       return others.find(isUnrecorded) ?? null;
+    },
+
+    /** Whether a card is known to have paid with this PaymentIntent. */
+    async wasApproved(paymentIntentId: string | null): Promise<boolean> {
+      await list.load();
+      return list.all().some((card) => card.localPaymentIntentId === paymentIntentId && wasApproved(card));
     },
 
     /** The next account would know of none of these. What the reader holds reaches its order whoever is signed in. */

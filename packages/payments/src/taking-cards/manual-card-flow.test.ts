@@ -87,7 +87,7 @@ test('a card that was approved before its sheet was taken away is recorded when 
   flow.leave();
   await settle();
 
-  form.confirmAnswer = { error: { code: 'Failed', message: 'It was paid before.' } };
+  form.initAnswer = { error: { code: 'Failed', message: 'The PaymentIntent is in a terminal state.' } };
   const again = await shown(createManualCardFlow(() => inputs, reconcile));
   await again.pay();
   expect([form.presented, onSuccess.mock.calls]).toEqual([1, [['pi_7'], ['pi_7']]]);

@@ -43,6 +43,7 @@ function settingsOf({ publishableKey, clientSecret, orderId }: ManualCardInputs)
       googlePay: { merchantCountryCode: 'US', currencyCode: 'USD', testEnv: false, label: 'Brivel' },
     }),
     returnURL: 'brivel://stripe-redirect',
+    // Another name also empties the form, which would offer the card of the last order.
     defaultBillingDetails: { name: `Order #${orderId}` },
   };
 }
@@ -80,10 +81,13 @@ export function createManualCardFlow(
 
   async function prepare(): Promise<void> {
     const isCurrent = preparations.begin();
+    const { clientSecret } = inputs();
     store.setState({ ready: false, errorMessage: null, decline: null });
     const { error } = await device.keyedCard.init(settingsOf(inputs())).catch(asAnswer);
+    // No form comes up for a payment that has its money. A press then records that.
+    const isPaid = error ? await reconcileService().wasApproved(paymentIntentIdFromClientSecret(clientSecret)) : false;
     if (!isCurrent()) return;
-    const issue = error ? loggedIssue(error, 'manual card init', 'Could not initialize card entry.') : null;
+    const issue = error && !isPaid ? loggedIssue(error, 'manual card init', 'Could not initialize card entry.') : null;
     store.setState({ ready: !issue, errorMessage: issue?.message ?? null });
   }
 

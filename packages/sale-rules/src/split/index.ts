@@ -10,6 +10,7 @@ export {
   type SplitPayment,
   type SplitPaymentShares,
   type UnpaidOrderState,
+  unpaidTip,
 } from './split-by-amount';
 export {
   allSubOrdersPaid,

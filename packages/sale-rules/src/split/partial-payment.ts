@@ -1,7 +1,7 @@
 import { numberOr, recordsIn, textOf } from '@brivel/core/values';
 import { plainDollars, roundPlainCurrency } from '../money';
 import type { SplitCheckPayload } from './check-payload';
-import { prorateForSplitPayment, type SplitPayment } from './split-by-amount';
+import { computeSplitAmountState, prorateForSplitPayment, type SplitPayment, unpaidTip } from './split-by-amount';
 import type { SplitOrder } from './split-lines';
 
 export type SplitTender = 'cash' | 'card';
@@ -18,14 +18,23 @@ export function toSplitPaymentHistory(order: SplitOrder | null): SplitPayment[] 
   }));
 }
 
+/** The last part brings all that is left of the tip, which may have been raised since the first. */
+function tipShare(order: SplitOrder, amount: number): number {
+  const total = numberOr(order.totalAmount, 0);
+  const { remainingAmount } = computeSplitAmountState(total, toSplitPaymentHistory(order), 0);
+  const left = unpaidTip(numberOr(order.tips, 0), recordsIn(order.orderPaymentModelList), remainingAmount);
+  return prorateForSplitPayment(amount, remainingAmount, 0, left).tips;
+}
+
 /** 10.00 of an order of 30.00 with 2.40 tax and 3.00 tip: 8.20, with 0.80 tax and 1.00 tip. */
 export function buildAmountCheckPayload(order: SplitOrder, amount: number): SplitCheckPayload {
   const whole = (name: string) => numberOr(order[name], 0);
-  const { tax, tips, exciseTax, discount } = prorateForSplitPayment(
-    amount,
-    whole('totalAmount'),
+  const tips = tipShare(order, amount);
+  const { tax, exciseTax, discount } = prorateForSplitPayment(
+    amount - tips,
+    whole('totalAmount') - whole('tips'),
     whole('tax'),
-    whole('tips'),
+    0,
     whole('exciseTax'),
     whole('discount'),
   );

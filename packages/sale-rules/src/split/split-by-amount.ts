@@ -85,6 +85,16 @@ export function prorateForSplitPayment(
   };
 }
 
+type PaidTip = { readonly [Member in 'tipAmount' | 'refundedTipAmount']?: unknown };
+
+/** The tip in what an order still owes. A payment of a part has brought only its share of the tip that there was by then. */
+export function unpaidTip(tip: number, payments: readonly PaidTip[], remaining: number): number {
+  const paid = sumOf(payments, ({ tipAmount, refundedTipAmount }) =>
+    Math.max(0, numberOr(tipAmount, 0) - numberOr(refundedTipAmount, 0)),
+  );
+  return roundLineCurrency(Math.min(Math.max(0, tip - paid), remaining));
+}
+
 export function splitProcessingFeeProportionally(amount: number, orderTotal: number, fee: number): number {
   return orderTotal > 0 ? roundLineCurrency((amount / orderTotal) * fee) : 0;
 }

@@ -1,7 +1,10 @@
 import fc from 'fast-check';
 import { describe, expect, test } from 'vitest';
+import { sumOf } from '../money';
 import { cartLine, centsOf } from '../testing/cart-lines';
 import {
+  buildAmountCheckPayload,
+  buildPartialPayment,
   canChargeUnpaidOrder,
   computeAllSuborders,
   computeGrandTotal,
@@ -120,6 +123,20 @@ describe('by amount', () => {
     expect(prorateForSplitPayment(25, 100, 8, 10, 4, 2)).toEqual({ tax: 2, tips: 2.5, exciseTax: 1, discount: 0.5 });
     expect(prorateForSplitPayment(150, 100, 8, 10)).toEqual({ tax: 8, tips: 10, exciseTax: 0, discount: 0 });
     expect(computeSplitFeePortions(25, 100, 4, 2).map(({ fee }) => fee)).toEqual([1, 0.5]);
+  });
+
+  test.each([
+    ['as it was', 3, 10, [1, 2]],
+    ['raised after the first', 5, 10, [1, 4]],
+    ['all that is owed', 4.1, 30, [3, 1.1]],
+  ])('the last part brings what is left of a tip: %s', (_, tips, first, expected) => {
+    const order = { totalAmount: 30, tax: 2.4, tips: 3 };
+    const part = buildAmountCheckPayload(order, first);
+    const orderPaymentModelList = [buildPartialPayment(part, 'cash', { idempotencyKey: 'a' })];
+    const totalAmount = 27 + tips;
+    const rest = buildAmountCheckPayload({ ...order, totalAmount, tips, orderPaymentModelList }, totalAmount - first);
+    expect([part.tipAmount, rest.tipAmount]).toEqual(expected);
+    expect(sumOf([part, rest], ({ taxAmount }) => taxAmount)).toBeCloseTo(2.4);
   });
 
   test.each([

@@ -5,7 +5,7 @@ import { assertAsShown, getOrderPaymentSummary } from '@brivel/payments';
 import type { SavedOrder } from '@brivel/records';
 import { plainCents, roundPlainCurrency } from '@brivel/sale-rules';
 import { fetchSavedOrder } from '../load-and-save/fetch-saved-order';
-import { unpaidTip } from '../order-actions/order-money';
+import { unpaidTipOf } from '../order-actions/order-money';
 import { preflightSavedCannabisOrderPayment } from './preflight';
 
 type Cashier = Partial<Pick<ActiveCashierSession, 'cashierId' | 'cashierName'>>;
@@ -13,7 +13,7 @@ type Cashier = Partial<Pick<ActiveCashierSession, 'cashierId' | 'cashierName'>>;
 function cashPaymentOf(order: SavedOrder, due: number, cashTendered: number, cashier: Cashier): CashTenderPaymentModel {
   const total = numberOr(order.totalAmount, 0);
   const shareOf = (amount: unknown) => (total > 0 ? roundPlainCurrency(numberOr(amount, 0) * (due / total)) : 0);
-  const tip = unpaidTip(order);
+  const tip = unpaidTipOf(order);
   const change = roundPlainCurrency(cashTendered - due);
   return {
     amount: due,

@@ -13,7 +13,7 @@ import {
 import type { SavedOrder } from '@brivel/records';
 import { plainCents } from '@brivel/sale-rules';
 import type { ActionContext } from './action-context';
-import { remainingChargeCents, unpaidTip } from './order-money';
+import { remainingChargeCents, unpaidTipOf } from './order-money';
 import type { PreparedReaderCharge } from './order-state';
 
 const LEAST_CARD_CENTS = 50;
@@ -33,7 +33,7 @@ async function prepareReaderCharge(
   await refuseIfCardApproved(orderId, attempt?.paymentIntentId);
   const clientSecret = attempt?.clientSecret ?? (await paymentRepository.createTerminalClientSecret(charge));
   if (!attempt) await saveStripeTerminalAttempt({ ...charge, clientSecret });
-  const tipCents = plainCents(unpaidTip(order));
+  const tipCents = plainCents(unpaidTipOf(order));
   return { ...charge, tipCents, clientSecret, locationId, merchantDisplayName: 'Brivel' };
 }
 

@@ -1,8 +1,7 @@
 import { numberOr, trimmedText } from '@brivel/core/values';
 import { getOrderPaymentSummary, type OrderPaymentSummary } from '@brivel/payments';
 import type { SavedOrder, SavedOrderPayment } from '@brivel/records';
-import { plainCents, roundPlainCurrency, sumOf } from '@brivel/sale-rules';
-import { maxTipRefundable } from '../refund/refund-limits';
+import { plainCents, roundPlainCurrency, sumOf, unpaidTip } from '@brivel/sale-rules';
 
 /** What is left of a balance up to this counts as paid. */
 export const PAID_WITHIN = 0.005;
@@ -21,11 +20,8 @@ export const paymentSummaryOf = (order: SavedOrder): OrderPaymentSummary =>
 
 export const remainingChargeCents = (order: SavedOrder): number => plainCents(paymentSummaryOf(order).remainingAmount);
 
-/** The tip in what is still owed. A payment of a part has brought only its share of the order's. */
-export function unpaidTip(order: SavedOrder): number {
-  const left = getOrderTip(order) - sumOf(order.orderPayments, maxTipRefundable);
-  return roundPlainCurrency(Math.min(Math.max(0, left), paymentSummaryOf(order).remainingAmount));
-}
+export const unpaidTipOf = (order: SavedOrder): number =>
+  unpaidTip(getOrderTip(order), order.orderPayments, paymentSummaryOf(order).remainingAmount);
 
 export const isCardReaderPayment = ({ paymentType }: SavedOrderPayment): boolean =>
   /card reader|tap to pay|stripe terminal/i.test(trimmedText(paymentType));
