@@ -69,6 +69,16 @@ test.each<[string, (actions: RestaurantPosActions) => unknown]>([
   expect(session()).toMatchObject({ status: 'ready', cashiers: [{ label: 'Kim' }], selectedDrawerId: drawer });
 });
 
+test('a list that cannot be read anew is told, and the session stays ready with the earlier one', async () => {
+  const { actions, session, service } = await openRegister();
+  const { cashiers } = session();
+  sharedRequestCoordinator.invalidateAll();
+  service.script['GET user/cashier'] = failure(400, 'Gone');
+  await actions.onRefresh();
+  await settle();
+  expect(session()).toMatchObject({ status: 'ready', error: 'Gone', cashiers });
+});
+
 test('a profile that cannot be read is shown, and the store loads all the same', async () => {
   const { session, state } = await openRegister({ script: { 'GET user/profile': failure(400, 'Gone') } });
   expect(session()).toMatchObject({ status: 'error', error: 'Gone', tokenConfigured: true });

@@ -43,7 +43,11 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
   let listsAsked = 0;
   reactor.follow(session.subscribe);
 
-  const showFailure = (error: unknown) => setState({ status: 'error', error: errorMessage(error, SESSION_FAILED) });
+  /** Whoever sells already goes on doing so when their lists can't be read anew. */
+  function showFailure(error: unknown): void {
+    const status = getState().cashiers.length > 0 ? 'ready' : 'error';
+    setState({ status, error: errorMessage(error, SESSION_FAILED) });
+  }
   const contextKey = () => `${sessionStoreId(getState(), getHints())}:${getHints().businessTypeHint}`;
 
   /** A late answer must not bring its cashier or drawer into the session that follows. */

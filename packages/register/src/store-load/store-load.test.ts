@@ -59,15 +59,39 @@ test('a start without a connection opens the synchronised copy, and says so when
 test.each([
   ['has none', true],
   ['loses it before the service has answered', false],
-])('a start that %s sells from the copy at once, and waits for no answer', async (_, isLostBefore) => {
-  (await openRegister()).close();
+])("a start that %s sells from the copy at once, and by today's terms once online", async (_, isLostBefore) => {
+  const { close, service } = await openRegister();
+  close();
   sharedRequestCoordinator.invalidateAll();
+  const answering = testDevice.fetch;
   testDevice.fetch = () => new Promise(() => {});
   if (isLostBefore) connectivityStore.setNetworkConnected(false);
-  const { state } = await startRegister();
+  const { state, actions, ticket } = await startRegister();
   connectivityStore.setNetworkConnected(false);
   await settle();
   expect(state()).toMatchObject({ status: 'ready', message: 'Restaurant POS loaded from offline cache.' });
+
+  actions.onAddCustomProduct(4);
+  testDevice.fetch = answering;
+  service.script['GET configuration/getByParameter/Tax'] = { value: '10' };
+  connectivityStore.setNetworkConnected(true);
+  await vi.advanceTimersByTimeAsync(31_000);
+  expect([state().snapshot?.storeContext?.taxRate, ticket().cart]).toEqual([0.1, [expect.anything()]]);
+});
+
+test('a new device that loses its connection for a moment gets its store when that is back', async () => {
+  await prepareStore();
+  const answering = testDevice.fetch;
+  testDevice.fetch = () => new Promise(() => {});
+  const { state } = await startRegister();
+  connectivityStore.setNetworkConnected(false);
+  await settle();
+  expect(state().error).toMatch(/^No offline data/);
+  testDevice.fetch = answering;
+  sharedRequestCoordinator.invalidateAll();
+  connectivityStore.setNetworkConnected(true);
+  await settle();
+  expect(state()).toMatchObject({ status: 'ready', error: null, snapshot: expect.anything() });
 });
 
 test('a failed load is shown and reported, and the copy is not opened', async () => {

@@ -145,8 +145,8 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
     showLoaded(register, 'Menu refreshed from the current cannabis inventory.');
   }
 
-  /** Nothing to sell from, or only a part of what selling needs. */
-  const isLacking = () => !snapshotRef.current || snapshotRef.current.unread !== undefined;
+  /** Nothing to sell from, only a part of what selling needs, or the device's copy with the terms of an earlier day. */
+  const isLacking = () => !isFromService || snapshotRef.current?.unread !== undefined;
 
   /** What a sale needs may be on the device already, from an earlier day. */
   async function completedFromDevice(snapshot: BootstrapSnapshot): Promise<BootstrapSnapshot> {
@@ -169,6 +169,7 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
     const message = 'Restaurant POS bootstrapped using the existing cashier-app session, headers, and API routes.';
     await applySnapshot(snapshot, { message, assertOwner });
     isFromService = true;
+    reactor.wake();
     assertOwner();
     if (silence) {
       const consequence = snapshot.unread === 'terms' ? ' Nothing can be sold until it is read.' : '';
@@ -221,6 +222,7 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
       const message = 'Restaurant POS loaded from offline cache.';
       await applySnapshot(saved, { message, assertOwner, isDraftImported });
       isFromService = false;
+      reactor.wake();
     });
   }
 
@@ -242,9 +244,10 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
 
   reactor.react(
     () => [connectivityStore.isConnected()],
-    (_, [online]) => {
-      // A service that is silent from the start is given up here, and the device's copy can be sold from.
-      if (!online && !snapshotRef.current && parts.isHydrated()) void firstLoad();
+    () => {
+      // A service that is silent from the start is given up here, and the device's copy can be sold from. Where there is
+      // none, the store is read as soon as the connection is back.
+      if (!snapshotRef.current && parts.isHydrated()) void firstLoad();
     },
   );
 
