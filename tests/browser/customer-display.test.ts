@@ -33,8 +33,16 @@ test('a second window shows the open order, and a tip from a paired display reac
 
   await page.getByRole('tab', { name: 'Register', exact: true }).click();
   const cashier = cashierAt(page);
+  await display.setViewportSize({ width: 800, height: 320 });
   await cashier.add('Street Tacos');
-  await display.getByText('1x Street Tacos').waitFor();
+  await cashier.add('Quesadilla');
+  // Nobody scrolls this screen.
+  const bottomOf = async (text: string) => {
+    const box = await display.getByText(text).boundingBox();
+    return box && box.y > 0 ? box.y + box.height : Infinity;
+  };
+  await expect.poll(() => bottomOf('1x Quesadilla')).toBeLessThan(320);
+  expect(await bottomOf('Test Restaurant')).toBeLessThan(320);
   // The app keeps a read for 30 s. Every publish forgets it, so the tip is left just as one has been answered.
   service.disturb({ kind: 'slow', delayMs: 3000, only: /^GET customer-display\/sessions/ });
   await cashier.chooseTable('2');
@@ -42,9 +50,9 @@ test('a second window shows the open order, and a tip from a paired display reac
   await asDisplay('device/tip', { deviceToken, mode: 'custom', amount: 3 });
   service.recover();
 
-  // 9.50, 0.78 tax and the tip.
-  await display.getByText('$13.28').waitFor({ timeout: 40_000 });
-  await cashier.tenderCash('2000');
+  // 17.50, 1.44 tax and the tip.
+  await display.getByText('$21.94').waitFor({ timeout: 40_000 });
+  await cashier.tenderCash('3000');
   await display.getByRole('heading', { name: 'Thank you' }).waitFor();
-  expect(await cashier.finish()).toMatchObject({ due: '$13.28' });
+  expect(await cashier.finish()).toMatchObject({ due: '$21.94' });
 });

@@ -3,7 +3,7 @@ import { clamp } from '@brivel/core/values';
 import { customerDisplayStatus, formatMoney, isCustomerDisplayFinal } from '@brivel/marketing';
 import { roundPlainCurrency, sumOf } from '@brivel/sale-rules';
 import { makeStyles, Row, sizes, space, Stack, Text } from '@brivel/ui';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import { SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context';
 
@@ -29,13 +29,20 @@ export function CustomerDisplayPresentationRoot(props: { readonly session?: unkn
   // The session names no order discount, so tax, tip and what was taken off can only be shown as one.
   const besidesItems = roundPlainCurrency(total - sumOf(lines, ({ lineTotal }) => lineTotal));
   const currency = snapshot?.totals.currency || 'USD';
+
+  // Few of these screens can be touched, so the total stays in sight and the newest item comes there by itself.
+  const items = useRef<ScrollView>(null);
+  const showNewest = () => items.current?.scrollToEnd();
+  // Android lays a new item out after this. A browser tells no size of a second window until it draws the first again.
+  useEffect(() => showNewest(), [lines.length]);
+
   const isFinal = isCustomerDisplayFinal(snapshot, session?.status);
   const padding = space.lg * scale;
 
   return (
     <SafeAreaProvider style={styles.screen}>
       <SafeAreaView style={styles.screen} onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}>
-        <ScrollView contentContainerStyle={[styles.column, { padding, gap: padding, maxWidth: sizes.page * scale }]}>
+        <View style={[styles.column, { padding, gap: padding, maxWidth: sizes.page * scale }]}>
           <View>
             <Text variant="title" style={typeOf(26, scale)}>
               {isFinal ? 'Thank you' : snapshot?.orderTypeLabel || 'Current Order'}
@@ -52,7 +59,12 @@ export function CustomerDisplayPresentationRoot(props: { readonly session?: unkn
               {formatMoney(total, currency)}
             </Text>
           </Row>
-          <Stack gap="md" style={[styles.panel, { padding }]}>
+          <ScrollView
+            ref={items}
+            style={[styles.panel, styles.items]}
+            contentContainerStyle={[styles.list, { padding }]}
+            onContentSizeChange={showNewest}
+          >
             <Text variant="heading" tone="muted" style={typeOf(14, scale)}>
               Items
             </Text>
@@ -74,8 +86,8 @@ export function CustomerDisplayPresentationRoot(props: { readonly session?: unkn
                 </Text>
               </Row>
             )}
-          </Stack>
-        </ScrollView>
+          </ScrollView>
+        </View>
       </SafeAreaView>
     </SafeAreaProvider>
   );
@@ -108,9 +120,11 @@ function Line({ line, currency, scale }: LineProps) {
 
 const useStyles = makeStyles((theme) => ({
   screen: { flex: 1, backgroundColor: theme.bg },
-  column: { width: '100%', alignSelf: 'center' },
+  column: { flex: 1, width: '100%', alignSelf: 'center' },
   panel: { borderRadius: theme.radiusLg, borderWidth: 1, borderColor: theme.border, backgroundColor: theme.surface },
   total: { borderColor: theme.primary },
+  items: { flexGrow: 0 },
+  list: { gap: space.md },
   shrinking: { flexShrink: 1 },
   line: { paddingTop: space.md, borderTopWidth: 1, borderTopColor: theme.borderLight },
 }));
