@@ -1,3 +1,4 @@
+import type { AppPage } from '../../tests/browser/support';
 import { cashierAt } from '../../tests/browser/support/sale';
 import { atBuiltRegister } from './built-register';
 import { medianOf, type BenchRow } from './measure';
@@ -10,26 +11,26 @@ const TAPS = 41;
 /** Of two measurements of the same thing. */
 const NOISE = 1.25;
 
+async function measure(page: AppPage) {
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await lendHands(page);
+  const start = await medianStart(page);
+  await cashierAt(page).pressButton('Add to cart');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  const tap = medianOf(await page.evaluate(timeTaps, { line: 'Street Tacos', count: TAPS }));
+  return { ...start, tap };
+}
+
 /** What a day's orders, ledgers and receipts on the device cost the next start, and the next ticket. */
 export const rows = (): Promise<BenchRow[]> =>
   atBuiltRegister(async (register) => {
-    const { page } = register;
-    const cashier = cashierAt(page);
-    await page.emulateMedia({ reducedMotion: 'reduce' });
-    await lendHands(page);
-
-    async function measure() {
-      const start = await medianStart(page);
-      await cashier.pressButton('Add to cart');
-      await page.getByRole('dialog').waitFor({ state: 'detached' });
-      const tap = medianOf(await page.evaluate(timeTaps, { line: 'Street Tacos', count: TAPS }));
-      return { ...start, tap };
-    }
-
-    const before = await measure();
-    await cashier.chooseTable('1');
+    const { app, page } = register;
+    const before = await measure(page);
+    await cashierAt(page).chooseTable('1');
     await sell(register, SALES);
-    const after = await measure();
+    // The next start is a new process on a tablet too. A browser's that has sold all day starts any page more slowly.
+    await page.close();
+    const after = await measure(await app.openPage({ size: 'tablet' }));
 
     const row = (name: string, of: keyof typeof after, unit: string) => ({
       name: `After a day of ${SALES} sales: ${name}`,

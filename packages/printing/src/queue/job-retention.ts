@@ -1,7 +1,8 @@
+import { mayBeSentAgain } from './job-states';
 import type { PrintJobPayload, QueuedPrintJob } from './queue.types';
 
 const KEEP_MS = 7 * 24 * 60 * 60 * 1000;
-/** A busy day's jobs. Every print reads and rewrites the list several times. */
+/** A busy day's jobs. Every print rewrites the list several times. */
 const MAX_CHARACTERS = 500_000;
 
 const isWaiting = ({ status, requiresReview }: QueuedPrintJob) =>
@@ -13,21 +14,23 @@ function emptied({ kind, template }: PrintJobPayload): PrintJobPayload {
 }
 
 /**
- * The list as it is stored, without what the jobs print. The device's store refuses a value that is too large, or can't
- * read it back, and then every job is lost; so ended jobs go after a week, and the oldest sooner when the list is large.
- * A waiting job always stays.
+ * The jobs that stay, and their list as it is stored, without what they print. The device's store refuses a value that is
+ * too large, or can't read it back, and then every job is lost; so ended jobs go after a week, and the oldest sooner when
+ * the list is large. A waiting job always stays.
  */
-export function storedJobsText(jobs: readonly QueuedPrintJob[], now: number): string {
+export function retainJobs(jobs: readonly QueuedPrintJob[], now: number) {
   let room = MAX_CHARACTERS;
-  const texts: string[] = [];
+  const kept: { readonly job: QueuedPrintJob; readonly text: string }[] = [];
   for (const job of [...jobs].reverse()) {
-    const text = JSON.stringify({ ...job, payload: emptied(job.payload) });
+    const paperless = { ...job, payload: emptied(job.payload) };
+    const text = JSON.stringify(paperless);
     if (!isWaiting(job)) {
       // One that is too large by itself is passed over, rather than taking all older ones with it.
       if (now - job.updatedAt > KEEP_MS || text.length > room) continue;
       room -= text.length;
     }
-    texts.push(text);
+    kept.push({ job: mayBeSentAgain(job) ? job : paperless, text });
   }
-  return `[${texts.reverse().join(',')}]`;
+  kept.reverse();
+  return { jobs: kept.map(({ job }) => job), text: `[${kept.map(({ text }) => text).join(',')}]` };
 }

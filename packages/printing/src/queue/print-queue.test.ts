@@ -354,12 +354,13 @@ test('a store that fails prints nothing and loses nothing', async () => {
   const queue = startApp();
   const runner = answering(PRINTED);
   await queue.enqueueAndRun(request('a'), runner);
+  const restarted = startApp();
   vi.spyOn(device.storage, 'getItem').mockRejectedValueOnce(new Error('Unreadable'));
-  await expect(queue.enqueueAndRun(request('a'), runner)).rejects.toThrow('Unreadable');
+  await expect(restarted.enqueueAndRun(request('a'), runner)).rejects.toThrow('Unreadable');
   vi.spyOn(device.storage, 'setItem').mockRejectedValueOnce(new Error('Full'));
-  await expect(queue.enqueueAndRun(request('b'), runner)).rejects.toThrow('Full');
+  await expect(restarted.enqueueAndRun(request('b'), runner)).rejects.toThrow('Full');
   expect(runner).toHaveBeenCalledOnce();
-  expect(keysOf(await queue.getQueue())).toEqual(['a']);
+  expect(keysOf(await restarted.getQueue())).toEqual(['a']);
 });
 
 describe('the stored list', () => {

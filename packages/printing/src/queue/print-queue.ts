@@ -48,8 +48,8 @@ const ALREADY_DONE: PrintAttemptResult = { success: true, message: QUEUE_MESSAGE
 const ATTEMPT_REFUSED: PrintAttemptResult = { success: false, message: QUEUE_MESSAGES.attemptRefused };
 
 export function createPrintQueue({ webShell }: { readonly webShell: WebShellScopes }): PrintQueue {
-  const { takeContext, isCurrent } = watchQueueOwner(webShell);
-  const withQueue = createStoredJobs();
+  const { withQueue, release } = createStoredJobs();
+  const { takeContext, isCurrent } = watchQueueOwner(webShell, release);
   const runSerialized = createTurnsByKey();
   const attempts = new Map<string, Promise<PrintAttemptResult>>();
 

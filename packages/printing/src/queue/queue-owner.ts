@@ -35,7 +35,7 @@ function ownerUnder(webShell: ActiveWebShellScope | null): PrintQueueOwner | nul
   return owner.tenantSlug === native.tenantSlug && profilesAgree(owner.profileId, native.profileId) ? owner : null;
 }
 
-export function watchQueueOwner(webShell: WebShellScopes) {
+export function watchQueueOwner(webShell: WebShellScopes, onNewSession: () => void) {
   let lastIdentity: string | undefined;
   let sessionId = '';
 
@@ -43,8 +43,11 @@ export function watchQueueOwner(webShell: WebShellScopes) {
     const scope = webShell.getActive();
     const owner = ownerUnder(scope);
     const identity = JSON.stringify([scope?.identity ?? 'native', owner]);
-    if (identity !== lastIdentity) sessionId = createPrintJobId();
-    lastIdentity = identity;
+    if (identity !== lastIdentity) {
+      lastIdentity = identity;
+      sessionId = createPrintJobId();
+      onNewSession();
+    }
     return owner;
   }
 
