@@ -6,6 +6,7 @@ import {
   StarXpandCommand,
 } from 'react-native-star-io10';
 import type { StarDocument, StarOperation, StarPrinter, StarPrinters } from '../printers/star.types';
+import { withoutPadding } from '../tcp/tcp';
 
 const { Printer } = StarXpandCommand;
 const ALIGNMENTS = { left: Printer.Alignment.Left, center: Printer.Alignment.Center, right: Printer.Alignment.Right };
@@ -59,7 +60,7 @@ async function buildCommand({ printableAreaMm, operations, openDrawer }: StarDoc
 function createPrinter(host: string): StarPrinter {
   const settings = new StarConnectionSettings();
   settings.interfaceType = InterfaceType.Lan;
-  settings.identifier = host;
+  settings.identifier = withoutPadding(host);
   settings.autoSwitchInterface = false;
   const library = new LibraryPrinter(settings);
 

@@ -9,6 +9,7 @@ import { device } from '../platform';
 import { connectPage, startTestHost } from '../testing/host-page';
 import { createNativeTcp } from '../testing/native-tcp';
 import { createLatch, listenForTest } from '../testing/peers';
+import { createTcp } from './tcp';
 
 const at = (port: number, timeoutMs = 5000) => ({ host: '127.0.0.1', port, timeoutMs });
 
@@ -91,6 +92,16 @@ describe.each([
   ])('%s is an error event', async (_, port, message) => {
     expect(await eventsOf((await getTcp()).connect(at(port)))).toEqual([expect.stringContaining(message)]);
   });
+});
+
+test("an address with the zeros of a printer's own printout means the same printer", () => {
+  const dialled: string[] = [];
+  const { connect: dial } = createTcp(({ host }) => {
+    dialled.push(host);
+    return { write() {}, end() {}, destroy() {} };
+  });
+  for (const host of ['192.168.000.012', '10.0.0.100', 'bar-010.local']) dial({ ...at(9100), host }).destroy();
+  expect(dialled).toEqual(['192.168.0.12', '10.0.0.100', 'bar-010.local']);
 });
 
 test("a page's sockets end with it", async () => {

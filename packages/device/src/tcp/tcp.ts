@@ -10,8 +10,15 @@ export interface TcpLink {
 
 export type OpenTcpLink = (target: TcpTarget, report: TcpEvents) => TcpLink;
 
+/** A printer's own printout pads its address, "192.168.000.012", and a resolver would take "012" for ten. */
+export function withoutPadding(host: string): string {
+  return /^\d+(?:\.\d+){3}$/.test(host) ? host.replace(/\b0+(?=\d)/g, '') : host;
+}
+
 /** Gives every platform's sockets the same time-out and the same order of events. */
-export const createTcp = (openLink: OpenTcpLink): Tcp => ({ connect: (target) => connect(openLink, target) });
+export const createTcp = (openLink: OpenTcpLink): Tcp => ({
+  connect: (target) => connect(openLink, { ...target, host: withoutPadding(target.host) }),
+});
 
 function connect(openLink: OpenTcpLink, target: TcpTarget): TcpSocket {
   const listeners: { [Name in keyof TcpEvents]: Set<TcpEvents[Name]> } = {

@@ -32,15 +32,22 @@ function typedTransport({ receipt, label }: PrintersState, target: PrinterTarget
   });
 }
 
+/** The last check's outcome, unless the fields have come to name a printer that it says nothing of. */
+export function standingCheckOf(state: PrintersState, target: PrinterTarget): PrinterProbeResult | undefined {
+  const check = state.checks[target];
+  return check?.about.includes(JSON.stringify(typedTransport(state, target))) ? check : undefined;
+}
+
 /** Without a transport it checks what the fields say, saved or not. */
 export async function probeCurrentPrinter(
   store: PrintersStore,
   target: PrinterTarget,
   transport = typedTransport(store.getState(), target),
 ): Promise<PrinterProbeResult> {
+  const about = [typedTransport(store.getState(), target), transport].map((each) => JSON.stringify(each));
   store.setState({ checking: target });
   const result = await probePrinter(transport);
-  store.setState({ checking: null, checks: { ...store.getState().checks, [target]: result } });
+  store.setState({ checking: null, checks: { ...store.getState().checks, [target]: { ...result, about } } });
   const confirmation = target === 'receipt' ? 'Receipt printer selected.' : 'Label printer selected.';
   if (result.ok) toastMessage.successToastWithClose(confirmation);
   else toastMessage.warningToastWithClose(result.message);

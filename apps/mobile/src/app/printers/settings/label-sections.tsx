@@ -2,6 +2,7 @@ import { isCannabisBusiness } from '@brivel/sale-rules';
 import { Button, Card, Chip, Divider, Row, Segmented, SwitchRow, TextField, useLayout } from '@brivel/ui';
 import { PreprintedLabelStockSettings } from '../preprinted-label-stock-settings';
 import { BluetoothField, IpField, UsbFields } from './address-inputs';
+import { standingCheckOf } from './connection-check';
 import { Hint, Pair } from './form-layout';
 import { LABEL_CONNECTIONS, type LabelFields } from './label-fields';
 import { NetworkPrinterGuide } from './network-printer-guide';
@@ -71,7 +72,7 @@ function LabelPrinter({ flow, state }: PrintersSectionProps) {
   return (
     <Card title="ZPL-compatible label printer">
       <Segmented kind="radios" aria-label="Brand" options={BRANDS} value={brand} onChange={flow.chooseBrand} />
-      <PrinterStatusRow label="Label status" result={state.checks.label} busy={isChecking} />
+      <PrinterStatusRow label="Label status" result={standingCheckOf(state, 'label')} busy={isChecking} />
       <OptionGroup
         label="Connection"
         columns={isTablet ? connections.length : 2}

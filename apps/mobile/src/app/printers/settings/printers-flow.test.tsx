@@ -12,6 +12,7 @@ import {
   saveTcpConfig,
 } from '@brivel/printing';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { standingCheckOf } from './connection-check';
 import { createPrintersFlow, type PrintersFlow } from './printers-flow';
 
 const USB = { vendorId: 1208, productId: 514, productName: 'Till printer' };
@@ -60,6 +61,18 @@ describe('the receipt printer', () => {
     expect(printers.jobs.map(({ printer }) => printer)).toEqual(['usb:7:8', 'usb:7:8', 'usb:1208:514']);
     expect(new TextDecoder().decode(printers.jobs[1]?.bytes)).toContain('Receipt test');
     expect(testDevice.dialogs.map(({ title }) => title)).toEqual(['Sent', 'Sent']);
+  });
+
+  test('counts as checked only while the fields name the printer that was reached', async () => {
+    const { flow } = await openPage();
+    const isReached = () => standingCheckOf(flow.getState(), 'receipt')?.ok;
+    flow.editReceipt({ usbVendor: '7', usbProduct: '8' });
+    const checking = flow.probeCurrentPrinter('receipt');
+    flow.editReceipt({ usbProduct: '9' });
+    await checking;
+    expect(isReached()).toBeUndefined();
+    flow.editReceipt({ usbProduct: '8', autoPrint: true });
+    expect(isReached()).toBe(true);
   });
 
   test('tells after a test print what to check, or that sales don’t use it yet', async () => {

@@ -16,6 +16,11 @@ import { INITIAL_RECEIPT_FIELDS, type ReceiptFields, storedFormOf } from './rece
 
 export type PrinterTarget = 'receipt' | 'label';
 
+interface PrinterCheck extends PrinterProbeResult {
+  /** The printer that was checked and the one that the fields named then, each as a text to compare. */
+  readonly about: readonly string[];
+}
+
 export interface PrintersState {
   readonly loading: boolean;
   /** Until then the fields are blank, and saving them would remove the stored printers. */
@@ -26,7 +31,7 @@ export interface PrintersState {
   readonly businessType: string | null;
 
   readonly checking: PrinterTarget | null;
-  readonly checks: Readonly<Partial<Record<PrinterTarget, PrinterProbeResult>>>;
+  readonly checks: Readonly<Partial<Record<PrinterTarget, PrinterCheck>>>;
 
   readonly pickerVisible: boolean;
   readonly pickerTarget: PrinterTarget;

@@ -1,6 +1,7 @@
 import type { ReceiptNetworkModel } from '@brivel/printing';
 import { Button, Card, Divider, Notice, SwitchRow } from '@brivel/ui';
 import { BluetoothField, IpField, UsbFields } from './address-inputs';
+import { standingCheckOf } from './connection-check';
 import { Hint, Labelled, Pair } from './form-layout';
 import { NetworkPrinterGuide } from './network-printer-guide';
 import { OptionGroup } from './option-group';
@@ -37,7 +38,7 @@ export function ReceiptSection({ flow, state }: PrintersSectionProps) {
 
   return (
     <Card title="Validated Star receipt / kitchen printer">
-      <PrinterStatusRow label="Receipt status" result={state.checks.receipt} busy={isChecking} />
+      <PrinterStatusRow label="Receipt status" result={standingCheckOf(state, 'receipt')} busy={isChecking} />
       <SwitchRow
         label="Use built-in thermal printer"
         description={builtInText(builtInAvailable)}

@@ -29,6 +29,9 @@ export const canReachForScale = ({ config, busy }: ScaleSettingsState): boolean 
 export const isScaleSaved = ({ config, saved }: ScaleSettingsState): boolean =>
   !config?.host.trim() || JSON.stringify(config) === JSON.stringify(saved);
 
+const isSameScale = (one: MobileScaleConfig, other: MobileScaleConfig | null): boolean =>
+  one.model === other?.model && one.host.trim() === other.host.trim();
+
 /** The form of one register. Another register gets another flow, so no late answer can land in the wrong form. */
 export function createScaleSettingsFlow(storeId: number, stationId: number) {
   const { getState, subscribe, setState } = createStore<ScaleSettingsState>({
@@ -43,10 +46,18 @@ export function createScaleSettingsFlow(storeId: number, stationId: number) {
   const showFailure = (error: unknown, fallback: string) =>
     setState({ result: { kind: 'error', message: errorMessage(error, fallback) } });
 
-  /** A test's answer stays, but not the failure of what has now succeeded. */
-  function settle(config: MobileScaleConfig): void {
-    const { result } = getState();
-    setState({ config, saved: config, result: result?.kind === 'error' ? null : result });
+  /** A test's answer speaks for no other scale. */
+  function resultFor(next: MobileScaleConfig): ScaleResultLine | null {
+    const { config, result } = getState();
+    return isSameScale(next, config) ? result : null;
+  }
+
+  /** What was typed since `sent` stays in the form, and is not saved yet. So does a test's answer, but no failure. */
+  function settle(saved: MobileScaleConfig, sent: MobileScaleConfig | null): void {
+    const { config } = getState();
+    const next = config && config !== sent ? config : saved;
+    const result = resultFor(next);
+    setState({ config: next, saved, result: result?.kind === 'error' ? null : result });
   }
 
   function start(): Stop {
@@ -60,7 +71,9 @@ export function createScaleSettingsFlow(storeId: number, stationId: number) {
 
   function edit(change: Partial<Pick<MobileScaleConfig, 'name' | 'host' | 'lockMode' | 'model' | 'port'>>): void {
     const { config } = getState();
-    if (config) setState({ config: { ...config, ...change } });
+    if (!config) return;
+    const next = { ...config, ...change };
+    setState({ config: next, result: resultFor(next) });
   }
 
   async function whileBusy(work: (config: MobileScaleConfig) => Promise<void>): Promise<void> {
@@ -76,7 +89,7 @@ export function createScaleSettingsFlow(storeId: number, stationId: number) {
 
   async function save(config: MobileScaleConfig): Promise<void> {
     try {
-      settle(await saveMobileScaleConfig({ ...config, configured: true }));
+      settle(await saveMobileScaleConfig({ ...config, configured: true }), config);
       void tell('Scale saved', '');
     } catch (error) {
       showFailure(error, 'Could not save the scale.');
@@ -85,13 +98,15 @@ export function createScaleSettingsFlow(storeId: number, stationId: number) {
 
   async function test(config: MobileScaleConfig): Promise<void> {
     setState({ result: { kind: 'info', message: 'Connecting…' } });
-    setState({ result: await testScale(config) });
+    const result = await testScale(config);
+    if (isSameScale(config, getState().config)) setState({ result });
   }
 
   async function remove(): Promise<void> {
+    const { config } = getState();
     try {
       await deleteMobileScaleConfig(storeId, stationId);
-      settle(unconfigured);
+      settle(unconfigured, config);
     } catch (error) {
       showFailure(error, 'Could not delete the scale.');
     }

@@ -74,6 +74,23 @@ test('a refused delete says so and keeps the form; without an address nothing is
   expect(sent()).not.toContain('PUT scale/station/1');
 });
 
+test('what is typed while the scale is saved stays, and a test’s answer goes with the scale that it is about', async () => {
+  const slow = heldReply();
+  const unreachable = { ...SAVED, model: 'AND_FX_1200IN', host: '127.0.0.1', port: 1 };
+  await openPage({ 'GET scale/station/1': unreachable, 'PUT scale/station/1': slow.reply });
+  await press('Test scale');
+  await screen.findByText(/^No scale was reached/);
+  await press('Save');
+  fireEvent.change(field('Scale name'), { target: { value: 'Bar' } });
+  await act(() => slow.release(unreachable));
+  expect(field('Scale name').value).toBe('Bar');
+  screen.getByText('Not saved yet.');
+
+  screen.getByText(/^No scale was reached/);
+  fireEvent.change(field('IP address'), { target: { value: '127.0.0.2' } });
+  expect(screen.queryByText(/^No scale was reached/)).toBeNull();
+});
+
 test('the guide ends early for a USB scale, and opens again at its start with that choice', async () => {
   await openPage({ 'GET scale/station/1': SAVED });
   await press('Guided setup');
