@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { testAccount } from '../../tools/test-service';
 import { startApp, type AppPage, type PageOptions } from './support';
 import { openRegister } from './support/register';
-import { byKeyboard, byTouch, cashierAt, limits } from './support/sale';
+import { byKeyboard, byTouch, cashierAt, limits, sheet } from './support/sale';
 import { button, openAppWithService, signInWithPassword } from './support/sign-in';
 import { confirmDialog, enterPin, OWNER_PIN, unlockRegister } from './support/workday';
 
@@ -13,6 +13,12 @@ async function openDemo(name: string, options: PageOptions): Promise<AppPage> {
   await button(page, name).click();
   await unlockRegister(page);
   return page;
+}
+
+/** Runs in the page. */
+function isInSight(element: Element): boolean {
+  const { x, y, width, height } = element.getBoundingClientRect();
+  return element.contains(document.elementFromPoint(x + width / 2, y + height / 2));
 }
 
 test('the restaurant demo makes two cash sales on a tablet, by keyboard', async () => {
@@ -41,6 +47,9 @@ test('the dispensary demo sells to an adult and then to a patient on a phone, by
   const showPane = (name: RegExp) => page.getByRole('tab', { name }).tap();
   await cashier.pressButton('Close RLD product import');
   await button(page, 'Review').waitFor();
+  // The row begins further left, and the chosen category would stand half beyond the edge.
+  const category = await button(page, 'Cannabis Packaged').boundingBox();
+  expect((category?.x ?? 0) + (category?.width ?? Infinity)).toBeLessThan(390);
 
   await cashier.add('Mesa Sunrise 1g');
   await showPane(/^Cart/);
@@ -91,11 +100,13 @@ test('the service gets a cash sale at once, and one made offline when the connec
   const tab = page.getByRole('tab', { name: 'Register' });
   const roomBetween = async () => ((await tab.boundingBox())?.y ?? 0) - ((await search.boundingBox())?.y ?? 0) - 48;
   await expect.poll(roomBetween).toBeGreaterThan(48);
-  await page.setViewportSize({ width: 1180, height: 820 });
 
   await cashier.add('Street Tacos');
   await cashier.chooseTable('2');
   await cashier.tenderCash('2000');
+  // Nor does the foot of a sheet cover what the customer gets back.
+  await expect.poll(() => sheet(page, 'Cash payment completed').getByText('$8.01').evaluate(isInSight)).toBe(true);
+  await page.setViewportSize({ width: 1180, height: 820 });
   const online = await cashier.finish();
   expect(online).toMatchObject({ due: '$11.99', change: '$8.01' });
   expect(newOrders()).toMatchObject([{ id: online.orderId, tips: 1.71, ...paidInCash('Street Tacos', 11.99) }]);

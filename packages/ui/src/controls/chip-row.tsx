@@ -1,5 +1,13 @@
-import { useRef, useState, type ReactNode } from 'react';
-import { ScrollView, StyleSheet, View, type StyleProp, type ViewStyle } from 'react-native';
+import { createContext, useCallback, useContext, useEffect, useRef, useState, type ReactNode } from 'react';
+import {
+  ScrollView,
+  StyleSheet,
+  View,
+  type LayoutChangeEvent,
+  type LayoutRectangle,
+  type StyleProp,
+  type ViewStyle,
+} from 'react-native';
 import { useLayout } from '../layout/use-layout';
 import { space, type Space } from '../look/tokens';
 import { IconButton } from './icon-button';
@@ -16,18 +24,47 @@ export interface ChipRowProps {
 /** Room for the focus ring, which the scrolling would cut off. */
 const RING = space.xs;
 
+const BringIntoSight = createContext<((chip: LayoutRectangle) => void) | null>(null);
+
+/** The chosen chip of a row must not stand half beyond its edge. Gives the chip's `onLayout`. */
+export function useSightInRow(chosen: boolean) {
+  const bringIntoSight = useContext(BringIntoSight);
+  const place = useRef<LayoutRectangle | null>(null);
+  useEffect(() => {
+    if (chosen && place.current) bringIntoSight?.(place.current);
+  }, [chosen, bringIntoSight]);
+  if (!bringIntoSight) return undefined;
+  return ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
+    place.current = layout;
+    if (chosen) bringIntoSight(layout);
+  };
+}
+
 /** Chips on one line that scrolls sideways. A tablet, which may have a mouse and no finger, gets arrows for it. */
 export function ChipRow({ role = 'group', inset, style, children, ...props }: ChipRowProps) {
   const { isTablet } = useLayout();
   const scroller = useRef<ScrollView>(null);
   const offset = useRef(0);
   const [width, setWidth] = useState(0);
-  const [visibleWidth, setVisibleWidth] = useState(0);
+  const visibleWidth = useRef(0);
+  const chosen = useRef<LayoutRectangle | null>(null);
   const [contentWidth, setContentWidth] = useState(0);
   const edge = inset ? space[inset] : 0;
   const hasArrows = isTablet && width > 0 && contentWidth > width + 2 * RING + 1;
   const page = (direction: number) =>
-    scroller.current?.scrollTo({ x: Math.max(0, offset.current + direction * visibleWidth * 0.7) });
+    scroller.current?.scrollTo({ x: Math.max(0, offset.current + direction * visibleWidth.current * 0.7) });
+
+  const bringIntoSight = useCallback(
+    (chip: LayoutRectangle | null) => {
+      chosen.current = chip;
+      if (!chip || visibleWidth.current === 0) return;
+      const least = chip.x + chip.width + edge - visibleWidth.current;
+      const most = chip.x - edge;
+      const x = Math.max(0, Math.min(Math.max(offset.current, least), most));
+      if (x !== offset.current) scroller.current?.scrollTo({ x, animated: false });
+    },
+    [edge],
+  );
 
   return (
     <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)} style={[styles.row, style]}>
@@ -38,12 +75,15 @@ export function ChipRow({ role = 'group', inset, style, children, ...props }: Ch
         keyboardShouldPersistTaps="handled"
         scrollEventThrottle={50}
         onScroll={({ nativeEvent }) => (offset.current = nativeEvent.contentOffset.x)}
-        onLayout={({ nativeEvent }) => setVisibleWidth(nativeEvent.layout.width)}
+        onLayout={({ nativeEvent }) => {
+          visibleWidth.current = nativeEvent.layout.width;
+          bringIntoSight(chosen.current);
+        }}
         onContentSizeChange={setContentWidth}
         style={[styles.scroller, !inset && styles.inLine]}
       >
         <View {...props} role={role} style={[styles.chips, { paddingHorizontal: edge || RING }]}>
-          {children}
+          <BringIntoSight value={bringIntoSight}>{children}</BringIntoSight>
         </View>
       </ScrollView>
       {hasArrows && (

@@ -3,6 +3,7 @@ import type { IconName } from '../icons/icon-paths';
 import { makeStyles, useTheme } from '../look/theme';
 import { sizes, space } from '../look/tokens';
 import { Text } from '../text/text';
+import { useSightInRow } from './chip-row';
 import { Touchable, type ControlProps, type TouchableProps } from './touchable';
 
 export interface ChipProps extends ControlProps, Pick<TouchableProps, 'disabledStyle'> {
@@ -19,11 +20,13 @@ export interface ChipProps extends ControlProps, Pick<TouchableProps, 'disabledS
 export function Chip({ label, selected = false, icon, count, role = 'radio', style, ...props }: ChipProps) {
   const styles = useStyles();
   const theme = useTheme();
+  const onLayout = useSightInRow(selected);
   const color = selected ? theme.bg : theme.textSecondary;
   return (
     <Touchable
       aria-label={count === undefined ? label : `${label}, ${count}`}
       {...props}
+      onLayout={onLayout}
       role={role}
       aria-selected={role === 'tab' || role === 'button' ? selected : undefined}
       aria-checked={role === 'radio' || role === 'checkbox' ? selected : undefined}

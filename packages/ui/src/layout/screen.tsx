@@ -63,7 +63,7 @@ export function Screen({
   children,
 }: ScreenProps) {
   const styles = useStyles();
-  const { gutter } = useLayout();
+  const { gutter, isShort } = useLayout();
   const insets = useInsets();
   const inset = (edge: Edge) => (edges.includes(edge) ? insets[edge] : 0);
   const safeArea = {
@@ -85,7 +85,7 @@ export function Screen({
       style={[
         column,
         styles.body,
-        { paddingTop: hasHeader ? space.sm : gutter, paddingBottom: gutter },
+        { paddingTop: hasHeader || isShort ? space.sm : gutter, paddingBottom: gutter },
         centered && styles.centered,
         scroll === 'none' && styles.fill,
       ]}
@@ -104,7 +104,7 @@ export function Screen({
       ) : null}
       <KeyboardAvoidingView behavior="padding" style={styles.fill}>
         {hasHeader && (
-          <View style={[column, { paddingTop: gutter - space.sm }]}>
+          <View style={[column, { paddingTop: isShort ? space.xs : gutter - space.sm }]}>
             <Header {...{ title, subtitle, onBack, backLabel, backTestID, actions }} />
           </View>
         )}
@@ -113,7 +113,7 @@ export function Screen({
         {scroll === 'hint' && <HintedScrollView {...scrolling}>{body}</HintedScrollView>}
         {footer ? (
           <ClearOfToasts style={styles.footer}>
-            <View style={[column, styles.footerContent]}>{footer}</View>
+            <View style={[column, styles.footerContent, isShort && styles.lowFooter]}>{footer}</View>
           </ClearOfToasts>
         ) : null}
       </KeyboardAvoidingView>
@@ -123,15 +123,15 @@ export function Screen({
 
 function Header({ title, subtitle, onBack, backLabel = 'Back', backTestID, actions }: ScreenProps) {
   const styles = useStyles();
-  const { isTablet } = useLayout();
+  const { isTablet, isShort } = useLayout();
   return (
-    <View style={styles.header}>
+    <View style={[styles.header, isShort && styles.lowHeader]}>
       {onBack && (
         <IconButton icon="arrow-left" label={backLabel} testID={backTestID} onPress={onBack} style={styles.back} />
       )}
       <View style={styles.fill}>
         {title ? (
-          <Text variant={isTablet ? 'title' : 'heading'} aria-level={1}>
+          <Text variant={isTablet && !isShort ? 'title' : 'heading'} aria-level={1}>
             {title}
           </Text>
         ) : null}
@@ -165,10 +165,12 @@ const useStyles = makeStyles((theme) => ({
   fill: { flex: 1 },
   column: { width: '100%', alignSelf: 'center' },
   header: { minHeight: 64, flexDirection: 'row', alignItems: 'center', gap: space.sm, paddingVertical: space.sm },
+  lowHeader: { minHeight: sizes.touch, paddingVertical: 0 },
   back: { marginLeft: -space.md, marginRight: -space.xs },
   scrolled: { flexGrow: 1 },
   body: { flexGrow: 1, gap: space.lg },
   centered: { justifyContent: 'center' },
   footer: { borderTopWidth: 1, borderTopColor: theme.border, backgroundColor: theme.surface },
   footerContent: { gap: space.sm, paddingVertical: space.md },
+  lowFooter: { paddingVertical: space.sm },
 }));

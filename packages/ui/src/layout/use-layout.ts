@@ -35,7 +35,7 @@ export function useLayout(): Layout {
     isShort,
     isSplit: width >= (isShort ? SIDEWAYS_SIDE_PANE_MIN_WIDTH : SIDE_PANE_MIN_WIDTH),
     isWide: width >= TWO_PANES_MIN_WIDTH,
-    gutter: isTablet ? space.xl : space.lg,
+    gutter: isTablet && !isShort ? space.xl : space.lg,
   };
 }
 

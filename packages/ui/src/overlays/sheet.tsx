@@ -27,7 +27,7 @@ export interface SheetProps {
   readonly keepOnTapOutside?: boolean;
   /** Controls at the end of the header. */
   readonly actions?: ReactNode;
-  /** Stays in view below the content. */
+  /** Stays in view below the content, or beside it on a phone's side. */
   readonly footer?: ReactNode;
   /** On a tablet; a phone's sheet is as wide as the phone. "full" takes the whole window on both. */
   readonly width?: 'form' | 'page' | 'full';
@@ -71,14 +71,20 @@ function SheetCard({
   const styles = useStyles();
   const { scrim } = useScrimStyle();
   const insets = useInsets();
-  const { isTablet, gutter } = useLayout();
+  const { isTablet, isShort, gutter } = useLayout();
+  // On a phone's side, a footer below would leave the content no height. Wider content needs the width more.
+  const isBeside = isShort && isTablet && width === 'form' && Boolean(footer);
+  const edge = isShort ? space.sm : space.xl;
   const shown = useGlide(1, 0);
   const layer = useContext(OverlayLayer)?.id;
   const isFull = width === 'full';
   const isDialog = isTablet && !isFull;
   const translateY = shown.interpolate({ inputRange: [0, 1], outputRange: [isDialog ? 12 : 64, 0] });
   const shape = isDialog
-    ? [styles.dialog, { maxWidth: sizes[width] + 2 * gutter, marginBottom: insets.bottom + gutter }]
+    ? [
+        styles.dialog,
+        { maxWidth: sizes[width] + 2 * gutter + (isBeside ? SIDE_FOOTER : 0), marginBottom: insets.bottom + edge },
+      ]
     : [isFull ? [styles.page, { paddingTop: insets.top }] : styles.bottomSheet, { paddingBottom: insets.bottom }];
   const column = [{ paddingHorizontal: gutter }, isFull && styles.pageColumn];
   const body = [styles.body, column, { paddingBottom: gutter }];
@@ -92,13 +98,13 @@ function SheetCard({
         onStartShouldSetResponder={() => true}
         onResponderRelease={(event) => keepOnTapOutside || isStrayTap(event, layer) || onClose?.()}
       />
-      <View style={[styles.stage, isDialog && styles.centredStage, !isFull && { paddingTop: insets.top + space.xl }]}>
+      <View style={[styles.stage, isDialog && styles.centredStage, !isFull && { paddingTop: insets.top + edge }]}>
         <Animated.View
           testID={testID}
           style={[styles.card, shape, tall && styles.grow, { opacity: shown, transform: [{ translateY }] }]}
         >
           <ClearOfToasts style={styles.whole} />
-          <View style={[styles.header, column]}>
+          <View style={[styles.header, isShort && styles.lowHeader, column]}>
             {header ?? (
               <View style={styles.titles}>
                 {eyebrow}
@@ -111,23 +117,40 @@ function SheetCard({
               <IconButton icon="close" label={closeLabel} tone="muted" onPress={onClose} style={styles.close} />
             )}
           </View>
-          {scroll ? (
-            <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={body}>
-              {children}
-            </ScrollView>
-          ) : (
-            <View style={[body, styles.grow]}>{children}</View>
-          )}
-          {footer ? (
-            <ClearOfToasts style={styles.footer}>
-              <View style={[styles.footerContent, column]}>{footer}</View>
-            </ClearOfToasts>
-          ) : null}
+          <View style={[styles.grow, isBeside && styles.row]}>
+            {scroll ? (
+              <ScrollView
+                keyboardShouldPersistTaps="handled"
+                contentContainerStyle={body}
+                style={isBeside && styles.besideFooter}
+              >
+                {children}
+              </ScrollView>
+            ) : (
+              <View style={[body, styles.grow, isBeside && styles.besideFooter]}>{children}</View>
+            )}
+            {footer ? (
+              <View style={isBeside ? styles.sideFooter : styles.footer}>
+                <ClearOfToasts
+                  style={[
+                    styles.footerContent,
+                    isShort && styles.lowFooter,
+                    column,
+                    isBeside && { paddingBottom: gutter },
+                  ]}
+                >
+                  {footer}
+                </ClearOfToasts>
+              </View>
+            ) : null}
+          </View>
         </Animated.View>
       </View>
     </KeyboardAvoidingView>
   );
 }
+
+const SIDE_FOOTER = 320;
 
 const useStyles = makeStyles((theme) => ({
   fill: { flex: 1 },
@@ -147,9 +170,14 @@ const useStyles = makeStyles((theme) => ({
     paddingTop: space.md,
     paddingBottom: space.sm,
   },
+  lowHeader: { paddingVertical: space.xs },
   titles: { flex: 1, gap: 2, minHeight: sizes.touch, paddingTop: 11 },
   close: { marginRight: -space.md },
   body: { gap: space.lg, paddingTop: space.xs },
   footer: { borderTopWidth: 1, borderTopColor: theme.borderLight },
   footerContent: { gap: space.sm, paddingVertical: space.lg },
+  lowFooter: { paddingVertical: space.sm },
+  row: { flexDirection: 'row' },
+  besideFooter: { flexBasis: 0 },
+  sideFooter: { width: SIDE_FOOTER, justifyContent: 'flex-end' },
 }));

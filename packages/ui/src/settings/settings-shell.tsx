@@ -37,13 +37,19 @@ export function SettingsParityShell({
   const styles = useStyles();
   const navigation = useNavigation();
   const insets = useInsets();
-  const { isTablet, gutter } = useLayout();
+  const { isTablet, isShort, gutter } = useLayout();
   const safeArea = { paddingTop: insets.top, paddingLeft: insets.left, paddingRight: insets.right };
   return (
     <InDeviceTheme>
       <View style={styles.page}>
-        <View style={[safeArea, { marginTop: gutter - space.sm }]}>
-          <View style={[styles.header, { maxWidth: sizes.page + 2 * gutter, paddingHorizontal: gutter }]}>
+        <View style={[safeArea, { marginTop: isShort ? 0 : gutter - space.sm }]}>
+          <View
+            style={[
+              styles.header,
+              isShort && styles.lowHeader,
+              { maxWidth: sizes.page + 2 * gutter, paddingHorizontal: gutter },
+            ]}
+          >
             <IconButton
               icon="arrow-left"
               label="Back"
@@ -52,7 +58,7 @@ export function SettingsParityShell({
               style={styles.back}
             />
             <View style={styles.titles}>
-              <Text variant={isTablet ? 'title' : 'heading'} aria-level={1}>
+              <Text variant={isTablet && !isShort ? 'title' : 'heading'} aria-level={1}>
                 {title}
               </Text>
               {subtitle ? (
@@ -97,6 +103,7 @@ const useStyles = makeStyles(
       minHeight: 64,
       paddingVertical: space.xs,
     },
+    lowHeader: { minHeight: 56 },
     back: { marginLeft: -space.md, marginRight: -space.xs },
     titles: { flex: 1 },
     subtitle: { color: theme.textSecondary },

@@ -68,6 +68,7 @@ interface StripButtonProps {
 }
 
 function StripButton({ text, label, prominent, disabled, onPress }: StripButtonProps) {
+  const { isTablet } = useLayout();
   const touched = { backgroundColor: prominent ? PALE_YELLOW_PRESSED : AMBER_PRESSED };
   return (
     <Touchable
@@ -76,7 +77,7 @@ function StripButton({ text, label, prominent, disabled, onPress }: StripButtonP
       onPress={onPress}
       // The strip stays low, and the finger still gets a full target.
       hitSlop={{ top: space.sm, bottom: space.sm, left: space.xs, right: space.xs }}
-      style={[styles.button, { backgroundColor: prominent ? PALE_YELLOW : AMBER_RAISED }]}
+      style={[styles.button, !isTablet && styles.narrow, { backgroundColor: prominent ? PALE_YELLOW : AMBER_RAISED }]}
       hoverStyle={touched}
       pressStyle={touched}
     >
@@ -91,7 +92,7 @@ const styles = StyleSheet.create({
   strip: { rowGap: space.xs, paddingVertical: 6, backgroundColor: AMBER },
   // Beside the buttons the facts take nearly all the spare room; on a line of their own the buttons fill it.
   facts: { flexGrow: 1000, flexShrink: 1 },
-  buttons: { flexGrow: 1, flexShrink: 1, gap: 6 },
+  buttons: { flexGrow: 1, flexShrink: 1, gap: space.xs },
   badge: { paddingHorizontal: 6, paddingVertical: 1, borderRadius: 6, backgroundColor: PALE_YELLOW },
   badgeText: { color: AMBER, fontSize: 11, lineHeight: 16 },
   name: { flexShrink: 1, color: WHITE },
@@ -105,4 +106,6 @@ const styles = StyleSheet.create({
     borderRadius: 8,
     outlineColor: WHITE,
   },
+  // All four on one line of the smallest phone, or the register has no room left for its products.
+  narrow: { paddingHorizontal: 6 },
 });

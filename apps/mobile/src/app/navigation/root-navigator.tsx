@@ -86,7 +86,14 @@ export function NativeRootNavigator({
       <OnboardingWizardScreen ownerSetupComplete={ownerStatus?.required === false} onComplete={refreshBoot} />
     ),
     SetupWizard: <SetupWizardScreen onComplete={refreshBoot} />,
-    PolicyAcceptance: <PolicyAcceptanceGateScreen bundle={boot.policyBundle} onAccepted={refreshBoot} />,
+    PolicyAcceptance: (
+      // Consent to one text is none to the next.
+      <PolicyAcceptanceGateScreen
+        key={boot.policyBundle?.bundleVersion}
+        bundle={boot.policyBundle}
+        onAccepted={refreshBoot}
+      />
+    ),
     StoreSelection: <StoreSelectionScreen stores={boot.stores} onSelected={refreshBoot} />,
     RldTransition: prompt && (
       <RldTransitionGateScreen {...prompt} onDismiss={sequence.dismissRegulatorPrompt} onConnected={refreshBoot} />

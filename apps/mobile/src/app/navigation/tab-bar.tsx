@@ -2,11 +2,13 @@ import {
   ClearOfToasts,
   Icon,
   makeStyles,
+  sizes,
   space,
   Text,
   textGrowth,
   Touchable,
   useInsets,
+  useLayout,
   type IconName,
 } from '@brivel/ui';
 import type { BottomTabBarProps } from '@react-navigation/bottom-tabs';
@@ -22,6 +24,7 @@ export interface Tab {
 export function TabBar({ tabs, state, navigation }: BottomTabBarProps & { readonly tabs: readonly Tab[] }) {
   const styles = useStyles();
   const insets = useInsets();
+  const { isShort } = useLayout();
   const focusedName = state.routes[state.index]?.name;
 
   function open(name: string): void {
@@ -37,7 +40,13 @@ export function TabBar({ tabs, state, navigation }: BottomTabBarProps & { readon
       {tabs.map(({ name, label, icon }) => {
         const focused = name === focusedName;
         return (
-          <Touchable key={name} role="tab" aria-selected={focused} onPress={() => open(name)} style={styles.tab}>
+          <Touchable
+            key={name}
+            role="tab"
+            aria-selected={focused}
+            onPress={() => open(name)}
+            style={[styles.tab, isShort && styles.lowTab]}
+          >
             <Icon name={icon} tone={focused ? 'primary' : 'muted'} size={24} />
             <Text
               variant="label"
@@ -74,5 +83,6 @@ const useStyles = makeStyles((theme) => ({
     borderRadius: theme.radiusLg,
     outlineOffset: -2,
   },
+  lowTab: { flexDirection: 'row', gap: space.sm, minHeight: sizes.touch, marginVertical: 0 },
   label: { fontSize: 12, lineHeight: 16 },
 }));

@@ -2,7 +2,7 @@ import { rldProductName, withRldCannabisAliases } from '@brivel/cannabis';
 import { useStore, useTranslation } from '@brivel/core';
 import { BusyState, Button, EmptyState, FORM_SCROLLING, Notice, Row, Sheet, space, Text, useLayout } from '@brivel/ui';
 import { memo, useRef, type ReactNode, type Ref } from 'react';
-import { ScrollView, StyleSheet } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import type { ProductSheetFlow } from './product-sheet-flow';
 import { QuantityBar } from './quantity-bar';
 import type { ScaleBindingHandle } from './scale/scale-binding';
@@ -22,7 +22,7 @@ interface ProductSheetProps {
 
 export const ProductSheet = memo(function ProductSheet({ flow, onEditCannabis, bodyEnd, bodyRef }: ProductSheetProps) {
   const { t } = useTranslation();
-  const { gutter } = useLayout();
+  const { gutter, isTablet, isShort } = useLayout();
   const state = useStore(flow, (whole) => whole);
   const scale = useRef<ScaleBindingHandle>(null);
   const { props } = state;
@@ -54,8 +54,10 @@ export const ProductSheet = memo(function ProductSheet({ flow, onEditCannabis, b
           {/* Above the quantity, so that no button moves under a finger when they appear. */}
           <Notice kind="error" message={state.error || props.externalError} />
           {view && <Hindrance {...view} />}
-          {view && <QuantityBar {...view} scaleRef={scale} onByHand={setByHand} />}
-          <SheetButtons flow={flow} state={state} facts={facts} />
+          <View style={[styles.foot, isTablet && isShort && styles.oneLine]}>
+            {view && <QuantityBar {...view} scaleRef={scale} onByHand={setByHand} />}
+            <SheetButtons flow={flow} state={state} facts={facts} />
+          </View>
         </>
       }
     >
@@ -129,6 +131,8 @@ function SheetButtons({ flow, state, facts }: SheetButtonsProps) {
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  buttons: { marginTop: space.xs },
+  foot: { gap: space.sm },
+  oneLine: { flexDirection: 'row', alignItems: 'flex-end', gap: space.xl },
+  buttons: { flexGrow: 1, marginTop: space.xs },
   body: { gap: 20, paddingTop: space.xs, paddingBottom: space.lg },
 });

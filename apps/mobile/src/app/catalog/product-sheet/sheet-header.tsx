@@ -31,7 +31,7 @@ function headerPrice(state: SheetState, facts: SheetFacts): string {
 }
 
 export function SheetHeader({ title, state, facts }: SheetHeaderProps) {
-  const { isTablet, height } = useLayout();
+  const { isTablet, isShort, height } = useLayout();
   const isRoomy = isTablet && height >= 700;
   const product = facts?.sheetProduct;
   return (
@@ -43,7 +43,7 @@ export function SheetHeader({ title, state, facts }: SheetHeaderProps) {
           product={product}
           storeId={state.props.scaleContext?.storeId}
           cannabis={facts.cannabis !== null}
-          size={isRoomy ? 128 : 96}
+          size={isRoomy ? 128 : isShort ? 72 : 96}
         />
       )}
       <Stack gap="xs" grow>

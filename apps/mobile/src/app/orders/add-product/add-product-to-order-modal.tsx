@@ -13,6 +13,7 @@ import {
   SearchField,
   Sheet,
   Text,
+  useLayout,
   VirtualList,
 } from '@brivel/ui';
 import { useCallback, useLayoutEffect } from 'react';
@@ -28,6 +29,7 @@ export function AddProductToOrderModal(props: AddProductToOrderModalProps) {
   const { visible, menuId, order } = props;
   const [flow, state] = useHostedFlow(createAddProductFlow, props);
   const { saving, selected, categoryId, listLoading } = state;
+  const { isShort } = useLayout();
   useLayoutEffect(() => (visible && menuId ? flow.open(menuId) : undefined), [flow, visible, menuId]);
 
   const selectedId = selected?.id;
@@ -64,7 +66,16 @@ export function AddProductToOrderModal(props: AddProductToOrderModalProps) {
     );
   }
   return (
-    <Sheet visible={visible} title="Add Product" width="page" tall scroll={false} onClose={flow.close} footer={footer}>
+    <Sheet
+      visible={visible}
+      title="Add Product"
+      // A phone's side has height for the list only if the buttons stand beside it.
+      width={isShort ? 'form' : 'page'}
+      tall
+      scroll={false}
+      onClose={flow.close}
+      footer={footer}
+    >
       <SearchField
         label="Search products"
         placeholder="Search products"

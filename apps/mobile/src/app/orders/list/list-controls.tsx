@@ -88,7 +88,9 @@ function Tabs({ flow }: ListProps) {
 }
 
 export function ListControls({ flow }: ListProps) {
-  const { isSplit } = useLayout();
+  const { isSplit, isShort } = useLayout();
+  // On a phone's side each row more is an order less.
+  const isLow = isSplit && isShort;
   return (
     <Stack gap="sm">
       <View style={isSplit ? styles.beside : styles.below}>
@@ -97,9 +99,16 @@ export function ListControls({ flow }: ListProps) {
           <TypeChips flow={flow} />
         </View>
       </View>
-      <Search flow={flow} />
-      <SelectionBar flow={flow} />
-      <Tabs flow={flow} />
+      <View style={isLow ? styles.beside : styles.below}>
+        <View style={isLow && styles.fill}>
+          <Search flow={flow} />
+        </View>
+        {!isLow && <SelectionBar flow={flow} />}
+        <View style={isLow && styles.fill}>
+          <Tabs flow={flow} />
+        </View>
+      </View>
+      {isLow && <SelectionBar flow={flow} />}
     </Stack>
   );
 }

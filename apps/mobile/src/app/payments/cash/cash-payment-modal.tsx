@@ -58,7 +58,7 @@ function TenderSheet({ totalDue, debitReader = false, onClose, onConfirm }: Omit
   // The first digit takes the place of the total, which stands there selected, as it does on a keyboard. So does the
   // first bill: nobody hands over the total and a twenty. What a debit reader charged is built up from its start.
   const isUntouched = useRef(true);
-  const { isSplit } = useLayout();
+  const { isSplit, isShort, height } = useLayout();
   const words = WORDS[mode];
   const tender = cashTenderOf(cents, totalDue);
   const canConfirm = canConfirmTender(cents, totalDue, mode);
@@ -86,11 +86,21 @@ function TenderSheet({ totalDue, debitReader = false, onClose, onConfirm }: Omit
   }
 
   const quickButtons = [
-    <OptionButton key="exact" label="Exact" onPress={() => change(() => exactCents(totalDue))} />,
+    <OptionButton key="exact" label="Exact" onPress={() => change(() => exactCents(totalDue))} style={AS_ITS_WORD} />,
     ...QUICK_CASH_DOLLARS.map((dollars) => (
-      <OptionButton key={dollars} label={`+$${dollars}`} onPress={() => addBill(dollars)} />
+      <OptionButton key={dollars} label={`+$${dollars}`} onPress={() => addBill(dollars)} style={AS_ITS_WORD} />
     )),
   ];
+  // On a phone's side only the keys themselves fit beside the figures.
+  const areBillsApart = isSplit && isShort;
+  const bills = <Row gap="xs">{quickButtons}</Row>;
+  // On a small phone the zero must not lie below the edge; the note may.
+  const isLow = !isSplit && height < LOW_PHONE;
+  const note = (
+    <Text variant="caption" tone="muted">
+      {words.note}
+    </Text>
+  );
   const figures = (
     <Stack gap="md" grow={isSplit}>
       <AmountBox>
@@ -108,15 +118,20 @@ function TenderSheet({ totalDue, debitReader = false, onClose, onConfirm }: Omit
           missing={missing > 0 ? `${dollarText(missing)} missing` : null}
         />
       </AmountBox>
-      <Text variant="caption" tone="muted">
-        {words.note}
-      </Text>
+      {areBillsApart && bills}
+      {!isLow && note}
     </Stack>
   );
   const keys = (
     <Stack gap="md" grow={isSplit}>
-      <Row gap="xs">{quickButtons}</Row>
-      <Keypad extraKey="C" onKey={press} onBackspace={() => change(withoutLastDigit)} />
+      {!areBillsApart && bills}
+      <Keypad
+        extraKey="C"
+        compact={areBillsApart || isLow}
+        onKey={press}
+        onBackspace={() => change(withoutLastDigit)}
+      />
+      {isLow && note}
     </Stack>
   );
 
@@ -142,4 +157,7 @@ function TenderSheet({ totalDue, debitReader = false, onClose, onConfirm }: Omit
   );
 }
 
+const LOW_PHONE = 740;
+/** "+$100" needs more room than "+$5", and a narrow phone has none to spare. */
+const AS_ITS_WORD = { flexBasis: 'auto' } as const;
 const SIDE_BY_SIDE = { flexDirection: 'row' } as const;

@@ -61,9 +61,9 @@ interface TipChoiceProps {
 }
 
 export function TipChoice({ summary, percent, disabled, onChange }: TipChoiceProps) {
-  const { isSplit } = useLayout();
+  const { isSplit, isShort } = useLayout();
   // Six in a row leave room for "$99.99" and no more.
-  const fitsOneRow = !isSplit && summary.subtotal < 300;
+  const fitsOneRow = (!isSplit || isShort) && summary.subtotal < 300;
   const tipAt = (tipPercent: number) =>
     calculateCheckoutTotals({ subtotal: summary.subtotal, salesTaxRate: 0, tipPercent }).tip;
   return (

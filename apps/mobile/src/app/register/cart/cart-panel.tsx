@@ -49,7 +49,7 @@ export function CartPanel(props: CartPanelProps) {
   const { reusableSpecialLineIds, singleUnitSpecialLineIds, reuseSpecialBusy = false } = props;
   const onPrintCartLineLabel = showPrintLabel ? props.onPrintCartLineLabel : undefined;
   const styles = useStyles();
-  const { isSplit } = useLayout();
+  const { isSplit, isShort } = useLayout();
   const newestLineId = useNewestLineId(cart);
   const isEmpty = cart.length === 0;
   const panel = useFocusAfterRemoval(cart.length);
@@ -110,6 +110,8 @@ export function CartPanel(props: CartPanelProps) {
     </View>
   );
 
+  const limits = cannabisCompliance && !isEmpty && <PurchaseLimitCard {...props} compliance={cannabisCompliance} />;
+
   return (
     <View ref={panel} tabIndex={-1} role="group" aria-label="Cart" style={styles.panel}>
       {/* A phone's tab names the cart too, so there the heading may scroll out of the lines' way. */}
@@ -125,11 +127,17 @@ export function CartPanel(props: CartPanelProps) {
         empty={
           <NoDataLottie businessAwareArtwork small title="No items yet" text="Add menu items to start the ticket." />
         }
-        footer={props.children}
+        footer={
+          <>
+            {/* A phone's side has no room for both. */}
+            {isShort && limits}
+            {props.children}
+          </>
+        }
       />
-      {cannabisCompliance && !isEmpty && (
+      {!isShort && limits && (
         <ScrollView keyboardShouldPersistTaps="handled" style={styles.limits}>
-          <PurchaseLimitCard {...props} compliance={cannabisCompliance} />
+          {limits}
         </ScrollView>
       )}
     </View>
