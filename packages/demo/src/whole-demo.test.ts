@@ -3,6 +3,7 @@ import {
   cashierApi,
   httpClient,
   onboardingRepository,
+  paymentRepository,
   readGuestOrders,
   registerLocalDemoFetch,
 } from '@brivel/api';
@@ -112,6 +113,7 @@ async function sellForCash(beforePayment?: (orderId: number) => Promise<void>) {
 async function sellByCardAndReview() {
   const id = await idOf(orders.createCashierCheckout(TICKET));
   await cashierApi.payments.quoteFees({ subtotalCents: 1000 });
+  await paymentRepository.getDefaultStripeLocationId(1);
   await payments.cancelPaymentSession(await idOf(payments.createPaymentSession({ orderId: id, amountCents: 1000 })));
   await orders.createPartialManualCardPayment(id, { amount: 4 });
   await orders.createCardPayment(id, 'intent', { amount: 6 });

@@ -103,6 +103,17 @@ test('a help service that never answers neither withholds the guide nor takes th
   expect(connectivityStore.isConnected()).toBe(true);
 });
 
+test.each([
+  [501, null],
+  [400, 'Down.'],
+])('a demo has no guided help, which is no failure (%d: %s)', async (status, error) => {
+  const { service, storage } = setUp();
+  service.script[CONTEXT] = failure(status, 'Down.');
+  const help = createGuidedHelp({ api: brivelApi.guidance, storage, scope, online: true, bundledCatalog: catalog });
+  help.open();
+  await vi.waitFor(() => expect(help.getState()).toMatchObject({ loading: false, error }), { timeout: 10_000 });
+});
+
 test('what was answered offline reaches the service after the reconnect', async () => {
   const { service, remote, open, stored } = setUp();
   const offline = await open(false);

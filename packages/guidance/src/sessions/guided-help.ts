@@ -1,4 +1,4 @@
-import type { GuidanceChange, GuidanceResourceIds } from '@brivel/api';
+import { hasHttpStatus, type GuidanceChange, type GuidanceResourceIds } from '@brivel/api';
 import { createLatest, createStore } from '@brivel/core';
 import { failureMessage, withoutAbsent } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
@@ -125,11 +125,10 @@ export function createGuidedHelp({ api, storage, scope, online, bundledCatalog }
       if (isOfThisDesk(session) && !progress.get(session.guideId)?.dirty)
         progress.set(session.guideId, cleanEntry(session));
     }
-    setState({
-      progress,
-      catalog: (catalog.status === 'fulfilled' && catalog.value) || bundledCatalog,
-      ...(context.status === 'fulfilled' ? { context: context.value } : { error: failureText(context.reason) }),
-    });
+    setState({ progress, catalog: (catalog.status === 'fulfilled' && catalog.value) || bundledCatalog });
+    if (context.status === 'fulfilled') setState({ context: context.value });
+    // The local demo has no part in guided help: the guides serve there as they do offline.
+    else if (!hasHttpStatus(context.reason, 501)) setState({ error: failureText(context.reason) });
   }
 
   function newLocalEntry(guide: GuideDefinition, answers: GuidanceAnswers): GuidanceLocalEntry {

@@ -1,3 +1,4 @@
+import { resetLocalDemoSession, startLocalDemoSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
@@ -6,7 +7,7 @@ import type { RestaurantPosTicket } from '@brivel/records';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createHoldings } from '../state/holdings';
 import { createRestaurantPosDraftPersistence } from './draft-persistence';
-import { loadRestaurantPosDraft } from './stored-draft';
+import { detachDraft, loadRestaurantPosDraft } from './stored-draft';
 
 const DRAFT_KEY = 'brivel_restaurant_pos_draft:v1:acme:3';
 const snapshot = storeSnapshot();
@@ -83,6 +84,21 @@ test('a closed register and one without a tenant write no draft', async () => {
   openRegister();
   await vi.advanceTimersByTimeAsync(400);
   expect([...testDevice.stored.keys()].filter((key) => key.includes('pos_draft'))).toEqual([]);
+});
+
+test('a demo’s cart outlasts a restart, its order and guest don’t, and the next demo has none of them', async () => {
+  startLocalDemoSession('restaurant');
+  await openRegister(
+    ticketWith({ latestOrderId: 1275, selectedGuest: { id: 1280, displayName: 'Zoe', loyaltyPoints: 0 } }),
+  ).drafts.persistCartDraftNow();
+  await detachDraft('acme', 3);
+  const draft = await storedDraft();
+  expect(draft).toMatchObject({ cart: [cartLine()], latestOrderId: null, selectedGuest: null });
+  // Under its old key the device would find the order again.
+  expect(draft?.clientOrderKey).not.toBe('pos:test');
+
+  resetLocalDemoSession();
+  expect(await storedDraft()).toBeNull();
 });
 
 test.each([{ version: 2 }, { tenantSlug: 'other' }, { storeId: '3' }, { cart: {} }])(

@@ -2,6 +2,7 @@ export { createRestaurantPosDraftPersistence, type RestaurantPosDraftPersistence
 export {
   canPersistDraft,
   clearRestaurantPosDraft,
+  detachDraft,
   loadRestaurantPosDraft,
   saveRestaurantPosDraft,
   type RestaurantPosDraft,

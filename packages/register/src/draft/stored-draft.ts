@@ -1,7 +1,9 @@
+import { sessionStorageKey } from '@brivel/core';
 import { isFiniteNumber, isRecord, parseJson } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { areSame } from '../state/remember';
+import { newClientOrderKey } from '../ticket/order-key';
 
 /** What of a ticket survives a restart. No authorisation, quote or reward does: those are obtained afresh. */
 export function draftFieldsOf(ticket: RestaurantPosTicket) {
@@ -40,8 +42,9 @@ export type RestaurantPosDraftFields = Pick<RestaurantPosTicket, keyof ReturnTyp
 
 export type RestaurantPosDraft = { version: 1; tenantSlug: string; storeId: number } & RestaurantPosDraftFields;
 
-// The key is the device's, not an owner's: tenant and store in it keep businesses apart.
-const draftKey = (tenantSlug: string, storeId: number) => `brivel_restaurant_pos_draft:v1:${tenantSlug}:${storeId}`;
+// Tenant and store keep businesses apart. Demos share theirs, so each gets a key of its own.
+const draftKey = (tenantSlug: string, storeId: number) =>
+  sessionStorageKey(`brivel_restaurant_pos_draft:v1:${tenantSlug}:${storeId}`);
 
 export function canPersistDraft(tenantSlug: string | null | undefined, storeId: number | null | undefined): boolean {
   return Boolean(tenantSlug) && isFiniteNumber(storeId);
@@ -78,4 +81,19 @@ export async function saveRestaurantPosDraft(
 
 export async function clearRestaurantPosDraft(tenantSlug: string, storeId: number): Promise<void> {
   await device.storage.removeItem(draftKey(tenantSlug, storeId));
+}
+
+/** For a local demo, whose orders and guests end with the app: the cart stays, as a ticket of its own. */
+export async function detachDraft(tenantSlug: string, storeId: number): Promise<void> {
+  const draft = await loadRestaurantPosDraft(tenantSlug, storeId);
+  if (!draft) return;
+  await saveRestaurantPosDraft(tenantSlug, storeId, {
+    ...draft,
+    selectedGuest: null,
+    latestOrderId: null,
+    rldCheckoutLockedOrderId: null,
+    appliedPromoOrderId: null,
+    appliedPromo: null,
+    clientOrderKey: newClientOrderKey(),
+  });
 }

@@ -7,6 +7,7 @@ import {
   getActiveCashierSession,
   getActiveOfflineRuntimeScope,
   isLocalDemoActive,
+  sessionStorageKey,
   workspaceStore,
 } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
@@ -21,6 +22,7 @@ import { device, type Fetch } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import { offlineOrderQueue, syncProcessor } from '@brivel/offline';
 import { resetOfflineState } from '@brivel/offline/testing';
+import { loadRestaurantPosDraft } from '@brivel/register';
 import { showToast } from '@brivel/ui';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { clearMobileSession } from '../session';
@@ -115,6 +117,19 @@ test.each([
   expectOwner(second, null);
   second.leave();
   expectOwner(await launch(), null);
+});
+
+test('a ticket that was open in a local demo outlasts a restart, but not its order, which is gone', async () => {
+  const flow = await launch();
+  const demo = await startLocalMobileDemoSession('restaurant');
+  await enter(flow, demo);
+  const tenantSlug = demo.auth.tenantName;
+  const ticket = { version: 1, tenantSlug, storeId: 1, cart: [], latestOrderId: 1275 };
+  const key = sessionStorageKey(`brivel_restaurant_pos_draft:v1:${tenantSlug}:1`);
+  await device.storage.setItem(key, JSON.stringify(ticket));
+  flow.leave();
+  await launch();
+  expect(await loadRestaurantPosDraft(tenantSlug, 1)).toMatchObject({ cart: [], latestOrderId: null });
 });
 
 test('a request during the start of a remote demo does not cost the real account its token', async () => {

@@ -8,6 +8,7 @@ import {
 } from '@brivel/core';
 import { clearDemoSession, readDemoSession, type MobileDemoSession } from '@brivel/demo';
 import { device } from '@brivel/device';
+import { detachDraft } from '@brivel/register';
 import { clearUnlessSignedIn } from '../session';
 import { scopeOf } from './owner-switch';
 
@@ -25,6 +26,7 @@ async function readRunnableDemo(): Promise<MobileDemoSession | null> {
   // to the demo service, and the refusal from there would delete it.
   setActiveOfflineRuntimeScope(scopeOf(session));
   if (session && session.runtime !== 'local') activateDemoApiRuntime();
+  if (session?.localSession) await detachDraft(session.auth.tenantName, session.workspace.storeId);
   return session;
 }
 

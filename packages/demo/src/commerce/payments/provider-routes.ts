@@ -98,6 +98,8 @@ export const providerRoutes: readonly Route[] = [
     needPhone: false,
   })),
   route('ANY', `${GATEWAY}*(charge|payment-intent)*`, charge),
+  // Without one, no card could be taken for a saved order. The sheet that follows is simulated.
+  route('GET', `${GATEWAY}location/{n}`, () => [{ locationId: 'tml_local_demo', displayName: 'Demo store' }]),
   // The register asks at every opening. The demo has no fees.
   route('GET', `${GATEWAY}(fee|customer-processing-fee)`, () => null),
 
