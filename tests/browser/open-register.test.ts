@@ -65,7 +65,10 @@ test('the opening count is recorded once, though its reply and its confirmation 
   await page.getByText('Enter the counted amount with up to two decimal places.').waitFor();
 
   service.disturb({ kind: 'lost-reply', only: /^POST cash-drawer\/1\/open/, times: 1 });
-  service.disturb({ kind: 'error', status: 409, message: 'Not now.', only: /^GET cash-drawer\/1$/, times: 1 });
+  const reading = { only: /^GET cash-drawer\/1$/, times: 1 };
+  service.disturb({ kind: 'error', status: 409, message: 'Not now.', ...reading });
+  // The look before the count is answered.
+  service.disturb({ kind: 'slow', delayMs: 0, ...reading });
   await amount.fill('150.25');
   await amount.press('Enter');
   await page.getByText('Not now.').waitFor();

@@ -260,6 +260,36 @@ const SCREENS: Record<string, Screen> = {
     holds: (business) => orderOf(business).orderPayments.map(({ amount }) => amount),
     expected: [[5], [5, 5]],
   },
+  'an opening till count': {
+    request: /^POST cash-drawer\/\d+\/open/,
+    isMoney: true,
+    async open(business) {
+      const { createOpeningTillFlow, shownTillState } = await import('./app/boot/opening-till/opening-till-flow');
+      const { brivelApi } = await import('@brivel/api');
+      const { workspaceStore } = await import('@brivel/core');
+      const { shown } = await import('@brivel/api/testing');
+      const closeTill = () => Object.assign(business.drawers[0] ?? {}, { status: 'CLOSED' });
+      business.demo().requireOpeningTillCount = true;
+      if (business.tillEvents.length === 0) closeTill();
+      await workspaceStore.selectDrawer(1);
+      const flow = await shown(createOpeningTillFlow());
+      const shows = () => shownTillState(flow.getState())?.kind;
+      let counted = 0;
+      return async (time) => {
+        // The next day.
+        if (time > counted && counted++ > 0) closeTill();
+        // Any answer ends the offline state that the lost ones have led to.
+        await brivelApi.settings.fetchCashDrawer(1);
+        flow.refresh();
+        await vi.waitFor(() => expect(shows()).toMatch(/count|ready/));
+        flow.setAmount(`${time}00`);
+        await flow.saveCount();
+        return shows() === 'ready';
+      };
+    },
+    holds: ({ tillEvents }) => tillEvents.map(({ amount }) => amount),
+    expected: [[100], [200, 100]],
+  },
   'a merge of saved orders': {
     request: /^POST order\/merge/,
     async open(business) {

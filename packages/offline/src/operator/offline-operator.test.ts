@@ -73,6 +73,32 @@ test('an operator whose grant could not be stored is not prepared', async () => 
   expect(await preparedOfflineOperator()).toBeNull();
 });
 
+test('an opening till that is ready before a slow preparation has ended counts for it', async () => {
+  const { service } = await openPreparedRegister();
+  const held = heldReply();
+  service.script[GRANTS] = held.reply;
+  const preparation = prepareOfflineOperator('123456', { id: 7 });
+  await settle();
+  const marking = markOfflineTillReady();
+  await settle();
+  await held.release(grantForTest());
+  await Promise.all([preparation, marking]);
+  expect(await preparedOfflineOperator()).toMatchObject({ openingTillVerified: true });
+});
+
+test('a slow preparation does not take the place of whoever has opened the register since', async () => {
+  const { service } = await openPreparedRegister();
+  const held = heldReply();
+  service.script[GRANTS] = held.reply;
+  const overtaken = prepareOfflineOperator('123456', { id: 7 });
+  await settle();
+  service.script[GRANTS] = grantForTest({ grantId: 'g2' });
+  await prepareOfflineOperator('222222', { id: 8 });
+  await held.release(grantForTest({ grantId: 'late' }));
+  await overtaken;
+  expect(await preparedOfflineOperator()).toMatchObject({ cashierId: 8 });
+});
+
 test('a grant that arrives after a change of store is not kept', async () => {
   const { service } = await openPreparedRegister();
   const held = heldReply();

@@ -3,6 +3,7 @@ import {
   actingCashierId,
   apiRuntimeConfig,
   authStore,
+  createLatest,
   createWriteChain,
   getActiveCashierSession,
   getInstallDeviceId,
@@ -79,9 +80,22 @@ export async function authenticateOfflineOperator(pin: string): Promise<Prepared
 export function createOperatorPreparation() {
   // Marking the till reads the operator and writes it back; out of turn it would restore one that was just replaced.
   const inTurn = createWriteChain();
+  const preparations = createLatest();
+  /** The register opens while a slow one is still under way. */
+  let preparation: Promise<unknown> = Promise.resolve();
 
   /** Online, once the employee's PIN has opened the register. After a failure nobody is prepared. */
-  async function prepareOfflineOperator(pin: string, employee: OfflineEmployee): Promise<void> {
+  function prepareOfflineOperator(pin: string, employee: OfflineEmployee): Promise<void> {
+    const isNewest = preparations.begin();
+    const prepared = prepare(pin, employee, isNewest).catch((error: unknown) => {
+      // Whoever has opened the register since has a preparation of their own.
+      if (isNewest()) throw error;
+    });
+    preparation = prepared.catch(() => undefined);
+    return prepared;
+  }
+
+  async function prepare(pin: string, employee: OfflineEmployee, isNewest: () => boolean): Promise<void> {
     const secrets = requireSecureStore();
     if (!/^\d{6}$/.test(pin)) throw new Error('Verify a unique employee PIN to prepare offline access.');
 
@@ -97,11 +111,13 @@ export function createOperatorPreparation() {
     await inTurn(() => secrets.removeItem(operatorKey(owner)));
     // The PIN must not travel under somebody else's sign-in.
     assertSameAccount();
+    if (!isNewest()) return;
     const [grant, policy] = await Promise.all([
       brivelApi.nativeOffline.prepare({ ...seller, pin }),
       brivelApi.posPolicy.fetchPosPolicy(storeId, deviceId),
     ]);
     assertSameAccount();
+    if (!isNewest()) return;
     if (!isOfflineGrant(grant) || hasExpired(grant)) {
       throw new Error('The server did not issue usable offline authorization.');
     }
@@ -126,11 +142,13 @@ export function createOperatorPreparation() {
   }
 
   /** Online, when the opening till requirement is met, so that a later start without a connection needs no count. */
-  const markOfflineTillReady = (): Promise<void> =>
-    inTurn(async () => {
+  async function markOfflineTillReady(): Promise<void> {
+    await preparation;
+    await inTurn(async () => {
       const operator = await preparedOfflineOperator();
       if (operator?.cashierId === actingCashierId()) await storeOperator({ ...operator, openingTillVerified: true });
     });
+  }
 
   return { prepareOfflineOperator, markOfflineTillReady };
 }

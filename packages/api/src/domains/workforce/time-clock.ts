@@ -1,4 +1,5 @@
 import { isPositiveId } from '@brivel/core/values';
+import { WAIT_MS } from '../../client';
 import { Endpoint, type Id, type Moment, path } from '../../paths';
 import { explainNotFound, mutation, NO_RETRIES, type RequestBody, type ServiceCalls, withoutReply } from '../support';
 import type { UserRecord } from '../workspace/workspace.types';
@@ -37,6 +38,12 @@ function isVouchedFor({ managerUserId, managerPin, managerPassword }: SharedPinC
   return managerPassword == null && typeof managerPin === 'string' && /^\d{6}$/.test(managerPin);
 }
 
+/**
+ * The employee stands and waits, and then asks again or goes on working. A change without an answer is not repeated
+ * after that: it would clock them out, or put them on a break, in the middle of a sale.
+ */
+const timeClockWrite = (mutationName: string) => ({ ...mutation(mutationName), answerWithinMs: WAIT_MS.staff });
+
 /** Clocking in and out, and the timesheets that come of it. */
 export function workforceTimeClock(api: ServiceCalls) {
   return {
@@ -44,12 +51,12 @@ export function workforceTimeClock(api: ServiceCalls) {
       api.post<IdentifiedUser>(
         'workforce/time-clock/identify-pin',
         { storeId, pin, ...(userId != null && { userId }) },
-        mutation('identifyWorkforcePin'),
+        timeClockWrite('identifyWorkforcePin'),
       ),
     async changeSharedPin(request: SharedPinChangeRequest): Promise<void> {
       if (!isVouchedFor(request))
         throw new Error('Independent manager verification is required to change a shared PIN.');
-      const options = { ...mutation('changeSharedPin'), ...NO_RETRIES };
+      const options = { ...timeClockWrite('changeSharedPin'), ...NO_RETRIES };
       await explainNotFound(
         api.post('workforce/time-clock/change-shared-pin-authorized', request, options),
         'Secure PIN recovery is still updating. Try again in a moment before changing your PIN.',
@@ -59,13 +66,13 @@ export function workforceTimeClock(api: ServiceCalls) {
     status: (storeId: Id, userId: Id) =>
       api.get(Endpoint.WORKFORCE_TIME_CLOCK_STATUS(storeId, userId)).then(readTimeClockStatus),
     clockIn: (body: ClockInRequest) =>
-      api.post(Endpoint.WORKFORCE_CLOCK_IN, body, mutation('workforceClockIn')).then(readTimeClockSession),
+      api.post(Endpoint.WORKFORCE_CLOCK_IN, body, timeClockWrite('workforceClockIn')).then(readTimeClockSession),
     clockOut: (body: TimeClockRequest) =>
-      api.post(Endpoint.WORKFORCE_CLOCK_OUT, body, mutation('workforceClockOut')).then(readTimeClockSession),
+      api.post(Endpoint.WORKFORCE_CLOCK_OUT, body, timeClockWrite('workforceClockOut')).then(readTimeClockSession),
     startBreak: (body: StartBreakRequest) =>
-      api.post(Endpoint.WORKFORCE_BREAK_START, body, mutation('workforceBreak')).then(readTimeClockSession),
+      api.post(Endpoint.WORKFORCE_BREAK_START, body, timeClockWrite('workforceBreak')).then(readTimeClockSession),
     endBreak: (body: TimeClockRequest) =>
-      api.post(Endpoint.WORKFORCE_BREAK_END, body, mutation('workforceBreak')).then(readTimeClockSession),
+      api.post(Endpoint.WORKFORCE_BREAK_END, body, timeClockWrite('workforceBreak')).then(readTimeClockSession),
     approveSession: (sessionId: Id, body: RequestBody) =>
       api.post(path`workforce/time-clock/sessions/${sessionId}/approve`, body),
     closeSession: (sessionId: Id, body: RequestBody) =>

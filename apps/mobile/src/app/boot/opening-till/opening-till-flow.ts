@@ -1,4 +1,4 @@
-import { brivelApi, waitAtMost, WAIT_MS, type DrawerRecord } from '@brivel/api';
+import { brivelApi, createRequestKeeper, waitAtMost, WAIT_MS, type DrawerRecord } from '@brivel/api';
 import {
   authStore,
   connectivityStore,
@@ -12,8 +12,9 @@ import {
   workspaceStore,
 } from '@brivel/core';
 import { asRecord, failureMessage, isFiniteNumber, isRecord, numberOr, textOf } from '@brivel/core/values';
-import type { Stop } from '@brivel/device';
+import { device, type Stop } from '@brivel/device';
 import { markOfflineTillReady, preparedOfflineOperator } from '@brivel/offline';
+import { toastMessage } from '@brivel/ui/messages';
 import {
   openingTillAmount,
   openingTillState,
@@ -56,6 +57,7 @@ export interface OpeningTillFlowState {
 const COUNT_REQUIRED = { security: { requireOpeningTillCount: true } };
 /** Goes into the till's history, which is kept in English. */
 const DEFAULT_NOTE = 'Opening till count';
+const COUNTED_BEFORE = 'This till is open already. The count that was sent first stands.';
 
 /** Null while a check runs. Where no count is required, the last answer stands meanwhile, so the register stays in view. */
 export function shownTillState({ context, check }: OpeningTillFlowState): OpeningTillState | null {
@@ -83,12 +85,35 @@ function readContext(refreshes: number): TillContext {
   return { supported, storeId, drawerId, deviceId, connected: connectivityStore.isConnected(), contextKey, key };
 }
 
-async function fetchDrawer(drawerId: number): Promise<DrawerRecord | null> {
-  const drawer = asRecord(await brivelApi.settings.fetchCashDrawer(drawerId));
-  if (!isFiniteNumber(drawer.id)) return null;
-  const storeId = drawer.storeId == null ? null : numberOr(drawer.storeId, 0);
-  return { id: drawer.id, storeId, name: textOf(drawer.name), status: textOf(drawer.status) };
+interface OpeningCount {
+  readonly drawerId: number;
+  /** One that never got an answer says nothing of the next day's. */
+  readonly day: string;
+  readonly amount: number;
+  readonly notes: string;
 }
+
+const isOpen = (drawer: DrawerRecord | null) => drawer?.status?.toUpperCase() === 'OPEN';
+
+async function fetchDrawer(drawerId: number): Promise<DrawerRecord | null> {
+  const record = asRecord(await brivelApi.settings.fetchCashDrawer(drawerId));
+  if (!isFiniteNumber(record.id)) return null;
+  const storeId = record.storeId == null ? null : numberOr(record.storeId, 0);
+  const drawer = { id: record.id, storeId, name: textOf(record.name), status: textOf(record.status) };
+  // Or a count after the next closeout would be taken for a repetition. Nobody waits for a slow disk.
+  void counts.settle((count) => (count.drawerId === drawer.id ? isOpen(drawer) : null)).catch(() => undefined);
+  return drawer;
+}
+
+/** A second one, or one that arrives late, would start the till's day anew after its first sales. */
+const counts = createRequestKeeper<OpeningCount, boolean>({
+  name: 'opening till count',
+  thing: 'the opening count',
+  keptIn: 'storage',
+  look: async ({ drawerId }) => isOpen(await fetchDrawer(drawerId)),
+  isDone: (_count, _before, isOpenNow) => isOpenNow,
+  isSame: (earlier, count) => earlier.drawerId === count.drawerId && earlier.day === count.day,
+});
 
 /** Without a connection, only what was settled online for this cashier and drawer opens the gate. */
 async function offlineTillState(drawerId: number | null): Promise<OpeningTillState> {
@@ -107,33 +132,49 @@ async function offlineTillState(drawerId: number | null): Promise<OpeningTillSta
 
 type TillAnswer = Pick<OpeningTillCheck, 'required' | 'state'>;
 
-async function onlineTillState({ storeId, drawerId, deviceId }: TillContext): Promise<TillAnswer> {
+/** An overtaken check reads no drawer. A register that loads begins several at once. */
+async function onlineTillState(
+  { storeId, drawerId, deviceId }: TillContext,
+  isCurrent: () => boolean,
+): Promise<TillAnswer> {
   const policy = await brivelApi.posPolicy.fetchPosPolicy(storeId, deviceId);
   if (!isRecord(policy)) throw new Error(CHECK_FAILED);
   const required = requiresOpeningCount(policy);
-  const drawer = required && drawerId ? await fetchDrawer(drawerId) : null;
+  const drawer = required && drawerId && isCurrent() ? await fetchDrawer(drawerId) : null;
   return { required, state: openingTillState(policy, storeId, drawerId, drawer) };
 }
 
-async function checkTill(context: TillContext): Promise<TillAnswer> {
+async function checkTill(context: TillContext, isCurrent: () => boolean): Promise<TillAnswer> {
   try {
     if (!context.connected) return { required: false, state: await offlineTillState(context.drawerId) };
     // The cover that lies over the register meanwhile has no control.
-    return await waitAtMost(WAIT_MS.staff, onlineTillState(context));
+    return await waitAtMost(WAIT_MS.staff, onlineTillState(context, isCurrent));
   } catch (error) {
     return { required: null, state: { kind: 'blocked', message: failureMessage(error, CHECK_FAILED) } };
   }
 }
 
-async function isDrawerOpen({ storeId, drawerId }: TillContext, drawer: DrawerRecord): Promise<boolean> {
-  return openingTillState(COUNT_REQUIRED, storeId, drawerId, await fetchDrawer(drawer.id)).kind === 'ready';
+/** Answers false when the till was open already. */
+async function recordCount({ storeId, drawerId }: TillContext, count: OpeningCount): Promise<boolean> {
+  const readTill = async () => openingTillState(COUNT_REQUIRED, storeId, drawerId, await fetchDrawer(count.drawerId));
+  // Another station may have counted it since, and sold.
+  const before = await readTill();
+  if (before.kind === 'ready') return false;
+  if (before.kind === 'blocked') throw new Error(before.message);
+
+  // Also one that was corrected while the first had no answer: under the first one's key, only one of them can count.
+  const { amount, notes } = count;
+  await counts.send(count, false, (key) =>
+    brivelApi.settings.openCashDrawer(count.drawerId, { amount, totalAmount: amount, notes }, key),
+  );
+  const { kind } = await readTill();
+  if (kind !== 'ready') throw new Error('The opening count was not confirmed. Refresh and try again.');
+  return true;
 }
 
 export function createOpeningTillFlow() {
   let refreshes = 0;
   const checks = createLatest();
-  /** The drawer whose count was sent but never confirmed. The service may have it. */
-  let drawerInDoubt: number | null = null;
   const store = createStore<OpeningTillFlowState>({
     context: readContext(refreshes),
     check: null,
@@ -158,7 +199,7 @@ export function createOpeningTillFlow() {
     await Promise.resolve();
     if (!isCurrent()) return;
     if (!context.supported) return rememberOpenGate();
-    const result = await checkTill(context);
+    const result = await checkTill(context, isCurrent);
     if (!isCurrent()) return;
     store.setState({ check: { key: context.key, contextKey: context.contextKey, ...result } });
     rememberOpenGate();
@@ -202,18 +243,6 @@ export function createOpeningTillFlow() {
     };
   }
 
-  async function recordCount(context: TillContext, drawer: DrawerRecord, amount: number, notes: string) {
-    // Sending it again blindly would put a second count into the till's history.
-    const hasArrived = drawerInDoubt === drawer.id && (await isDrawerOpen(context, drawer));
-    if (!hasArrived) {
-      drawerInDoubt = drawer.id;
-      await brivelApi.settings.openCashDrawer(drawer.id, { amount, totalAmount: amount, notes });
-      if (!(await isDrawerOpen(context, drawer)))
-        throw new Error('The opening count was not confirmed. Refresh and try again.');
-    }
-    drawerInDoubt = null;
-  }
-
   async function saveCount(): Promise<void> {
     const state = store.getState();
     const shown = shownTillState(state);
@@ -223,7 +252,9 @@ export function createOpeningTillFlow() {
 
     store.setState({ saving: true, error: '' });
     try {
-      await recordCount(state.context, shown.drawer, amount, state.note.trim() || DEFAULT_NOTE);
+      const day = new Date(device.clock.now()).toDateString();
+      const count = { drawerId: shown.drawer.id, day, amount, notes: state.note.trim() || DEFAULT_NOTE };
+      if (!(await recordCount(state.context, count))) toastMessage.warningToastWith10Seconds(COUNTED_BEFORE);
     } catch (error) {
       return store.setState({ saving: false, error: failureMessage(error, 'The count could not be saved.') });
     }

@@ -2,11 +2,12 @@ import { sharedRequestCoordinator } from '@brivel/api';
 import { failure, heldReply, inTurn, settle, type Script } from '@brivel/api/testing';
 import { authStore, connectivityStore, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { asRecord } from '@brivel/core/values';
 import { testDevice } from '@brivel/device/testing';
 import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { TextInput } from 'react-native';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { serveBusiness } from '../../../testing/business-service';
 import { press } from '../../../testing/controls';
 import { OpeningTillGate } from './opening-till-gate';
@@ -76,7 +77,7 @@ test('a service that never answers leaves no cover over the register', async () 
 });
 
 test('a closed till opens only on a valid count that the service confirms', async () => {
-  const service = await showGate({ [DRAWER]: inTurn(closed, closed, closed, open) });
+  const service = await showGate({ [DRAWER]: inTurn(closed, closed, closed, closed, open) });
   await count('10.999');
   expect(alertText()).toContain('up to two decimal places');
   expect(service.bodiesOf(COUNT)).toEqual([]);
@@ -94,18 +95,44 @@ test('a closed till opens only on a valid count that the service confirms', asyn
   expect(ticket()).not.toBeNull();
 });
 
-test('a count whose confirmation was lost is not sent twice', async () => {
-  const service = await showGate({ [DRAWER]: inTurn(closed, failure(400, 'Not now.'), open) });
+test.each([
+  ['whose confirmation was lost is not sent twice', [closed, closed, failure(400, 'Not now.'), open], 2, 1],
+  ['of a till that another station has opened since is not sent', [closed, open], 1, 0],
+])('a count %s', async (_, drawers, needed, sent) => {
+  const service = await showGate({ [DRAWER]: inTurn(...drawers) });
   await count('100');
-  expect(alertText()).toBe('Not now.');
-  await press('Save count and open till');
-  expect(service.bodiesOf(COUNT)).toHaveLength(1);
+  for (let presses = 1; presses < needed; presses++) await press('Save count and open till');
+  expect(service.bodiesOf(COUNT)).toHaveLength(sent);
+  expect(ticket()).not.toBeNull();
+});
+
+test("a count without an answer gives way to its correction, and is not taken for the next day's", async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { requests } = await showGate({ [DRAWER]: closed, [COUNT]: failure(408) });
+  await count('100');
+  await count('120');
+  vi.setSystemTime(Date.now() + 86_400_000);
+  await count('90');
+  const counts = requests.filter(({ method }) => method === 'POST');
+  expect(counts.map(({ body }) => asRecord(body).amount)).toEqual([100, 120, 90]);
+  const [first, corrected, nextDay] = counts.map(({ headers }) => headers['x-idempotency-key']);
+  expect([corrected === first, nextDay === first]).toEqual([true, false]);
+});
+
+test('of several checks at once, only the last reads the drawer', async () => {
+  const held = heldReply();
+  const service = await showGate({ [POLICY]: held.reply, [DRAWER]: open });
+  await returnToApp();
+  await returnToApp();
+  await act(() => held.release({ security: { requireOpeningTillCount: true } }));
+  expect(service.sent().filter((call) => call === DRAWER)).toHaveLength(1);
   expect(ticket()).not.toBeNull();
 });
 
 test('a check that began during the save does not ask for the count again', async () => {
   const held = heldReply();
-  await showGate({ [DRAWER]: inTurn(closed, closed, open), [COUNT]: held.reply });
+  await showGate({ [DRAWER]: inTurn(closed, closed, closed, open), [COUNT]: held.reply });
   await count('100');
   await returnToApp();
   await act(() => held.release({}));

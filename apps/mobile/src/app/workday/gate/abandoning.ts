@@ -1,5 +1,3 @@
-import { answerOf } from '../time-clock/answer-of';
-
 /** Ends a run whose result is no longer wanted. Nobody is told. */
 export class Abandoned extends Error {}
 
@@ -13,7 +11,7 @@ export type Wait = <Result>(work: Promise<Result>) => Promise<Result>;
 export const waitWhile =
   (isStillWanted: () => boolean): Wait =>
   async (work) => {
-    const result = await answerOf(work);
+    const result = await work;
     insist(isStillWanted());
     return result;
   };

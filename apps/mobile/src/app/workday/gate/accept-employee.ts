@@ -1,12 +1,22 @@
-import { brivelApi } from '@brivel/api';
+import { brivelApi, type TimeClockStatus } from '@brivel/api';
 import { actingCashierId, getNativeRegisterAccess } from '@brivel/core';
 import { isPositiveId } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { insist, waitWhile } from './abandoning';
+import { takeEndedSession, type Worker } from '../time-clock/end-session';
+import { insist, type Wait, waitWhile } from './abandoning';
 import type { GateCore, GateRun } from './gate-core';
-import { type IdentifiedEmployee, NO_RECOVERY, type VerifiedEmployee } from './gate-state';
+import { CLOCKED_OUT, type IdentifiedEmployee, NO_RECOVERY, type VerifiedEmployee } from './gate-state';
 
 export const NOT_VERIFIED = 'Could not verify this employee. Please try again.';
+
+/** The card shows it from then on, and offers the report of a shift whose end the employee has yet to hear of. */
+export async function readWorkday(gate: GateCore, wait: Wait, worker: Worker): Promise<TimeClockStatus> {
+  const status = await wait(brivelApi.workforce.status(worker.storeId, worker.userId));
+  const sessionId = takeEndedSession(worker, status.activeSession);
+  gate.setState({ status });
+  if (sessionId) gate.setState({ closeout: { ...worker, sessionId }, notice: CLOCKED_OUT });
+  return status;
+}
 
 /** Shows an identified employee their workday. It opens nothing. */
 export async function acceptEmployee(
@@ -32,5 +42,5 @@ export async function acceptEmployee(
   if (feature !== 'on') return;
 
   const wait = waitWhile(() => holds() && gate.keepsVerified(employee));
-  gate.setState({ status: await wait(brivelApi.workforce.status(storeId, user.id)) });
+  await readWorkday(gate, wait, { storeId, userId: user.id });
 }

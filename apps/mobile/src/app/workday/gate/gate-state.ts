@@ -114,6 +114,7 @@ export const INITIAL_GATE: GateState = {
 };
 
 export const ENTER_PIN_AGAIN = 'Enter your PIN again to continue.';
+export const CLOCKED_OUT = 'You’re clocked out. Your shift has ended and the register is locked.';
 
 export const isWholePin = (text: string): boolean => /^\d{6}$/.test(text);
 

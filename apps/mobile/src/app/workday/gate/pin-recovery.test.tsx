@@ -68,6 +68,12 @@ test('a shared PIN is replaced, with one credential of a manager, and leads to t
   expect(state()).toMatchObject({ ...NO_RECOVERY, employee: { user: CAM, pin: '654321' } });
 });
 
+test('a new PIN whose saving got no answer is tried, and proves that it was saved', async () => {
+  const { gate, state } = await fillInApproval({ [CHANGE]: new TypeError('Network request failed') });
+  await gate.saveUniquePin();
+  expect(state()).toMatchObject({ step: 'entry', error: '', employee: { user: CAM, pin: '654321' } });
+});
+
 test.each([
   [{ ...SHARED, id: 8 }, /^Your existing PIN could not be verified/],
   [failure(400), /^Your existing PIN could not be verified/],
@@ -95,6 +101,11 @@ test.each<[string, Script, object]>([
     'before',
     { [CHANGE]: failure(404) },
     { step: 'selected', error: expect.stringMatching(/^PIN recovery is updating/) },
+  ],
+  [
+    'that leaves open what became of',
+    { [CHANGE]: failure(408), [IDENTIFY]: inTurn(AMBIGUOUS, SHARED, failure(400, 'PIN is incorrect.')) },
+    { step: 'selected', notice: '', error: expect.stringMatching(/^It is not known whether your new PIN was saved/) },
   ],
   [
     'after',

@@ -1,4 +1,4 @@
-import { brivelApi, hasHttpStatus, sessionRepository, SHARED_PIN_RECOVERY_POLICY } from '@brivel/api';
+import { brivelApi, hasHttpStatus, sessionRepository, SHARED_PIN_RECOVERY_POLICY, wasRefused } from '@brivel/api';
 import { actingCashierId, authStore, connectivityStore, getNativeRegisterAccess } from '@brivel/core';
 import { failureMessage, isRecord, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
@@ -18,6 +18,8 @@ import { approvalProblem, recoveryUsersOf } from './recovery-rules';
 const WINDOW_MS = 300_000;
 const NAMES_TIMEOUT_MS = 10_000;
 const NAMES_NOT_LOADED = 'Your store names could not be loaded. Reconnect and try again.';
+const MAYBE_SAVED =
+  'It is not known whether your new PIN was saved. Enter your new PIN. If it is refused, enter your existing one.';
 const RECOVERY_UPDATING = 'PIN recovery is updating. Please wait a moment, then verify your existing PIN again.';
 
 async function fetchNames(storeId: number): Promise<RecoveryUser[]> {
@@ -126,38 +128,46 @@ export function createPinRecovery(gate: GateCore) {
     const problem = approvalProblem(state);
     if (problem || managerId === null) return setState({ error: problem ?? '' });
 
-    let isSaved = false;
+    let saved: 'no' | 'maybe' | 'yes' = 'no';
     await gate.runAlone(
       async (run) => {
         const wait = waitWhile(() => ownsWindow(run));
+        const change = brivelApi.workforce.changeSharedPin({
+          storeId: run.storeId,
+          userId,
+          oldPin: pendingChange.pin,
+          pin: newPin,
+          confirmPin: confirmation,
+          managerUserId: managerId,
+          ...(managerMode === 'pin' ? { managerPin: credential } : { managerPassword: credential }),
+        });
         await wait(
-          brivelApi.workforce.changeSharedPin({
-            storeId: run.storeId,
-            userId,
-            oldPin: pendingChange.pin,
-            pin: newPin,
-            confirmPin: confirmation,
-            managerUserId: managerId,
-            ...(managerMode === 'pin' ? { managerPin: credential } : { managerPassword: credential }),
-          }),
+          change.then(
+            () => (saved = 'yes'),
+            (error: unknown) => {
+              if (wasRefused(error)) throw error;
+              saved = 'maybe';
+            },
+          ),
         );
-        isSaved = true;
+        // Without an answer the new PIN itself tells whether it was saved. The old one may no longer count.
         const user = await wait(brivelApi.workforce.identifyPin(run.storeId, newPin, userId));
         if (!isRecord(user) || user.id !== userId || user.requiresPinChange === true) {
           throw new Error('Your new PIN could not be confirmed. Enter it again to continue.');
         }
+        saved = 'yes';
         await acceptEmployee(gate, run, user, newPin);
       },
       (failure) => {
-        const error = hasHttpStatus(failure, 404)
-          ? RECOVERY_UPDATING
-          : failureMessage(
-              failure,
-              'Your unique PIN could not be saved. Verify your existing PIN again before retrying.',
-            );
-        if (isSaved) gate.reset({ error, notice: 'Your PIN was saved. Enter your new PIN again to continue.' });
+        let error = failureMessage(
+          failure,
+          'Your unique PIN could not be saved. Verify your existing PIN again before retrying.',
+        );
+        if (hasHttpStatus(failure, 404)) error = RECOVERY_UPDATING;
+        if (saved === 'maybe') error = MAYBE_SAVED;
+        if (saved === 'yes') gate.reset({ error, notice: 'Your PIN was saved. Enter your new PIN again to continue.' });
         else if (getState().step !== 'approval') gate.reset({ error });
-        else setState({ ...NO_CREDENTIALS, step: 'selected', pendingChange: null, pin: '', error });
+        else setState({ ...NO_CREDENTIALS, step: 'selected', pendingChange: null, pin: '', notice: '', error });
       },
     );
   }

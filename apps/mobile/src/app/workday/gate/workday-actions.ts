@@ -18,12 +18,13 @@ import {
 import { failureMessage, isPositiveId, trimmedText } from '@brivel/core/values';
 import { prepareOfflineOperator } from '@brivel/offline';
 import { toastMessage } from '@brivel/ui/messages';
-import { endSession, type Worker } from '../time-clock/end-session';
+import { endSession, takeEndedSession, type Worker } from '../time-clock/end-session';
 import { isOnBreak, isUnchanged } from '../time-clock/sessions';
 import { breakConfirmation } from '../time-clock/time-texts';
 import { insist, type Wait, waitWhile } from './abandoning';
+import { readWorkday } from './accept-employee';
 import type { GateCore, GateRun } from './gate-core';
-import type { VerifiedEmployee } from './gate-state';
+import { CLOCKED_OUT, type VerifiedEmployee } from './gate-state';
 
 export type WorkdayAction = 'open' | 'break' | 'clockout';
 
@@ -57,9 +58,8 @@ interface EmployeeRun extends GateRun {
   readonly who: Worker;
   readonly isWanted: () => boolean;
   readonly wait: Wait;
+  readonly readStatus: () => Promise<TimeClockStatus>;
 }
-
-const readStatus = ({ wait, who }: EmployeeRun) => wait(brivelApi.workforce.status(who.storeId, who.userId));
 
 /** Asked right before every change: another device, or the register's own buttons, may have come first. */
 async function rereadStatus(
@@ -67,7 +67,7 @@ async function rereadStatus(
   before: TimeClockSession | null,
   advice: string,
 ): Promise<TimeClockStatus> {
-  const status = await readStatus(run);
+  const status = await run.readStatus();
   if (!isUnchanged(before, status.activeSession)) throw new Error(`Your workday status changed. ${advice}`);
   return status;
 }
@@ -98,7 +98,9 @@ export function createWorkdayActions(gate: GateCore, invalidate: () => void) {
         const isWanted = () => run.holds() && gate.keepsVerified(employee);
         insist(isWanted());
         const who = { storeId: run.storeId, userId: employee.user.id };
-        return work({ ...run, employee, who, isWanted, wait: waitWhile(isWanted) });
+        const wait = waitWhile(isWanted);
+        const readStatus = () => readWorkday(gate, wait, who);
+        return work({ ...run, employee, who, isWanted, wait, readStatus });
       },
       (error) => gate.setState({ error: failureMessage(error, failureText) }),
     );
@@ -140,20 +142,17 @@ export function createWorkdayActions(gate: GateCore, invalidate: () => void) {
     await wait(sessionRepository.setActingCashier({ id, firstName, lastName, userRole: { userRole: role } }));
     await wait(workspaceStore.activateVerifiedCashier(id));
 
-    let unprepared = '';
-    if (employee.pin && !isLocalDemoActive()) {
-      const preparation = prepareOfflineOperator(employee.pin, employee.user);
-      await wait(
-        waitAtMost(PREPARATION_MS, preparation).catch((error: unknown) => {
-          unprepared = failureMessage(error, 'preparation failed');
-        }),
-      );
-    }
+    const preparation =
+      employee.pin && !isLocalDemoActive() ? prepareOfflineOperator(employee.pin, employee.user) : Promise.resolve();
+    await wait(waitAtMost(PREPARATION_MS, preparation).catch(() => undefined));
     unlockNativeRegister(currentRegisterScope(), id);
     gate.reset();
-    if (unprepared) {
-      toastMessage.warningToastWith10Seconds(`Register opened, but offline access is not prepared: ${unprepared}`);
-    }
+    // A slow one fails only later. Whoever else works here by then is not told.
+    preparation.catch((error: unknown) => {
+      if (actingCashierId() !== id) return;
+      const reason = failureMessage(error, 'preparation failed');
+      toastMessage.warningToastWith10Seconds(`Register opened, but offline access is not prepared: ${reason}`);
+    });
   }
 
   async function open(run: EmployeeRun, session: TimeClockSession | null): Promise<void> {
@@ -172,13 +171,11 @@ export function createWorkdayActions(gate: GateCore, invalidate: () => void) {
     if (!session) throw new Error('You are already clocked out. The register stays locked.');
     await confirmOrAbandon(run, CLOCK_OUT, session);
     const unclear = 'Your clock-out was not confirmed. Check your status and retry.';
-    const sessionId = await endSession(run.who, session, unclear);
+    await endSession(run.who, session, unclear);
     insist(run.isWanted());
     invalidate();
-    gate.reset({
-      closeout: { ...run.who, sessionId },
-      notice: 'You’re clocked out. Your shift has ended and the register is locked.',
-    });
+    const sessionId = takeEndedSession(run.who, null) ?? session.id;
+    gate.reset({ closeout: { ...run.who, sessionId }, notice: CLOCKED_OUT });
   }
 
   const steps = { open, break: showBreak, clockout: clockOut };
@@ -186,9 +183,8 @@ export function createWorkdayActions(gate: GateCore, invalidate: () => void) {
   const action = (kind: WorkdayAction): Promise<void> =>
     runForEmployee(async (run) => {
       if (gate.getState().feature === 'off') return kind === 'open' ? openRegister(run) : undefined;
-      const status = await readStatus(run);
-      gate.setState({ status });
-      await steps[kind](run, status.activeSession);
+      const { activeSession } = await run.readStatus();
+      await steps[kind](run, activeSession);
     }, 'Could not complete your workday action. The register stays locked.');
 
   /** Starts a break, or ends the running one. The register stays locked either way. */

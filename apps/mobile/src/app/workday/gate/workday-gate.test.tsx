@@ -15,6 +15,7 @@ import {
 import { asRecord } from '@brivel/core/values';
 import { testDevice } from '@brivel/device/testing';
 import { ToastHost } from '@brivel/ui';
+import { toastMessage } from '@brivel/ui/messages';
 import { render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { isUnlocked } from '../register-access';
@@ -48,8 +49,8 @@ beforeEach(
 );
 afterEach(() => void vi.useRealTimers());
 
-async function choose(kind: WorkdayAction, script: Script, answer?: 'cancel') {
-  const story = await lockedGate(script);
+async function choose(kind: WorkdayAction, script: Script, answer?: 'cancel', prepare?: () => unknown) {
+  const story = await lockedGate(script, prepare);
   await story.enterPin();
   void story.gate.action(kind);
   await answerDialog(answer);
@@ -129,6 +130,17 @@ describe('opening', () => {
     await openGate();
     render(<ToastHost />);
     expect(screen.queryByText(/^Register opened, but offline access is not prepared: ./)).not.toBeNull();
+  });
+
+  test('an offline preparation that takes long has not failed yet', async () => {
+    const warn = vi.spyOn(toastMessage, 'warningToastWith10Seconds');
+    const held = heldReply();
+    const { enterPin } = await lockedGate({ ...FEATURE_OFF, 'POST native-offline-grants': held.reply });
+    await enterPin();
+    await pass(8 * SECOND);
+    expect([isUnlocked(), warn.mock.calls]).toEqual([true, []]);
+    await held.release(failure(400));
+    expect(warn).toHaveBeenCalledOnce();
   });
 
   test.each([
@@ -281,6 +293,55 @@ describe('breaks and clock-out', () => {
     expect(state()).toMatchObject({ employee: { user: CAM }, closeout });
     await enterPin();
     expect(state()).toMatchObject({ employee: { user: { id: 8 } }, closeout: null });
+  });
+
+  test.each([
+    [START_BREAK, 'break'],
+    [CLOCK_OUT, 'clockout'],
+  ] as const)('%s that got no answer is not sent again while its employee sells', async (call, kind) => {
+    const { gate, service, state } = await choose(kind, { [call]: heldReply().reply }, undefined, () =>
+      setActiveCashierSession({ cashierId: CAM.id }),
+    );
+    void gate.saveBreak();
+    await pass(20 * SECOND);
+    expect(state().error).toMatch(/timed out/);
+    await gate.action('open');
+    await pass(200 * SECOND);
+    expect([isUnlocked(), service.punches()]).toEqual([true, [call]]);
+  });
+
+  test('a break that began without an answer shows on the card after the next try', async () => {
+    const { gate, service, state } = await choose('break', { [START_BREAK]: failure(408) });
+    await gate.saveBreak();
+    service.script[STATUS] = { activeSession: ON_BREAK };
+    await gate.saveBreak();
+    expect(state()).toMatchObject({ error: expect.stringMatching(/changed/), status: { activeSession: ON_BREAK } });
+  });
+
+  const working = { activeSession: WORKING };
+  test.each<[string, object, (story: Awaited<ReturnType<typeof choose>>) => Promise<unknown>]>([
+    [
+      'that the connection dies with has its closeout at the next try',
+      failure(400),
+      ({ gate }) => gate.action('clockout'),
+    ],
+    ['that takes effect late has its closeout at the next try', working, ({ gate }) => gate.action('clockout')],
+    [
+      'that the connection dies with has its closeout after the next PIN',
+      failure(400),
+      ({ enterPin }) => Promise.resolve(lockNativeRegister()).then(() => enterPin()),
+    ],
+  ])('a clock-out %s', async (_, statusAfter, comeBack) => {
+    const story = await choose('clockout', {
+      [CLOCK_OUT]: failure(408),
+      [STATUS]: inTurn(working, working, working, statusAfter, { activeSession: null }),
+    });
+    expect(story.state()).toMatchObject({ closeout: null, employee: { user: CAM } });
+    await comeBack(story);
+    expect(story.state()).toMatchObject({
+      closeout: { userId: CAM.id, sessionId: 40 },
+      notice: expect.stringMatching(/clocked out/),
+    });
   });
 
   test('a lock takes the closeout away', async () => {

@@ -20,7 +20,7 @@ import { KeyboardAvoidingView, ScrollView, View } from 'react-native';
 import { fullName, type GateState } from '../gate/gate-state';
 import { recoveryName } from '../gate/recovery-rules';
 import { EmployeeCloseoutPrint } from '../shift-end/employee-closeout-print';
-import { PinStep } from './pin-step';
+import { PinStep, type PinStepProps } from './pin-step';
 import { ApprovalStep, ChooseNameStep } from './recovery-steps';
 import type { StepProps } from './step-props';
 import { UpdateBanner } from './update-banner';
@@ -61,12 +61,14 @@ export function LockCard(props: StepProps) {
   const { gate, state } = props;
   const styles = useStyles();
   const insets = useInsets();
-  const { height } = useLayout();
+  const { height, isTablet, isShort } = useLayout();
   const [ownHeight, setOwnHeight] = useState(height);
   const asksForPin = !state.employee && (state.step === 'entry' || state.step === 'selected');
   // A notice takes the room that the larger keys would.
   const compact =
     asksForPin && (Math.min(height, ownHeight) <= SHORT_SCREEN || state.notice !== '' || opensOffline(props));
+  // On a phone's side, the lower keys and "Continue" would be out of sight below the PIN.
+  const keysBeside = asksForPin && isTablet && isShort;
   // An error stands at the top, and the button that caused it may be a screen further down.
   const scroller = useRef<ScrollView>(null);
   useEffect(() => {
@@ -100,9 +102,9 @@ export function LockCard(props: StepProps) {
             { paddingTop: insets.top + space.md, paddingBottom: insets.bottom + space.md },
           ]}
         >
-          <View style={[styles.card, compact && styles.compactCard]}>
+          <View style={[styles.card, compact && styles.compactCard, keysBeside && styles.wideCard]}>
             <UpdateBanner takesOver={state.updateTakesOver} />
-            {!state.updateTakesOver && <CardContent {...props} compact={compact} />}
+            {!state.updateTakesOver && <CardContent {...props} compact={compact} keysBeside={keysBeside} />}
           </View>
         </ScrollView>
       </View>
@@ -110,7 +112,7 @@ export function LockCard(props: StepProps) {
   );
 }
 
-function CardContent({ compact, ...props }: StepProps & { readonly compact: boolean }) {
+function CardContent({ compact, keysBeside, ...props }: PinStepProps) {
   const styles = useStyles();
   const { employee, step, status, closeout, notice, error, busy } = props.state;
   const [title, subtitle] = headingOf(props.state);
@@ -139,15 +141,15 @@ function CardContent({ compact, ...props }: StepProps & { readonly compact: bool
       {opensOffline(props) && <Notice kind="warning" message={OFFLINE_WAY} />}
       <Notice message={notice} />
       <SteadyError key={employee ? 'workday' : step} message={error} />
-      {employee ? <WorkdayStep {...props} /> : <Step {...props} compact={compact} />}
+      {employee ? <WorkdayStep {...props} /> : <Step {...props} compact={compact} keysBeside={keysBeside} />}
     </>
   );
 }
 
-function Step({ compact, ...props }: StepProps & { readonly compact: boolean }) {
+function Step({ compact, keysBeside, ...props }: PinStepProps) {
   if (props.state.step === 'choose') return <ChooseNameStep {...props} />;
   if (props.state.step === 'approval') return <ApprovalStep {...props} />;
-  return <PinStep {...props} compact={compact} />;
+  return <PinStep {...props} compact={compact} keysBeside={keysBeside} />;
 }
 
 /** The first key of the next try clears the error. Its room stays, or the keys would move under the finger. */
@@ -178,6 +180,7 @@ const useStyles = makeStyles((theme) => ({
     boxShadow: shadowOf(theme, 'floating'),
   },
   compactCard: { gap: space.sm, paddingVertical: space.md, paddingHorizontal: space.lg },
+  wideCard: { maxWidth: sizes.page },
   compactTitle: { fontSize: 22, lineHeight: 28 },
   eyebrow: { height: 24 },
   demoPins: { padding: space.sm, borderRadius: 12, backgroundColor: theme.accentLight },

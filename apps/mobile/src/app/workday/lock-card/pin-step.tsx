@@ -7,7 +7,13 @@ import type { StepProps } from './step-props';
 
 const keyLabel = (digit: string) => `Enter ${digit}`;
 
-export function PinStep({ gate, state, online, compact }: StepProps & { readonly compact: boolean }) {
+export interface PinStepProps extends StepProps {
+  readonly compact: boolean;
+  /** The keypad stands beside the PIN and its buttons instead of between them. */
+  readonly keysBeside: boolean;
+}
+
+export function PinStep({ gate, state, online, compact, keysBeside }: PinStepProps) {
   const { pin, step, busy, feature, operatorPrepared, quickCreate } = state;
   const { profileRole, storeId, tenantSlug, token } = useAuthStore((account) => account);
   const isEntry = step === 'entry';
@@ -19,68 +25,87 @@ export function PinStep({ gate, state, online, compact }: StepProps & { readonly
   const field = useRef<TextInput>(null);
   useEffect(() => {
     if (takesPin && !quickCreate) field.current?.focus();
-  }, [takesPin, quickCreate, pin]);
+  }, [takesPin, quickCreate, pin, keysBeside]);
 
   function verify(): void {
     if (takesPin) void gate.verify();
   }
 
-  return (
-    <>
-      <PinField
-        ref={field}
-        hideLabel
-        label="6-digit employee PIN"
-        showSoftInputOnFocus={false}
-        editable={takesPin}
-        value={pin}
-        onChangeText={gate.typePin}
-        onSubmit={verify}
+  const cells = (
+    <PinField
+      ref={field}
+      hideLabel
+      label="6-digit employee PIN"
+      showSoftInputOnFocus={false}
+      editable={takesPin}
+      value={pin}
+      onChangeText={gate.typePin}
+      onSubmit={verify}
+    />
+  );
+  const keys = (
+    <Keypad
+      compact={compact}
+      disabled={!takesPin}
+      keyLabel={keyLabel}
+      onKey={(digit) => gate.typePin(gate.getState().pin + digit)}
+      onBackspace={() => gate.typePin(gate.getState().pin.slice(0, -1))}
+      style={keysBeside && styles.half}
+    />
+  );
+  const ways = (
+    <Stack gap="xs">
+      <Button
+        large={!compact}
+        label={feature ? 'Continue' : 'Loading register settings…'}
+        disabled={!takesPin || !isWholePin(pin)}
+        onPress={verify}
       />
-      <Keypad
-        compact={compact}
-        disabled={!takesPin}
-        keyLabel={keyLabel}
-        onKey={(digit) => gate.typePin(gate.getState().pin + digit)}
-        onBackspace={() => gate.typePin(gate.getState().pin.slice(0, -1))}
+      <Button
+        variant="quiet"
+        label={isEntry ? 'Choose your name' : 'Choose a different name'}
+        disabled={!reachesService}
+        onPress={() => void gate.startRecovery()}
       />
-      <Stack gap="xs">
-        <Button
-          large={!compact}
-          label={feature ? 'Continue' : 'Loading register settings…'}
-          disabled={!takesPin || !isWholePin(pin)}
-          onPress={verify}
-        />
-        <Button
-          variant="quiet"
-          label={isEntry ? 'Choose your name' : 'Choose a different name'}
-          disabled={!reachesService}
-          onPress={() => void gate.startRecovery()}
-        />
-        {isEntry && isAdminRole(profileRole) && (
-          <Touchable
-            aria-label="New employee"
-            disabled={!reachesService || !tenantSlug || !token}
-            onPress={gate.openQuickCreate}
-            style={styles.newEmployee}
-          >
-            <Row gap="xs">
-              <Icon name="plus" tone="primary" size={18} />
-              <Text variant="strong" tone="primary">
-                New employee
-              </Text>
-            </Row>
-            <Text variant="caption" tone="muted">
-              Set up a name and unique PIN
+      {isEntry && isAdminRole(profileRole) && (
+        <Touchable
+          aria-label="New employee"
+          disabled={!reachesService || !tenantSlug || !token}
+          onPress={gate.openQuickCreate}
+          style={styles.newEmployee}
+        >
+          <Row gap="xs">
+            <Icon name="plus" tone="primary" size={18} />
+            <Text variant="strong" tone="primary">
+              New employee
             </Text>
-          </Touchable>
-        )}
-        {!feature && <Button variant="secondary" label="Try again" disabled={busy} onPress={gate.tryAgain} />}
+          </Row>
+          <Text variant="caption" tone="muted">
+            Set up a name and unique PIN
+          </Text>
+        </Touchable>
+      )}
+      {!feature && <Button variant="secondary" label="Try again" disabled={busy} onPress={gate.tryAgain} />}
+    </Stack>
+  );
+  return keysBeside ? (
+    <Row gap="xl" align="flex-start">
+      <Stack gap="sm" style={styles.half}>
+        {cells}
+        {ways}
       </Stack>
+      {keys}
+    </Row>
+  ) : (
+    <>
+      {cells}
+      {keys}
+      {ways}
     </>
   );
 }
 
 const styles = StyleSheet.create({
+  half: { flex: 1 },
   newEmployee: { minHeight: sizes.touch, alignItems: 'center', paddingVertical: space.xs, borderRadius: 12 },
 });

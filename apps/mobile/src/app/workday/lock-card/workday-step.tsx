@@ -69,7 +69,8 @@ function Choices({ gate, state: { status, feature, busy } }: StepProps) {
 }
 
 function BreakView({ gate, state: { status, breakPolicy, busy } }: StepProps) {
-  const onBreak = isOnBreak(status?.activeSession);
+  const session = status?.activeSession;
+  const onBreak = isOnBreak(session);
   const kind = breakPolicy?.unpaidBreaksAllowed ? 'unpaid' : 'paid';
   return (
     <Stack gap="md">
@@ -80,7 +81,7 @@ function BreakView({ gate, state: { status, breakPolicy, busy } }: StepProps) {
       </Text>
       <MainAction
         label={onBreak ? 'End break' : 'Start break'}
-        disabled={busy || (!onBreak && !breakPolicy)}
+        disabled={busy || !session || (!onBreak && !breakPolicy)}
         onPress={() => void gate.saveBreak()}
       />
       <Button variant="quiet" label="Back" disabled={busy} onPress={gate.leaveBreakView} />

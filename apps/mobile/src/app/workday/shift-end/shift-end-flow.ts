@@ -1,4 +1,4 @@
-import { brivelApi, cashierApi } from '@brivel/api';
+import { brivelApi, cashierApi, waitAtMost, WAIT_MS } from '@brivel/api';
 import {
   actingCashierId,
   authStore,
@@ -11,8 +11,7 @@ import {
 } from '@brivel/core';
 import { failureMessage } from '@brivel/core/values';
 import { isWorkedBy } from '../register-access';
-import { answerOf } from '../time-clock/answer-of';
-import { endSession, type Worker } from '../time-clock/end-session';
+import { endSession, takeEndedSession, type Worker } from '../time-clock/end-session';
 import { isUnchanged } from '../time-clock/sessions';
 import { setPendingShiftCloseout } from './pending-closeout';
 import { CLOSEOUT_SENT, printEmployeeCloseoutReport } from './print-closeout';
@@ -43,7 +42,7 @@ function assertStillWorking({ scope, userId }: Shift): void {
 }
 
 async function during<Reply>(shift: Shift, call: Promise<Reply>): Promise<Reply> {
-  const reply = await answerOf(call);
+  const reply = await call;
   assertStillWorking(shift);
   return reply;
 }
@@ -55,18 +54,25 @@ async function clockOut(shift: Shift): Promise<number> {
 
   assertStillWorking(shift);
   const session = await readSession();
-  if (!session) throw new Error('You are already clocked out. There is no active shift to end.');
-  if (!isUnchanged(session, await readSession())) throw new Error('Your shift status changed. Please try again.');
-  const unclear = 'Clock-out was not confirmed. Check your shift status and try again.';
-  const sessionId = await endSession(shift, session, unclear);
-  assertStillWorking(shift);
-  return sessionId;
+  if (session) {
+    if (!isUnchanged(session, await readSession())) throw new Error('Your shift status changed. Please try again.');
+    await endSession(shift, session, 'Clock-out was not confirmed. Check your shift status and try again.');
+    assertStillWorking(shift);
+  }
+  const ended = takeEndedSession(shift, null);
+  if (!ended) throw new Error('You are already clocked out. There is no active shift to end.');
+  return ended;
 }
 
 /** Gives the sentence that tells how it went. The shift has ended either way. */
 async function printCloseout(shift: Shift, sessionId: number): Promise<string> {
   try {
-    const report = await during(shift, cashierApi.reports.getEmployeeCloseout({ storeId: shift.storeId, sessionId }));
+    // A report may take long, and the lock card prints it too.
+    const reading = waitAtMost(
+      WAIT_MS.staff,
+      cashierApi.reports.getEmployeeCloseout({ storeId: shift.storeId, sessionId }),
+    );
+    const report = await during(shift, reading);
     const { success, message } = await printEmployeeCloseoutReport(report, actingName());
     if (!success) throw new Error(message);
     return CLOSEOUT_SENT;

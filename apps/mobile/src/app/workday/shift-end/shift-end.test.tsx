@@ -58,14 +58,21 @@ test.each<[Script, string]>([
   expect([flow.getState().error, isUnlocked()]).toEqual([error, true]);
 });
 
-test('a clock-out whose answer is lost has ended the shift, and still has its closeout', async () => {
-  const { flow, state } = await openDialog({
-    [CLOCK_OUT]: failure(400),
-    [STATUS]: inTurn({ activeSession: WORKING }, { activeSession: WORKING }, { activeSession: null }),
-  });
-  await flow.finish(false);
-  expect([state().closeout?.sessionId, isUnlocked()]).toEqual([40, false]);
-});
+test.each([
+  [1, [{ activeSession: null }]],
+  [2, [failure(400), { activeSession: null }]],
+])(
+  'a clock-out whose answer is lost has ended the shift, and has its closeout after %i tries',
+  async (tries, later) => {
+    const working = { activeSession: WORKING };
+    const { flow, state } = await openDialog({
+      [CLOCK_OUT]: failure(408),
+      [STATUS]: inTurn(working, working, ...later),
+    });
+    for (let press = 0; press < tries; press++) await flow.finish(false);
+    expect([state().closeout?.sessionId, isUnlocked()]).toEqual([40, false]);
+  },
+);
 
 test('nobody is clocked out during a payment, or once another cashier has taken over', async () => {
   const held = heldReply();
