@@ -215,6 +215,35 @@ describe('the form', () => {
     expect(service.sent()).not.toContain('PUT user/customer/7');
   });
 
+  test('what another station has changed since the form was opened stays', async () => {
+    const theirs = { ...ANA, emailId: 'ana@example.com', userOtherInfoModel: { ...ADDRESS, street: '9 New St' } };
+    const service = serve({ 'GET user/7': inTurn(ANA, theirs) });
+    const form = await shown(createGuestFormFlow({ guestId: 7 }, go));
+    form.change({ mobileNumber: '5055550199', city: '' });
+    await vi.advanceTimersByTimeAsync(CACHED_MS);
+    await form.save();
+    expect(service.writes().at(-1)?.body).toMatchObject({
+      mobileNumber: '5055550199',
+      emailId: 'ana@example.com',
+      userOtherInfoModel: { street: '9 New St', city: null },
+    });
+  });
+
+  test('what is typed back after a save without an answer is typed back at the service too', async () => {
+    const service = serve({
+      'GET user/7': inTurn(ANA, ANA, { ...ANA, lastName: 'Diaz' }),
+      'PUT user/customer/7': failure(504),
+    });
+    const form = await shown(createGuestFormFlow({ guestId: 7 }, go));
+    const { lastName } = form.getState().form;
+    for (const typed of ['Diaz', lastName]) {
+      form.change({ lastName: typed });
+      await vi.advanceTimersByTimeAsync(CACHED_MS);
+      await Promise.all([form.save(), vi.advanceTimersByTimeAsync(30_000)]);
+      expect(service.writes().at(-1)?.body).toMatchObject({ lastName: typed });
+    }
+  });
+
   test('saving again updates the created guest, but never with another person', async () => {
     const service = serve({
       'POST user/create': inTurn(7, 8),
@@ -246,6 +275,22 @@ describe('the form', () => {
     await form.save();
     expect(consumePendingGuestForPos()?.id).toBe(7);
     expect(new Set(service.writes().map(({ headers }) => headers['x-idempotency-key'])).size).toBe(keys);
+  });
+
+  test('a guest whose creation was lost gets what was corrected since', async () => {
+    const service = serve({
+      'POST user/create': failure(504),
+      'GET user/customer/search/license/list/T0001234?storeId=3': [ANA],
+      'GET user/7': ANA,
+    });
+    const form = await shown(createGuestFormFlow(SCAN, go));
+    await Promise.all([form.save(), vi.advanceTimersByTimeAsync(30_000)]);
+    form.change({ firstName: 'Anna' });
+    await form.save();
+    expect(service.writes().at(-1)).toMatchObject({
+      path: 'user/customer/7',
+      body: { firstName: 'Anna', userOtherInfoModel: { id: 70 } },
+    });
   });
 
   test('a save that ends after the screen has closed hands nobody over', async () => {
@@ -347,14 +392,17 @@ describe('details and history', () => {
     const details = await shown(createGuestDetailsFlow(7, go));
     expect(details.getState().orders).toBeNull();
     const form = await shown(createGuestFormFlow({ guestId: 7 }, go));
-    const old = heldReply();
+    const [update, old] = [heldReply(), heldReply()];
+    service.script['PUT user/customer/7'] = update.reply;
+    form.change({ mobileNumber: '(505) 555-0199' });
+    const saving = form.save();
     service.script['GET user/7'] = old.reply;
     await vi.advanceTimersByTimeAsync(CACHED_MS);
     details.refresh();
     await settle();
     service.script['GET user/7'] = failure(400);
-    form.change({ mobileNumber: '(505) 555-0199' });
-    await form.save();
+    await update.release();
+    await saving;
     await old.release(ANA);
     details.startOrder();
     expect(consumePendingGuestForPos()).toMatchObject({

@@ -1,4 +1,10 @@
-import type { CustomerDisplayPublish, CustomerDisplaySession, CustomerDisplaySnapshot, Id } from '@brivel/api';
+import {
+  readCustomerDisplaySession,
+  type CustomerDisplayPublish,
+  type CustomerDisplaySession,
+  type CustomerDisplaySnapshot,
+  type Id,
+} from '@brivel/api';
 import {
   actingCashierId,
   createStore,
@@ -79,13 +85,15 @@ export function createCustomerDisplaySync(register: DisplayedRegister) {
     }
 
     async function publish(run: Run, body: CustomerDisplayPublish): Promise<void> {
+      // The attached screen needs no service, and without one would go on showing the last customer's ticket.
+      const mirrored = mirror(readCustomerDisplaySession(body));
       try {
         const session = await customerDisplayRepository.updateSession(body);
         if (!run.isCurrent()) return;
         version = session?.version ?? body.snapshot.version ?? 0;
         sessionId = session?.sessionId ?? null;
         reactor.wake();
-        await mirror(session);
+        await mirrored;
         const isSeen = isShown || Boolean(session?.lastDisplaySeenAt);
         if (run.isCurrent()) store.setState({ status: isSeen ? 'Display connected' : 'Display waiting' });
       } catch {

@@ -76,6 +76,8 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
   let params = opened;
   /** The edited guest, as the service had them. */
   let loaded: GuestRecord | null = null;
+  /** Also what was typed back since: a save without an answer may have been carried out. */
+  const editedFields = new Set<string>();
   /** The guest that this form has created. Saving again changes them, until someone else is typed or scanned over them. */
   let created: { readonly id: number; readonly form: GuestCrmForm } | null = null;
 
@@ -128,10 +130,21 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
     }
   }
 
+  /** What was changed in the form, on what the service has now: another station may have changed the rest meanwhile. */
+  function withEdits(stored: GuestCrmForm, typed: GuestCrmForm): GuestCrmForm {
+    const before = new Map(Object.entries(loaded ? formFromGuest(loaded) : {}));
+    const fields = Object.entries(typed);
+    for (const [field, value] of fields) if (value !== before.get(field)) editedFields.add(field);
+    const edits = fields.filter(([field]) => editedFields.has(field));
+    return { ...stored, ...Object.fromEntries(edits), otherInfoId: stored.otherInfoId };
+  }
+
   async function payloadFor(typed: GuestCrmForm, isCannabis: boolean, storeId: number): Promise<GuestCrmPayload> {
     if (created && !isSamePerson(created.form, typed)) created = null;
-    const form = created ? { ...typed, otherInfoId: formFromGuest(await fetchGuest(created.id)).otherInfoId } : typed;
-    const payload = buildGuestCrmPayload({ form, isCannabis, storeId, guestId: guestId ?? created?.id });
+    const id = guestId ?? created?.id;
+    const stored = id === undefined ? null : formFromGuest(await fetchGuest(id));
+    const form = stored ? withEdits(stored, typed) : typed;
+    const payload = buildGuestCrmPayload({ form, isCannabis, storeId, guestId: id });
     // The register looks a number up by its digits, and enters a guest anew whom it doesn't find.
     if (form.mobileNumber !== loaded?.mobileNumber) {
       payload.mobileNumber = normalizeUsPhone(form.mobileNumber) ?? payload.mobileNumber;

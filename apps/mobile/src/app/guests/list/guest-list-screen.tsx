@@ -42,7 +42,9 @@ function noticeFor(needsDetails: boolean, isSearching: boolean): string | null {
 
 export function GuestListScreen() {
   const { toDetails, toForm, toScanner } = useGuestNavigation();
-  const { width } = useLayout();
+  const { width, isTablet, isShort } = useLayout();
+  // On a phone's side, five rows above the guests would leave room for none.
+  const isLow = isTablet && isShort;
   const [flow, state] = useRunningFlow(createGuestListFlow);
   const { rows, search, needsDetails, hasMore, failed, loading } = state;
   const isSearching = search.trim() !== '';
@@ -62,43 +64,51 @@ export function GuestListScreen() {
     [needsDetails, toDetails],
   );
 
+  const waysIn = (
+    <Row wrap grow={isLow}>
+      <Button
+        icon="user-plus"
+        label="New Guest"
+        onPress={() => toForm()}
+        style={width < THREE_BUTTONS_MIN_WIDTH ? styles.wholeRow : styles.shared}
+      />
+      <Button variant="secondary" icon="id-card" label="Scan ID" onPress={toScanner} style={styles.shared} />
+      <Button
+        variant="secondary"
+        icon="qr-code"
+        label="Scan offer"
+        aria-label="Scan guest offer QR or barcode"
+        onPress={flow.openScanner}
+        style={styles.shared}
+      />
+    </Row>
+  );
+
   return (
     <Screen scroll="none" edges={ABOVE_TAB_BAR}>
       <Stack gap="sm">
         <Row>
           <Text variant="title">Guests</Text>
           {rows.length > 0 && <Badge tone="primary" label={String(rows.length)} />}
-          <Stack grow />
+          {isLow ? waysIn : <Stack grow />}
           <IconButton icon="sync" label="Refresh guests" onPress={flow.refresh} />
         </Row>
-        <Row wrap>
-          <Button
-            icon="user-plus"
-            label="New Guest"
-            onPress={() => toForm()}
-            style={width < THREE_BUTTONS_MIN_WIDTH ? styles.wholeRow : styles.shared}
+        {!isLow && waysIn}
+        <View style={isLow ? styles.oneLine : styles.lines}>
+          <Segmented
+            options={TABS}
+            value={needsDetails ? 'needs-details' : 'ready'}
+            onChange={(tab) => flow.showNeedsDetails(tab === 'needs-details')}
+            style={isLow && styles.fill}
           />
-          <Button variant="secondary" icon="id-card" label="Scan ID" onPress={toScanner} style={styles.shared} />
-          <Button
-            variant="secondary"
-            icon="qr-code"
-            label="Scan offer"
-            aria-label="Scan guest offer QR or barcode"
-            onPress={flow.openScanner}
-            style={styles.shared}
+          <SearchField
+            label="Search guests"
+            placeholder="Guest ID, offer code, name, phone, or email..."
+            value={search}
+            onChangeText={flow.type}
+            style={isLow && styles.fill}
           />
-        </Row>
-        <Segmented
-          options={TABS}
-          value={needsDetails ? 'needs-details' : 'ready'}
-          onChange={(tab) => flow.showNeedsDetails(tab === 'needs-details')}
-        />
-        <SearchField
-          label="Search guests"
-          placeholder="Guest ID, offer code, name, phone, or email..."
-          value={search}
-          onChangeText={flow.type}
-        />
+        </View>
         {/* Below the field, which would else jump away at the first key. */}
         {notice && (
           <Text variant="caption" tone="muted">
@@ -146,6 +156,9 @@ export function GuestListScreen() {
 }
 
 const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  lines: { gap: space.sm },
+  oneLine: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   wholeRow: { width: '100%' },
   shared: { flexGrow: 1, paddingHorizontal: space.sm },
   camera: { height: 320, overflow: 'hidden', borderRadius: 16 },

@@ -1,5 +1,6 @@
 import {
   brivelApi,
+  hasHttpStatus,
   type CustomerFlag,
   type CustomerPosContext,
   type LoungeMembership,
@@ -30,6 +31,11 @@ const NEW_MEMBERSHIP = {
   graceDays: 0,
   waivedThrough: null,
 };
+
+function noneIfUnknown(error: unknown): null {
+  if (hasHttpStatus(error, 404)) return null;
+  throw error;
+}
 
 /** What the store knows of the ticket's guest. Nothing of one guest, however late it answers, shows under another. */
 export function createCustomerFlow(register: SaleRegister) {
@@ -150,13 +156,14 @@ export function createCustomerFlow(register: SaleRegister) {
     activateLounge: () =>
       saveForGuest(
         'Lounge membership could not be activated',
-        (guestId, storeId) =>
-          service.saveLoungeMembership(guestId, {
-            ...NEW_MEMBERSHIP,
-            storeId,
-            startsAt: device.clock.now(),
-            requestKey: makeRequestKey('lounge'),
-          }),
+        async (guestId, storeId) => {
+          // Where the first read failed or still runs, a member looks like none, and would begin anew.
+          const known = await service.fetchLoungeMembership(guestId, storeId).catch(noneIfUnknown);
+          if (known) return known;
+          const requestKey = makeRequestKey('lounge');
+          const startsAt = device.clock.now();
+          return service.saveLoungeMembership(guestId, { ...NEW_MEMBERSHIP, storeId, startsAt, requestKey });
+        },
         showMembership,
       ),
   };

@@ -50,6 +50,19 @@ test('nothing that answers late for one guest shows under the next', async () =>
   });
 });
 
+test('a member whose membership could not be read is not started anew', async () => {
+  const LOUNGE = 'pos/customers/70/lounge-membership';
+  const { sale, service } = await openSale(withAna, { [`GET ${LOUNGE}?storeId=3`]: failure(400) });
+  expect(sale.customer.getState().membership).toBeNull();
+  service.script[`GET ${LOUNGE}?storeId=3`] = { status: 'ACTIVE', tier: 'GOLD' };
+  await sale.customer.activateLounge();
+  expect(sale.customer.getState().membership?.tier).toBe('GOLD');
+
+  Object.assign(service.script, { [`GET ${LOUNGE}?storeId=3`]: failure(404), [`PUT ${LOUNGE}`]: { status: 'ACTIVE' } });
+  await sale.customer.activateLounge();
+  expect(service.sent().filter((call) => call.startsWith('PUT'))).toEqual([`PUT ${LOUNGE}`]);
+});
+
 test('the last order joins an empty ticket at once, and a filled one when that is confirmed', async () => {
   const { sale, actions, change } = await openSale(withAna, { [contextOf(70)]: ANAS });
   void sale.customer.addLastOrder();

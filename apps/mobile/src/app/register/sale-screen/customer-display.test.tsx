@@ -62,7 +62,7 @@ test('a burst of changes is one publish, which is repeated once with the session
     ],
   });
   expect(second).toEqual({ ...first, sessionId: 's1' });
-  expect([screen.shown?.session, sync.getState().status]).toMatchObject([{ version: 7 }, 'Display connected']);
+  expect([screen.shown?.session, sync.getState().status]).toMatchObject([second, 'Display connected']);
 
   register.setState({ searchQuery: 'not shown to the customer' });
   await wait(500);
@@ -71,6 +71,16 @@ test('a burst of changes is one publish, which is repeated once with the session
   expect(published().slice(2)).toMatchObject([
     { snapshot: { version: 8, selectedTip: { mode: 'none', percent: null } } },
   ]);
+});
+
+test('an attached screen follows the ticket while the service is silent', async () => {
+  const screen = (testDevice.secondScreen = createFakeSecondScreen());
+  const { register } = await open({ [PUBLISH]: heldReply().reply }, { ticketCart: [cartLine({ lineId: 'sold' })] });
+  await wait(450);
+  expect(screen.shown?.session).toMatchObject({ snapshot: { lines: [{ lineKey: 'sold' }] } });
+  register.setState({ ticketCart: [], cartItemCount: 0 });
+  await wait(450);
+  expect(screen.shown?.session).toMatchObject({ snapshot: { lines: [] } });
 });
 
 test('another station starts a session of its own, and takes nothing from a late reply', async () => {
