@@ -29,12 +29,14 @@ test('a tap that reaches a volume tier is shown once, at the price of the deal',
 test('a tap that costs the ticket its coupon says so, also when it reaches a volume tier', async () => {
   const cart = [cartLine({ quantity: 2 })];
   const appliedPromo = { code: 'SAVE', amount: 2, cartFingerprint: couponCartFingerprint(cart) };
-  const { actions, register } = await openRegister({
+  const { actions, core, register } = await openRegister({
     script: { 'GET product-bundle/active/7': [THREE_FOR_24] },
     ticket: { cart, appliedPromo, latestOrderId: 41, appliedPromoOrderId: 41 },
   });
+  core.setMessage('Promo applied to order #41.');
   await actions.onIncreaseLine('a');
-  expect(register.getState()).toMatchObject({ appliedPromo: null, error: expect.stringMatching(/^Cart changed/) });
+  const error = expect.stringMatching(/^Cart changed/);
+  expect(register.getState()).toMatchObject({ appliedPromo: null, error, message: null });
 });
 
 test('work that is dropped uncovers the register, unless someone has set the status since', async () => {

@@ -4,6 +4,7 @@ export * from './checkout';
 export * from './checkout-fields';
 export * from './discounts';
 export {
+  amountAdvice,
   COMMA_ADVICE,
   formatCurrency,
   notBelowZero,

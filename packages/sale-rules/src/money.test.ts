@@ -18,6 +18,9 @@ test.each([
   [' -2', -2],
   ['3,5', null],
   ['1,250.00', null],
+  ['1 250', null],
+  ['1 .50', null],
+  ['1/8', null],
   ['g', null],
   ['', null],
 ])('"%s" is typed for %s', (text, number) => expect(typedNumber(text)).toBe(number));

@@ -51,12 +51,20 @@ export function notBelowZero(value: unknown): number {
 /** Why a typed amount with a comma isn't taken. */
 export const COMMA_ADVICE = 'Use a point for cents, like 12.50.';
 
+/** Figures go on behind something that is neither figure nor point: "1,250", "1 250", "1 .50" and "1/8". */
+const SEVERAL_NUMBERS = /,|\d.*[^\d.].*\d/;
+
 /**
- * The number that a typed text begins with, else null: "3.5g" is 3.5. A text with a comma is none, since "1,250" may be
+ * The number that a typed text begins with, else null: "3.5g" is 3.5. A text that holds several is none: "1,250" may be
  * 1250 or 1.25, and reading up to the comma would make 1 of it.
  */
 export function typedNumber(text: string): number | null {
-  return text.includes(',') ? null : numberOr(Number.parseFloat(text), null);
+  return SEVERAL_NUMBERS.test(text) ? null : numberOr(Number.parseFloat(text), null);
+}
+
+/** What to say of a typed amount that holds figures and is no number all the same. */
+export function amountAdvice(text: string): string | undefined {
+  return /\d/.test(text) && typedNumber(text) === null ? COMMA_ADVICE : undefined;
 }
 
 /** Two prices or quantities closer than this differ only by the noise of binary fractions. */

@@ -1,4 +1,5 @@
-import { type CardPaymentModel, ordersRepository } from '@brivel/api';
+import { type CardPaymentModel, hasHttpStatus, ordersRepository, wasRefused } from '@brivel/api';
+import { device } from '@brivel/device';
 import { submitCannabisComplianceAfterPayment } from '@brivel/regulator';
 import { plainCents } from '@brivel/sale-rules';
 import { getStripeOfflineReconcileService } from '../reconcile';
@@ -15,6 +16,17 @@ export interface ApprovedCard extends CheckoutRequest {
   readonly paymentIntentId: string;
 }
 
+/** The card is charged: a guest who was deleted since, or has spent the points, must not keep it off its order. */
+async function unlessRefused(step: Promise<void>, whatIsMissing: string): Promise<void> {
+  try {
+    await step;
+  } catch (failure) {
+    // An expired session is refused as well, and says nothing of the order.
+    if (!wasRefused(failure) || hasHttpStatus(failure, 401)) throw failure;
+    device.log.warn(whatIsMissing, failure);
+  }
+}
+
 /** Records approved cards. "Retry recording" goes on where the last try stopped. */
 export function createCardRecording(reconcileService = getStripeOfflineReconcileService) {
   async function recordOnOrder(card: ApprovedCard, order: PaymentOrder, mode: CardPaymentMode, send: SendCard) {
@@ -23,8 +35,10 @@ export function createCardRecording(reconcileService = getStripeOfflineReconcile
     const charge = { mode, orderId, storeId: payload.storeId, totalCents: plainCents(payload.totalAmount) };
     await reconcileService().recordByHand(takenPayment(charge, paymentIntentId), async (byHand) => {
       if (!byHand.card.rewardTaken) {
-        await syncSavedTicketContext(orderId, bootstrap, ticket);
-        await reserveAndCommitLoyaltyRedemption(orderId, bootstrap, ticket);
+        const context = syncSavedTicketContext(orderId, bootstrap, ticket);
+        await unlessRefused(context, `Order #${orderId} may lack its latest guest, table or answers.`);
+        const reward = reserveAndCommitLoyaltyRedemption(orderId, bootstrap, ticket);
+        await unlessRefused(reward, `The reward on order #${orderId} cost the guest no points.`);
         byHand.card.rewardTaken = true;
       }
       await byHand.send(send);

@@ -84,14 +84,16 @@ export async function submitCashCheckout(
       outcome = 'unknown';
       await ordersRepository.markCashPaid(orderId, cashPaymentModel(payload, tender, paymentType));
     } catch (error) {
-      // Whoever is signed in now may not even be of this business, so the state keeps the sale, and the cart its lock.
-      if (!owner.isCurrent()) {
+      // Whoever is signed in now may not even be of this business, so nothing is voided in their name.
+      const isOwner = owner.isCurrent();
+      if (isOwner && outcome !== 'unsent') outcome = await outcomeOf(orderId, error);
+      if (outcome !== 'paid') {
+        const isVoided = isOwner && dispense === 'RLD';
+        if (isVoided) await voidDispense(orderId, error, outcome === 'unknown');
+        // A dispense that stands serves the next try, and no other cart.
         const message = errorMessage(error, 'Checkout could not complete.');
-        throw taggedWithOrder(new Error(message, { cause: error }), orderId, dispense === 'RLD');
+        throw taggedWithOrder(new Error(message, { cause: error }), orderId, dispense !== null && !isVoided);
       }
-      if (outcome !== 'unsent') outcome = await outcomeOf(orderId, error);
-      if (outcome !== 'paid' && dispense === 'RLD') await voidDispense(orderId, error, outcome === 'unknown');
-      if (outcome !== 'paid') throw error;
     }
     if (payload.tips > 0) await ordersRepository.updateTip(orderId, payload.tips);
     await earnLoyaltyForOrder(snapshot, ticket, orderId);

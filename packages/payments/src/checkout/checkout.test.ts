@@ -178,6 +178,19 @@ describe('cash', () => {
     });
     expect(service.sent().filter((line) => /dispense|compensate/.test(line))).toEqual([COMPENSATE]);
   });
+
+  test('a payment that fails after a dispense in the store’s own records leaves it to the next try', async () => {
+    const { checkout, bootstrap, ticket, service } = dispensedSale({
+      'GET cannabis-compliance/orders/44/status': { orderId: 44, status: 'COMPLETE', captureMode: 'LOCAL_ONLY' },
+      [CASH]: failure(409, 'The drawer is closed.'),
+    });
+    // Unlocked, the ticket could get another cart or tip, and then neither be paid nor changed back.
+    await expect(checkout.submitCashCheckout(bootstrap, ticket)).rejects.toMatchObject({
+      message: 'The drawer is closed.',
+      rldCheckoutLockedOrderId: 44,
+    });
+    expect(service.sent()).not.toContain(COMPENSATE);
+  });
 });
 
 describe('cash whose answer is lost', () => {
@@ -352,6 +365,19 @@ describe('recording a card', () => {
       { headers, body: payment },
       { headers, body: payment },
     ]);
+  });
+
+  test('neither a deleted guest nor spent points keep an approved card off its order', async () => {
+    const { checkout, request, requestsTo } = sale(saved, {
+      'PATCH order/44/customer/9': failure(404),
+      [RESERVE]: inTurn(failure(401), failure(400, 'Not enough points.')),
+    });
+    const card = { ...request, paymentIntentId: 'pi_1', gatewayLabel: 'Card' };
+    // An expired session says nothing of the reward.
+    await expect(checkout.submitCardPresentCheckout(card)).rejects.toThrow();
+    await signInForTest();
+    expect(await checkout.submitCardPresentCheckout(card)).toMatchObject({ status: 'payment_ready' });
+    expect([requestsTo(RESERVE).length, requestsTo(READER).length]).toEqual([2, 1]);
   });
 
   test.each([

@@ -16,3 +16,7 @@ export async function whileLoading(
     endLoading();
   }
 }
+
+/** For work that saves nothing, which the cover must not claim. */
+export const whileReading = (context: RestaurantPosActionContext, work: () => Promise<void>): Promise<void> =>
+  whileLoading(context, work, () => context.showReading('store'));

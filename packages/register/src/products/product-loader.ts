@@ -29,6 +29,8 @@ export function isSamePage(one: RestaurantPosTicket, other: RestaurantPosTicket)
 export function createRestaurantPosProductLoader(register: Holdings): RegisterServices['loadProductsForTicket'] {
   const { snapshotRef, ticketRef, setProducts } = register;
   const loads = createLatest();
+  /** The shelf isn't the ticket's until the load that takes its place has come. */
+  let isReplacing = false;
 
   async function load(ticket: RestaurantPosTicket, append: boolean, refresh: boolean): Promise<void> {
     const isNewest = loads.begin();
@@ -37,10 +39,15 @@ export function createRestaurantPosProductLoader(register: Holdings): RegisterSe
     const menuId = menuIdOf(snapshotRef.current);
     if (menuId === null || isVirtualPosCategory(ticket.activeCategoryId)) return setProducts([]);
 
-    const page = await catalogRepository.getProducts({ menuId, storeId, refresh, ...pageOf(ticket) });
+    // What takes the shelf's place must bring all that was on it. A next page that overtakes it does so instead.
+    isReplacing ||= !append;
+    const wanted = isReplacing ? shownPagesOf(ticket) : pageOf(ticket);
+    const page = await catalogRepository.getProducts({ menuId, storeId, refresh, ...wanted });
     const isSameMenu = storeIdOf(snapshotRef.current) === storeId && menuIdOf(snapshotRef.current) === menuId;
     const isWanted = isNewest() && isSameCatalog() && isSameMenu && isSamePage(ticket, ticketRef.current);
-    if (isWanted && register.isProducerCurrent()) setProducts((shown) => (append ? mergeProducts(shown, page) : page));
+    if (!isWanted || !register.isProducerCurrent()) return;
+    setProducts((shown) => (isReplacing ? page : mergeProducts(shown, page)));
+    isReplacing = false;
   }
 
   return async (ticket, append = false, refresh = false) => {

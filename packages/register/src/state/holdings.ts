@@ -26,10 +26,12 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
 
   function setState(change: Partial<RegisterState>): void {
     if (change.status) statusWrites.cancel();
+    const ticketError = change.ticket?.checkoutError;
+    const isRefusal = change.error || (ticketError && ticketError !== getState().ticket.checkoutError);
     store.setState({
       ...(change.status && { reading: null }),
       // Beside a refusal, "Recording cash payment..." would read as if it still went on.
-      ...(change.error && { message: null }),
+      ...(isRefusal && { message: null }),
       ...change,
     });
   }

@@ -2,12 +2,12 @@ import { beginNativeRegisterOperation } from '@brivel/core';
 import { consumePendingGuestForPos, consumePendingGuestUpdateForPos } from '@brivel/guests';
 import type { CartLineItem, ProductBundle } from '@brivel/records';
 import { applyAutomaticVolumePricing, keepPennyMinimums } from '@brivel/sale-rules';
-import { applyGuestProfileUpdateToTicket, createNextTicket, patchForGuest } from '../ticket';
+import { applyGuestProfileUpdateToTicket, patchForGuest } from '../ticket';
 import type { Holdings } from './holdings';
 import { isCannabisStore } from './store-facts';
 
 /** Prices the cart by the store's volume deals after every change of either. A dispensary's lines keep their cents. */
-export function keepLinePrices({ reactor, getState, updateTicket, totalStands }: Holdings): void {
+export function keepLinePrices({ reactor, getState, changeTicket, totalStands }: Holdings): void {
   let priced: { readonly cart: CartLineItem[]; readonly deals: readonly ProductBundle[] } | null = null;
   // The customer pays the total that was shown, so deals that arrive meanwhile wait.
   const dealsInForce = () => (priced && totalStands() ? priced.deals : getState().packDeals);
@@ -21,11 +21,7 @@ export function keepLinePrices({ reactor, getState, updateTicket, totalStands }:
       const cart = isCannabisStore(getState().snapshot) ? keepPennyMinimums(dealt) : dealt;
       priced = { cart, deals };
       if (cart === unpriced) return;
-      updateTicket((ticket) => {
-        const next = createNextTicket(ticket, getState().snapshot, { cart });
-        // The cashier's own change may just have cost the ticket its coupon, and said so.
-        return { ...next, checkoutError: next.checkoutError ?? ticket.checkoutError };
-      });
+      changeTicket({ cart });
     },
   );
 }

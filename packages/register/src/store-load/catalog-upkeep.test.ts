@@ -58,3 +58,14 @@ test('the last units of a product are gone from its shelf, whatever category was
   // A scan or a repeated order asks the register's own list.
   expect(context.validateCannabisCartChange(sold)).toBe(false);
 });
+
+test.each([
+  ['hidden', 'restaurant', CATEGORIES.slice(0, 1)],
+  ['sold out', 'cannabis', CATEGORIES],
+])('a category that is %s while it is open gives way to the first one', async (_, businessType, categories) => {
+  const { actions, state, ticket } = await openRegister({ businessType });
+  await actions.onCategorySelect(2);
+  notifyCatalogUpdated({ tenantName: 'acme', storeId: 3, menuId: 7, categories, products: PRODUCTS.slice(0, 2) });
+  await settle();
+  expect([ticket().activeCategoryId, namesOf(state().products)]).toEqual([1, ['Taco', 'Burrito']]);
+});

@@ -1,5 +1,4 @@
 import {
-  catalogRepository,
   changedProducts,
   filterAndPageCatalogProducts,
   mapCategories,
@@ -14,11 +13,13 @@ import type { PosCategory, PosProduct } from '@brivel/records';
 import { isVirtualPosCategory } from '@brivel/sale-rules';
 import type { RegisterServices } from '../actions/action-context.types';
 import { getDisplayError } from '../display-error';
-import { isSamePage, pageOf, shownPagesOf } from '../products/product-loader';
+import { pageOf, shownPagesOf } from '../products/product-loader';
+import { shownCategories } from '../products/shown-categories';
 import type { Holdings } from '../state/holdings';
 import type { Run } from '../state/reactor';
 import { isCannabisStore } from '../state/store-facts';
-import { catalogPlace, isAtPlace } from './workspace';
+import { onKnownTab } from './opening-ticket';
+import { isAtPlace } from './workspace';
 
 /** Puts a whole catalog in the place of the snapshot's. Every page that was shown stays shown. */
 export function replaceCatalog(register: Holdings, categories: PosCategory[], initialProducts: PosProduct[]): void {
@@ -32,7 +33,7 @@ export function replaceCatalog(register: Holdings, categories: PosCategory[], in
   }
 }
 
-/** Takes each synchronised catalog, readies it for selling offline, and leaves a "Needs price" tab that has emptied. */
+/** Takes each synchronised catalog, readies it for selling offline, and leaves a tab that is gone or has emptied. */
 export function keepCatalogCurrent(
   register: Holdings,
   loadProductsForTicket: RegisterServices['loadProductsForTicket'],
@@ -48,17 +49,6 @@ export function keepCatalogCurrent(
       // A cashier who unlocks meanwhile ends the preparation, and no new snapshot follows that would begin another.
       if (!owner.isCurrent() && captureOfflineOwner().isCurrent()) return prepare(run);
       register.setMessage(`Offline preparation incomplete: ${getDisplayError(error)}`);
-    }
-  }
-
-  /** Offline the shelf holds what can be sold offline, also when the connection goes while a category is opened. */
-  async function showSavedProducts(run: Run): Promise<void> {
-    const place = catalogPlace(snapshotRef);
-    const ticket = ticketRef.current;
-    if (!place || isVirtualPosCategory(ticket.activeCategoryId)) return;
-    const products = await catalogRepository.getProducts({ ...place, ...shownPagesOf(ticket) });
-    if (run.isCurrent() && isAtPlace(snapshotRef, place) && isSamePage(ticket, ticketRef.current)) {
-      register.setProducts(products);
     }
   }
 
@@ -88,17 +78,20 @@ export function keepCatalogCurrent(
 
   reactor.react(
     () => [connectivityStore.isConnected()],
-    (run, [online]) => {
-      // Another workspace by now: its own load fills the shelf.
-      if (!online) void showSavedProducts(run).catch(() => undefined);
+    (_, [online]) => {
+      // Offline the shelf holds what can be sold offline. When that can't be read, what is shown stays.
+      if (!online) loadProductsForTicket(ticketRef.current).catch(() => undefined);
     },
   );
 
   reactor.react(
     () => [snapshotRef.current, register.getState().products, ticketRef.current.activeCategoryId],
     (_, [snapshot, products]) => {
-      if (!snapshot || !isCannabisStore(snapshot)) return;
-      const ticket = resetEmptyNeedsPriceCategory(ticketRef.current, snapshot, products);
+      if (!snapshot) return;
+      // Something on the shelf spares the look through the whole stock.
+      const tabs = products.length > 0 ? snapshot.categories : shownCategories(snapshot, products);
+      const known = onKnownTab(tabs, ticketRef.current);
+      const ticket = isCannabisStore(snapshot) ? resetEmptyNeedsPriceCategory(known, snapshot, products) : known;
       if (ticket === ticketRef.current) return;
       register.setTicket(ticket);
       if (snapshot.initialProductsComplete) {

@@ -2,7 +2,7 @@ import { orderContextRepository } from '@brivel/catalog';
 import { authStore } from '@brivel/core';
 import { isPositiveId } from '@brivel/core/values';
 import { offlineOrderQueue, offlinePaymentOf } from '@brivel/offline';
-import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
+import type { BootstrapSnapshot, PosCategory, RestaurantPosTicket } from '@brivel/records';
 import { draftFieldsOf, loadRestaurantPosDraft, type RestaurantPosDraftFields } from '../draft/stored-draft';
 import { isCannabisStore, storeIdOf } from '../state/store-facts';
 import { checkoutFormFor, createTicketFromSnapshot, type TicketPatch } from '../ticket';
@@ -65,11 +65,14 @@ export async function readOpenDraft(snapshot: BootstrapSnapshot): Promise<Restau
   return unlessEnded(tenantSlug && storeId !== null ? await loadRestaurantPosDraft(tenantSlug, storeId) : null);
 }
 
-/** The tab and page that were shown. On a category that the menu no longer has, the shelf would be empty. */
-function shownPage({ categories }: BootstrapSnapshot, fresh: RestaurantPosTicket, draft: RestaurantPosDraftFields) {
-  const isGone = isPositiveId(draft.activeCategoryId) && !categories.some(({ id }) => id === draft.activeCategoryId);
-  const { activeCategoryId, pageIndex } = isGone ? fresh : draft;
-  return { activeCategoryId, pageIndex };
+/** On a category that has no tab any more, the shelf would be empty. Otherwise the very same record comes back. */
+export function onKnownTab<Page extends Pick<RestaurantPosTicket, 'activeCategoryId' | 'pageIndex'>>(
+  categories: readonly PosCategory[],
+  page: Page,
+): Page {
+  const { activeCategoryId } = page;
+  const isGone = isPositiveId(activeCategoryId) && !categories.some(({ id }) => id === activeCategoryId);
+  return isGone ? { ...page, activeCategoryId: categories[0]?.id ?? null, pageIndex: 0 } : page;
 }
 
 export async function restoreDraft(
@@ -77,6 +80,7 @@ export async function restoreDraft(
   fresh: RestaurantPosTicket,
   draft: RestaurantPosDraftFields,
 ): Promise<RestaurantPosTicket> {
+  const { activeCategoryId, pageIndex } = onKnownTab(snapshot.categories, draft);
   const restored: RestaurantPosTicket = {
     ...fresh,
     cart: draft.cart,
@@ -87,7 +91,8 @@ export async function restoreDraft(
     latestOrderId: isPositiveId(draft.latestOrderId) ? draft.latestOrderId : null,
     rldCheckoutLockedOrderId: isCannabisStore(snapshot) ? draft.rldCheckoutLockedOrderId : null,
     clientOrderKey: draft.clientOrderKey || fresh.clientOrderKey,
-    ...shownPage(snapshot, fresh, draft),
+    activeCategoryId,
+    pageIndex,
     searchQuery: draft.searchQuery,
     guestSearchQuery: draft.guestSearchQuery,
     selectedTipPercent: draft.selectedTipPercent,

@@ -10,6 +10,7 @@ export {
 } from './fresh-tickets';
 export { applyGuestProfileUpdateToTicket, patchForGuest } from './guest-refresh';
 export { buildCartKitchenSignature } from './kitchen-signature';
+export { ticketLabelLines } from './label-lines';
 export { formatModifierSummary } from './modifier-summary';
 export { createNextTicket, isHeldByRegulator, leftOrderIdOf, type TicketPatch } from './next-ticket';
 export { mobilePosClientOrderKey, newClientOrderKey, newMobilePosDraftId } from './order-key';

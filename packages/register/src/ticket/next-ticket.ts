@@ -2,12 +2,14 @@ import { isPositiveId } from '@brivel/core/values';
 import { reviewedCartDiscount } from '@brivel/payments';
 import type { BootstrapSnapshot, CartLineItem, RestaurantPosTicket } from '@brivel/records';
 import { couponCartFingerprint } from '@brivel/sale-rules';
+import { totalsOf } from '../sale-terms/ticket-totals';
 import { isCannabisStore } from '../state/store-facts';
 import { newClientOrderKey } from './order-key';
 import { resolveDefaultPaymentCapabilityId, resolveOrderTypeId } from './store-defaults';
 
 export type TicketPatch = Partial<RestaurantPosTicket>;
 
+const DISCOUNT_NOT_COUNTED = 'Item discounts changed. Apply the ticket discount again.';
 const NO_COUPON: TicketPatch = { appliedPromo: null, appliedPromoOrderId: null };
 
 /** They were granted for one cart. The discount that they approved stays, and needs approval again. */
@@ -47,7 +49,7 @@ function newSale(): TicketPatch {
 export const isHeldByRegulator = ({ rldCheckoutLockedOrderId, latestOrderId }: RestaurantPosTicket): boolean =>
   rldCheckoutLockedOrderId != null && rldCheckoutLockedOrderId === latestOrderId;
 
-/** Why the cart and the guest may not change, or null when they may. */
+/** Why the cart, the guest and the total may not change, or null when they may. */
 export function regulatorLockRefusal(ticket: RestaurantPosTicket): string | null {
   if (!isHeldByRegulator(ticket)) return null;
   return `Order #${ticket.latestOrderId} is still being checked with RLD. Reconcile it before changing this cart.`;
@@ -61,6 +63,15 @@ export function leftOrderIdOf({ cart, checkoutStatus, latestOrderId }: Restauran
 const changesGuest = (previous: RestaurantPosTicket, { selectedGuest }: TicketPatch): boolean =>
   selectedGuest !== undefined && selectedGuest?.id !== previous.selectedGuest?.id;
 
+/**
+ * An order that the state holds is written no more, so with another tip or discount its ticket could not be charged. A
+ * reward may be given again: a restart loses it.
+ */
+function changesTotal(snapshot: BootstrapSnapshot | null, previous: RestaurantPosTicket, patch: TicketPatch): boolean {
+  const next = { ...previous, ...patch, loyaltyRedemption: previous.loyaltyRedemption };
+  return totalsOf(snapshot, next).total !== totalsOf(snapshot, previous).total;
+}
+
 /** A personal offer is its guest's own, so its line has to go before they do. */
 function offeredGuestRefusal(previous: RestaurantPosTicket, next: TicketPatch, cart: readonly CartLineItem[]) {
   const guest = previous.selectedGuest;
@@ -73,7 +84,7 @@ function offeredGuestRefusal(previous: RestaurantPosTicket, next: TicketPatch, c
 
 /**
  * The ticket after a change of what the cashier chose. A patch is refused whole while the regulator is checking the
- * order whose cart or guest it changes, or when it gives one guest's offer to another: the answer is then the old
+ * order whose cart, guest or total it changes, or when it gives one guest's offer to another: the answer is then the old
  * ticket, which says why in `checkoutError`.
  */
 export function createNextTicket(
@@ -84,25 +95,36 @@ export function createNextTicket(
   const cart = patch.cart ?? previous.cart;
   const cartChanged = !hasSameLines(cart, previous.cart);
 
-  const changesSale = cartChanged || changesGuest(previous, patch);
-  const refusal = (changesSale ? regulatorLockRefusal(previous) : null) ?? offeredGuestRefusal(previous, patch, cart);
+  const lock = regulatorLockRefusal(previous);
+  const breaksLock =
+    lock !== null && (cartChanged || changesGuest(previous, patch) || changesTotal(snapshot, previous, patch));
+  const refusal = breaksLock ? lock : offeredGuestRefusal(previous, patch, cart);
   if (refusal) return { ...previous, checkoutStatus: 'error', checkoutError: refusal };
 
   const couponCart = previous.appliedPromo?.cartFingerprint;
   const couponIsStale = cartChanged && Boolean(couponCart) && couponCart !== couponCartFingerprint(cart);
+  // A reward's amount was counted for the old lines: on fewer it would give away more than its points are worth.
+  const rewardLapses =
+    Boolean(previous.loyaltyRedemption) &&
+    patch.loyaltyRedemption === undefined &&
+    cartChanged &&
+    couponCartFingerprint(previous.cart) !== couponCartFingerprint(cart);
   const discount = patch.cartDiscount === undefined ? previous.cartDiscount : patch.cartDiscount;
-  const isCounted = (lines: readonly CartLineItem[]) =>
-    reviewedCartDiscount(lines, discount, isCannabisStore(snapshot)) === discount;
-  const discountLapses = Boolean(discount) && cartChanged && isCounted(previous.cart) && !isCounted(cart);
+  const discountLapses =
+    Boolean(discount) && cartChanged && reviewedCartDiscount(cart, discount, isCannabisStore(snapshot)) !== discount;
   const startsNewSale =
     previous.checkoutStatus === 'completed' ||
     (previous.cart.length === 0 && cart.length > 0 && previous.latestOrderId != null);
 
   function lostDiscount(): string | null {
     if (couponIsStale) return 'Cart changed. Reapply the coupon to update the discount.';
-    if (discountLapses) return 'Item discounts changed. Apply the ticket discount again.';
+    if (rewardLapses) return 'Cart changed. Apply the reward again.';
+    if (discountLapses) return DISCOUNT_NOT_COUNTED;
     const leftOrderId = startsNewSale && previous.appliedPromo ? leftOrderIdOf(previous) : null;
-    return leftOrderId === null ? null : `The coupon stayed with order #${leftOrderId}. Apply it again.`;
+    if (leftOrderId !== null) return `The coupon stayed with order #${leftOrderId}. Apply it again.`;
+    // Nobody reads the screen between two scans, and what was lost to the first is still lost.
+    const isOpenNotice = previous.checkoutStatus === 'idle' && previous.checkoutError !== DISCOUNT_NOT_COUNTED;
+    return cartChanged && cart.length > 0 && isOpenNotice ? previous.checkoutError : null;
   }
 
   return {
@@ -110,6 +132,7 @@ export function createNextTicket(
     checkoutStatus: 'idle',
     checkoutError: lostDiscount(),
     ...(couponIsStale && NO_COUPON),
+    ...(rewardLapses && { loyaltyRedemption: null }),
     ...(startsNewSale && newSale()),
     selectedOrderTypeId: previous.selectedOrderTypeId ?? resolveOrderTypeId(snapshot, previous.serviceMode),
     selectedPaymentCapabilityId: previous.selectedPaymentCapabilityId ?? resolveDefaultPaymentCapabilityId(snapshot),

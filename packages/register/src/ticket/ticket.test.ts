@@ -11,7 +11,7 @@ import {
 import { applyGuestProfileUpdateToTicket } from './guest-refresh';
 import { buildCartKitchenSignature } from './kitchen-signature';
 import { formatModifierSummary } from './modifier-summary';
-import { createNextTicket } from './next-ticket';
+import { createNextTicket, type TicketPatch } from './next-ticket';
 import { resolveOrderIdForClearCart } from './order-to-clear';
 import { resolveOrderTypeId } from './store-defaults';
 
@@ -47,20 +47,49 @@ describe('a change', () => {
     expect(createNextTicket({ ...saved, appliedPromo }, snapshot, { cart: twoTacos }).appliedPromo).toBe(appliedPromo);
   });
 
-  test.each([{ cart: twoTacos }, { selectedGuest: adultGuest() }])(
-    '%o is refused while the regulator checks',
-    (patch) => {
-      const locked = { ...saved, rldCheckoutLockedOrderId: 41 };
-      expect(createNextTicket(locked, snapshot, { ...patch, searchQuery: 'tea' })).toEqual({
-        ...locked,
-        checkoutStatus: 'error',
-        checkoutError: 'Order #41 is still being checked with RLD. Reconcile it before changing this cart.',
-      });
-      expect(createNextTicket(locked, snapshot, { searchQuery: 'tea' }).searchQuery).toBe('tea');
-      expect(createNextTicket(locked, snapshot, { searchQuery: 'tea' }).searchQuery).toBe('tea');
-      expect(createNextTicket({ ...locked, latestOrderId: 42 }, snapshot, patch)).toMatchObject(patch);
-    },
-  );
+  test('of what the lines cost takes the reward off that was counted for them, and a note does not', () => {
+    const loyaltyRedemption = { rewardId: 1, rewardName: 'A fifth off', pointsRequired: 10, discountAmount: 2 };
+    const rewarded = ticketWith({ selectedGuest: adultGuest(), loyaltyRedemption });
+    const change = (cart: RestaurantPosTicket['cart']) => createNextTicket(rewarded, snapshot, { cart });
+    expect(change(twoTacos)).toMatchObject({
+      loyaltyRedemption: null,
+      checkoutError: 'Cart changed. Apply the reward again.',
+    });
+    expect(change([cartLine({ lineNote: 'No onions' })])).toMatchObject({ loyaltyRedemption, checkoutError: null });
+
+    // The next scan comes before anybody has read that.
+    const twice = createNextTicket(change(twoTacos), snapshot, { cart: [...twoTacos, cartLine({ lineId: 'b' })] });
+    expect(twice.checkoutError).toMatch('Apply the reward');
+    expect(createNextTicket(twice, snapshot, { loyaltyRedemption }).checkoutError).toBeNull();
+  });
+
+  test.each<TicketPatch>([
+    { cart: twoTacos },
+    { selectedGuest: adultGuest() },
+    { selectedTipPercent: 25 },
+    { taxExempt: true },
+    { cartDiscount: null },
+    { cannabisSaleMode: 'MEDICAL' },
+  ])('%o is refused while the regulator checks', (patch) => {
+    const dispensary = storeSnapshot({ businessType: 'cannabis' });
+    const locked = { ...saved, rldCheckoutLockedOrderId: 41 };
+    expect(createNextTicket(locked, dispensary, { ...patch, searchQuery: 'tea' })).toEqual({
+      ...locked,
+      checkoutStatus: 'error',
+      checkoutError: 'Order #41 is still being checked with RLD. Reconcile it before changing this cart.',
+    });
+    expect(createNextTicket({ ...locked, latestOrderId: 42 }, dispensary, patch)).toMatchObject(patch);
+  });
+
+  test.each<TicketPatch>([
+    { searchQuery: 'tea' },
+    { selectedPaymentCapabilityId: 2 },
+    // The order has it, and a restart took it off the ticket.
+    { loyaltyRedemption: { rewardId: 1, rewardName: 'Two off', pointsRequired: 10, discountAmount: 2 } },
+  ])('%o is taken even then', (patch) => {
+    const locked = { ...saved, rldCheckoutLockedOrderId: 41 };
+    expect(createNextTicket(locked, snapshot, patch)).toMatchObject({ ...patch, checkoutStatus: 'idle' });
+  });
 
   test.each<[string, Partial<RestaurantPosTicket>, Partial<RestaurantPosTicket>]>([
     ['of any kind after a sale', { checkoutStatus: 'completed', latestPaymentIntentId: 'pi' }, { activeCategoryId: 2 }],

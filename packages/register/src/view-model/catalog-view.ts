@@ -1,4 +1,3 @@
-import { populatedCatalogCategories } from '@brivel/api';
 import {
   mobileRldBrowseDetails,
   resolveCannabisProductType,
@@ -11,8 +10,7 @@ import {
 } from '@brivel/cannabis';
 import { formatPackageContent, hasNativeProductsNeedingPrice } from '@brivel/catalog';
 import { textOf, trimmedText, withoutAbsent } from '@brivel/core/values';
-import type { BootstrapSnapshot, PosCategory, PosProduct } from '@brivel/records';
-import { isRldCatalogProductAvailable } from '@brivel/regulator';
+import type { BootstrapSnapshot, PosProduct } from '@brivel/records';
 import {
   authoritativeProductStockQuantity,
   isCannabisBusiness,
@@ -20,14 +18,8 @@ import {
   POS_VIRTUAL_CATEGORY_KEYPAD,
   POS_VIRTUAL_CATEGORY_PACK_DEALS,
 } from '@brivel/sale-rules';
+import { shownCategories } from '../products/shown-categories';
 import type { CategoryTabView, ProductCardView } from './view-model.types';
-
-function stockedCategories(snapshot: BootstrapSnapshot, visible: readonly PosProduct[]): PosCategory[] {
-  const isComplete = snapshot.initialProductsComplete === true;
-  const known = isComplete ? snapshot.initialProducts : [...snapshot.initialProducts, ...visible];
-  const stocked = new Set(known.filter(isRldCatalogProductAvailable).map(({ categoryId }) => categoryId));
-  return populatedCatalogCategories(snapshot.categories, stocked, isComplete);
-}
 
 export function categoryTabsOf(snapshot: BootstrapSnapshot | null, visible: readonly PosProduct[]): CategoryTabView[] {
   const isCannabis = snapshot !== null && isCannabisBusiness(snapshot.businessType);
@@ -36,7 +28,7 @@ export function categoryTabsOf(snapshot: BootstrapSnapshot | null, visible: read
     { id: POS_VIRTUAL_CATEGORY_KEYPAD, name: 'Keypad' },
     { id: POS_VIRTUAL_CATEGORY_PACK_DEALS, name: isCannabis ? 'Bundles' : 'Pack deals' },
     ...(needsPrice ? [{ id: POS_CATEGORY_NEEDS_PRICE, name: 'Needs price' }] : []),
-    ...(isCannabis ? stockedCategories(snapshot, visible) : (snapshot?.categories ?? [])),
+    ...(snapshot ? shownCategories(snapshot, visible) : []),
   ].map(({ id, name }) => ({ id, label: name, active: true }));
 }
 

@@ -1,4 +1,4 @@
-import { COMMA_ADVICE, roundPlainCurrency, typedNumber } from '../money';
+import { amountAdvice, roundPlainCurrency, typedNumber } from '../money';
 
 export type QuickPriceResult = { ok: true; price: number; error?: undefined } | { ok: false; price: 0; error: string };
 
@@ -6,5 +6,5 @@ export type QuickPriceResult = { ok: true; price: number; error?: undefined } | 
 export function validateQuickPriceInput(text: string): QuickPriceResult {
   const typed = typedNumber(text);
   if (typed !== null && typed > 0) return { ok: true, price: roundPlainCurrency(typed) };
-  return { ok: false, price: 0, error: text.includes(',') ? COMMA_ADVICE : 'Enter a price greater than 0.' };
+  return { ok: false, price: 0, error: amountAdvice(text) ?? 'Enter a price greater than 0.' };
 }

@@ -10,7 +10,6 @@ import {
   saveStoredPrinters,
   type CartLabelLine,
 } from '@brivel/printing';
-import type { CannabisRecord } from '@brivel/records';
 import { toastMessage } from '@brivel/ui';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createAllLabelsFlow } from './all-labels/all-labels-flow';
@@ -156,22 +155,18 @@ test('a run ends with the sign-in that began it', async () => {
   expect(flow.getState().error).toMatch(/^1 of 2 labels sent. The account or register changed./);
 });
 
-test.each([
-  ['one bag', [3.52], 'product', '3.52'],
-  // No one weight is right for them, so the cashier says it.
-  ['two bags', [1.5, 2], 'product', ''],
-  ['a label for each item', [3.52], 'individual', ''],
-] as const)('what was weighed at the sale need not be typed again: %s', (_, weights, grouping, weight) => {
-  const sage = { name: 'Sage', productId: 7, productCannabisModel: { rldSaleUnit: 'g', manufacturer: 'Mesa' } };
-  const { flow } = openAllLabels(weights.map((qty, id) => lineOf(id, { ...sage, qty })));
+test.each(['product', 'individual'] as const)('each weighed bag gets one label with its own weight: %s', (grouping) => {
+  const sage = { name: 'Sage', productId: 7, productCannabisModel: { ...RECORD, rldSaleUnit: 'g' } };
+  const { flow } = openAllLabels([1.5, 3.52].map((qty, id) => lineOf(id, { ...sage, qty })));
   flow.chooseGrouping(grouping);
-  expect(planLabels(flow.getState())).toMatchObject([{ settings: { weight } }]);
+  expect(planLabels(flow.getState())).toMatchObject([
+    { job: { quantity: 1 }, settings: { weight: '1.5' } },
+    { job: { quantity: 1 }, settings: { weight: '3.52' } },
+  ]);
 });
 
-test('a weighed line’s own label has the weight of its bag, unless its product states one', () => {
-  const weightOf = (cannabisModel: CannabisRecord) =>
-    openLineLabel({ cannabisModel, bagWeight: '3.52' }).flow.getState().weight;
-  expect([weightOf({ manufacturer: 'Mesa' }), weightOf(RECORD)]).toEqual(['3.52', '3.5']);
+test('a weighed line’s own label has the weight of its bag, whatever was saved for the product', () => {
+  expect(openLineLabel({ bagWeight: '3.52' }).flow.getState().weight).toBe('3.52');
 });
 
 test('two lines that give equal labels get one each', async () => {

@@ -4,7 +4,7 @@ import type { CartLineItem } from '@brivel/records';
 import type { BundleConfigureState } from '../../state/sheets';
 import { menuIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
-import { whileLoading } from '../while-loading';
+import { whileReading } from '../while-loading';
 
 /** Null, with a message, for a bundle that can't be sold. */
 async function loadConfiguration(
@@ -29,7 +29,7 @@ async function loadConfiguration(
 }
 
 export function openNewBundle(context: RestaurantPosActionContext, bundleId: number): Promise<void> {
-  return whileLoading(context, async () => {
+  return whileReading(context, async () => {
     const configuration = await loadConfiguration(context, bundleId);
     if (configuration) context.setBundleConfigure(configuration);
   });
@@ -39,7 +39,7 @@ export async function openBundleOnTicket(context: RestaurantPosActionContext, pa
   const bundleId = positiveIdOf(parent.bundleId ?? parent.productId);
   if (!bundleId) return context.setMessage('Cannot identify this bundle for editing.');
 
-  await whileLoading(context, async () => {
+  await whileReading(context, async () => {
     const configuration = await loadConfiguration(context, bundleId).catch(() => {
       context.showReady('Could not load bundle details for editing.');
       return null;

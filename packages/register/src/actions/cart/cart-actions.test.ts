@@ -140,6 +140,9 @@ describe('discounts', () => {
       false,
       expect.stringContaining('Apply the ticket discount'),
     ]);
+    actions.onUpdateLineDiscount('a', null);
+    expect([isCounted(), ticket().checkoutError]).toEqual([true, null]);
+    actions.onUpdateLineDiscount('a', { label: 'Dollar off', mode: 'fixed', value: 1 });
     actions.onUpdateCartDiscount(fifth);
     expect([isCounted(), ticket().checkoutError]).toEqual([true, null]);
   });
@@ -201,18 +204,27 @@ describe('a label', () => {
     expect(ticket().cart[0]?.productCannabisModel).toEqual({ defaultLabelWeight: '3.5' });
   });
 
-  test('prints a typed weight and manufacturer, and does not save them with made-up dates', async () => {
+  test('saves only the dates that its product lacks, and prints what was typed', async () => {
     const print = vi.spyOn(labelPrintService, 'printCannabisContent').mockResolvedValue({ ok: true });
-    const script = { 'GET product/1': { id: 1, name: 'Pizza' }, 'PUT product/update/1': {} };
-    const own = { weight: '3.5', manufacturer: 'Acme' };
+    // Since the line was rung up the product has got its next package, and a harvest date.
+    const sold = { rldInventoryId: 1, storeAvailableQuantity: 36, lotNumber: 'L-1', manufacturer: 'Acme' };
+    const next = { rldInventoryId: 2, storeAvailableQuantity: 20, harvestDate: '2026-01-31' };
+    const script = { 'GET product/1': { id: 1, productCannabisModel: next }, 'PUT product/update/1': {} };
     const typed = { weight: '7', manufacturer: 'Other' };
-    const { actions, service, ticket } = await withLine({ productCannabisModel: own }, { ...dispensary(), script });
+    const { actions, service, ticket } = await withLine(
+      { productCannabisModel: sold },
+      { ...dispensary(), script, ticket: { managerOverrideToken: 'approved' } },
+    );
     await actions.onPrintCartLineLabel('a', 1, '2x3', { labelPrintType: 'normal', labelTextSize: 'normal', ...typed });
 
-    const harvestDate = ticket().cart[0]?.productCannabisModel?.harvestDate;
-    expect(print.mock.calls[0]?.[0]).toMatchObject({ productCannabisModel: { ...typed, harvestDate } });
-    expect(service.requests.find(({ path }) => path === 'product/update/1')?.body).toMatchObject({
-      productCannabisModel: { ...own, harvestDate },
-    });
+    const dates = { harvestDate: next.harvestDate, expirationDate: expect.stringMatching(/^\d{4}-/) };
+    expect(ticket().cart[0]?.productCannabisModel).toEqual({ ...sold, ...dates });
+    expect(print.mock.calls[0]?.[0].productCannabisModel).toMatchObject({ ...sold, ...dates, ...typed });
+    expect(service.requests.find(({ path }) => path === 'product/update/1')?.body).toHaveProperty(
+      'productCannabisModel',
+      { ...next, expirationDate: expect.any(Number) },
+    );
+    // The sale is the same, so it needs no second approval.
+    expect(ticket().managerOverrideToken).toBe('approved');
   });
 });

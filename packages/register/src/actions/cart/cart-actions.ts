@@ -2,7 +2,7 @@ import { removeCartLine, repriceCannabisCart } from '@brivel/sale-rules';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { RestaurantPosCartActions } from '../actions.types';
 import { createBundleActions } from '../bundles/bundle-actions';
-import { writeCart } from '../cart-writes';
+import { writeCart, writeSale } from '../cart-writes';
 import { createOfferRedemption } from '../specials/redeem-offer';
 import { createDiscountActions } from './discounts';
 import { createLineEditActions } from './line-editors';
@@ -11,7 +11,7 @@ import { EDIT_BUNDLE, findLine, isInBundle } from './find-line';
 import { changeQuantity } from './quantity';
 
 export function createRestaurantPosCartActions(context: RestaurantPosActionContext): RestaurantPosCartActions {
-  const { ticketRef, changeTicket, showReady } = context;
+  const { ticketRef, showReady } = context;
 
   return {
     ...createLineEditActions(context),
@@ -30,14 +30,12 @@ export function createRestaurantPosCartActions(context: RestaurantPosActionConte
     },
 
     onTipChange(selectedTipPercent) {
-      changeTicket({ selectedTipPercent });
-      showReady();
+      if (writeSale(context, { selectedTipPercent })) showReady();
     },
 
     onTaxExemptChange(taxExempt) {
       if (ticketRef.current.cart.length === 0) return;
-      changeTicket({ taxExempt });
-      showReady();
+      if (writeSale(context, { taxExempt })) showReady();
     },
 
     onSwitchEntireCartToAdultUse() {

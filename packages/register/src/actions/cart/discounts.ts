@@ -3,7 +3,7 @@ import { computeCartLineUnitPrice, updateCartLineDiscount, withPennyMinimum } fr
 import { isCannabisStore } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { RestaurantPosCartActions } from '../actions.types';
-import { writeCart } from '../cart-writes';
+import { writeCart, writeSale } from '../cart-writes';
 import { findLine } from './find-line';
 
 export function createDiscountActions(
@@ -31,7 +31,7 @@ export function createDiscountActions(
         return setTicketError('Remove other discounts before setting a total including tax.');
       }
       const reviewed = cartDiscount && { ...cartDiscount, productDiscountKey: productDiscountKey(cart) ?? undefined };
-      context.changeTicket({
+      const isWritten = writeSale(context, {
         cartDiscount: reviewed,
         discountType: quote?.discountType ?? null,
         discountRateBps: quote?.appliedRateBps ?? null,
@@ -43,7 +43,7 @@ export function createDiscountActions(
         managerOverrideId: approval?.id ?? null,
         managerOverrideToken: approval?.approvalToken ?? null,
       });
-      showReady(cartDiscount ? `${cartDiscount.label} applied.` : 'Cart discount removed.');
+      if (isWritten) showReady(cartDiscount ? `${cartDiscount.label} applied.` : 'Cart discount removed.');
     },
   };
 }

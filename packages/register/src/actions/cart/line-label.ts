@@ -1,4 +1,4 @@
-import { rldProductName, withRldCannabisAliases } from '@brivel/cannabis';
+import { rldProductName } from '@brivel/cannabis';
 import { catalogEditRepository, productCannabisRecord } from '@brivel/catalog';
 import { errorMessage } from '@brivel/core/values';
 import { applyCannabisLabelDateDefaults, completeCannabisLabelRecord, labelPrintService } from '@brivel/printing';
@@ -13,6 +13,9 @@ type PrintLineLabel = RestaurantPosCartActions['onPrintCartLineLabel'];
 const NO_LABELS = 'Line labels are available with a configured Zebra printer.';
 const DATES_NOT_SAVED = 'Could not save the generated harvest and expiration dates. Label was not printed.';
 const PRINT_FAILED = 'Label print failed.';
+
+const hasMadeUpDate = (dated: ReturnType<typeof applyCannabisLabelDateDefaults>) =>
+  dated.generatedHarvestDate || dated.generatedExpirationDate;
 
 function withRecord(line: CartLineItem, record: CannabisRecord): CartLineItem {
   return {
@@ -41,25 +44,35 @@ export function createLabelWeightKeeper(
 export function createLineLabelPrinter(context: RestaurantPosActionContext): PrintLineLabel {
   const { snapshotRef, setError, setMessage } = context;
 
-  /** A date that was made up for one label must be the same on the next, so it is saved before anything prints. */
-  async function saveDates({ lineId, productId }: CartLineItem, dated: CannabisRecord): Promise<CannabisRecord> {
+  /**
+   * A date that was made up for one label must be the same on the next, so the product has it before anything prints.
+   * It gets nothing else from the line, whose stock and package may be older.
+   */
+  async function takeDates({ lineId, productId }: CartLineItem, record: CannabisRecord): Promise<CannabisRecord> {
     const storeId = storeIdOf(snapshotRef.current);
     const menuId = menuIdOf(snapshotRef.current);
     if (!storeId || !menuId) throw new Error(DATES_NOT_SAVED);
     try {
       const product = await catalogEditRepository.fetchProduct(productId);
-      const merged = withRldCannabisAliases({ ...productCannabisRecord(product), ...dated });
-      const { cannabis: record } = applyCannabisLabelDateDefaults(merged);
-      await catalogEditRepository.updateProduct(storeId, menuId, productId, {
-        ...product,
-        productCannabisModel: record,
-      });
+      const own = productCannabisRecord(product) ?? record;
+      const known = applyCannabisLabelDateDefaults(own);
+      const { harvestDate, expirationDate } = known.cannabis;
+      if (hasMadeUpDate(known)) {
+        const productCannabisModel = { ...own, harvestDate, expirationDate };
+        await catalogEditRepository.updateProduct(storeId, menuId, productId, { ...product, productCannabisModel });
+      }
+      const lacking = applyCannabisLabelDateDefaults(record);
+      const dated = {
+        ...record,
+        ...(lacking.generatedHarvestDate && { harvestDate }),
+        ...(lacking.generatedExpirationDate && { expirationDate }),
+      };
       // A payment that has begun since would find another cart, and drop its result.
       if (findLine(context, lineId) && !context.orderMutationInFlightRef.isTaken()) {
         const { cart } = context.ticketRef.current;
-        context.changeTicket({ cart: cart.map((line) => (line.lineId === lineId ? withRecord(line, record) : line)) });
+        context.stampTicket({ cart: cart.map((line) => (line.lineId === lineId ? withRecord(line, dated) : line)) });
       }
-      return record;
+      return dated;
     } catch (cause) {
       throw new Error(DATES_NOT_SAVED, { cause });
     }
@@ -75,9 +88,7 @@ export function createLineLabelPrinter(context: RestaurantPosActionContext): Pri
       return labelPrintService.printRestaurantCartLine({ ...line, quantity }, labelSize, stockProfile);
     }
 
-    // Without the settings: a weight or manufacturer typed for this print must not become the product's.
-    const { cannabis, generatedHarvestDate, generatedExpirationDate } = completeCannabisLabelRecord(record);
-    const dated = generatedHarvestDate || generatedExpirationDate ? await saveDates(line, cannabis) : record;
+    const dated = hasMadeUpDate(applyCannabisLabelDateDefaults(record)) ? await takeDates(line, record) : record;
     return labelPrintService.printCannabisContent(
       {
         businessType: 'cannabis',

@@ -8,7 +8,7 @@ import { updateCartLineQuantity } from '@brivel/sale-rules';
 import { isCannabisStore, menuIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { writeCart } from '../cart-writes';
-import { whileLoading } from '../while-loading';
+import { whileReading } from '../while-loading';
 import { EDIT_BUNDLE, findLine, isInBundle } from './find-line';
 
 type TierSource = Pick<LineQuantityChange, 'product' | 'priceTier'>;
@@ -53,7 +53,7 @@ export async function changeQuantity(context: RestaurantPosActionContext, lineId
   const mayHaveTier = isCannabisStore(snapshot) && line.productId > 0 && line.quantity + change > 0;
   if (!mayHaveTier) return step(context, lineId, change);
   if (line.priceTierId !== undefined) return step(context, lineId, change, {});
-  await whileLoading(context, async () => {
+  await whileReading(context, async () => {
     const source = await loadTierSource(line.productId, menuIdOf(snapshot));
     if (findLine(context, lineId)) step(context, lineId, change, source);
   });

@@ -44,9 +44,10 @@ export function createAvailabilityActions(context: RestaurantPosActionContext) {
       }),
 
     onMakeProductAvailable: (productId: number) =>
-      edit(productId, 'Product is available now.', async (product, place) => {
+      edit(productId, 'Product is available now.', async (_, place) => {
         await clearSnooze(place);
-        if (product.active === false || product.catalogActive === false) await setActive(place, true);
+        // Another station may have switched it off since this shelf was read.
+        await setActive(place, true);
       }),
   };
 }

@@ -1,5 +1,6 @@
 import { failure, heldReply, settle } from '@brivel/api/testing';
 import { catalogRepository } from '@brivel/catalog';
+import { connectivityStore } from '@brivel/core';
 import { lineWith } from '@brivel/marketing/testing';
 import type { ProductDetail } from '@brivel/records';
 import { computeCartLineSubtotal, sumOf } from '@brivel/sale-rules';
@@ -48,6 +49,33 @@ describe('browsing', () => {
     await Promise.all([actions.onLoadMoreProducts(), actions.onLoadMoreProducts()]);
     expect(state().products.map(({ name }) => name)).toEqual(expect.arrayContaining(['Taco', 'Torta']));
     expect([state().status, ticket().pageIndex]).toEqual(['ready', 1]);
+  });
+
+  test('a next page that overtakes a search leaves nothing of the earlier shelf', async () => {
+    const { actions, service, state } = await openRegister();
+    const search = heldReply();
+    service.script['GET product/25/0'] = search.reply;
+    void actions.onSearchChange('burr');
+    await settle();
+    await actions.onLoadMoreProducts();
+    await search.release([]);
+    expect(state().products.map(({ name }) => name)).toEqual(['Burrito']);
+  });
+
+  test('an edit leaves every page on the shelf that the cashier has scrolled through', async () => {
+    const menu = Array.from({ length: 60 }, (_, index) => menuProduct(index + 1, `Dish ${index + 1}`, 10, 1));
+    const page = (size: number, index: number) => ({
+      [`GET product/${size}/${index}`]: menu.slice(index * size, (index + 1) * size),
+    });
+    const { actions, state } = await openRegister({
+      script: { ...page(25, 0), ...page(25, 1), ...page(25, 2), ...page(75, 0) },
+    });
+    await actions.onCategorySelect(1);
+    await actions.onLoadMoreProducts();
+    await actions.onLoadMoreProducts();
+    await actions.onApplyProductAvailability(60, 'ALL_DAY');
+    await settle();
+    expect(state().products.map(({ id }) => id)).toEqual(menu.map(({ id }) => id));
   });
 });
 
@@ -130,7 +158,7 @@ test.each([
   ['INDEFINITE', {}, ['DELETE product/1/snooze', 'PATCH product/1/status/false']],
   ['ALL_DAY', {}, ['POST product/1/snooze']],
   ['ALL_DAY', { catalogActive: false }, ['PATCH product/1/status/true', 'POST product/1/snooze']],
-  [null, { active: false }, ['DELETE product/1/snooze', 'PATCH product/1/status/true']],
+  [null, { snoozeActiveUntil: 'noon' }, ['DELETE product/1/snooze', 'PATCH product/1/status/true']],
 ] as const)('availability %s of %o', async (preset, fields, edits) => {
   const { actions, service, state } = await withProduct(fields, {
     script: { 'DELETE product/1/snooze': failure(404) },
@@ -138,6 +166,13 @@ test.each([
   await (preset ? actions.onApplyProductAvailability(1, preset) : actions.onMakeProductAvailable(1));
   expect(service.sent().filter((request) => /^(?!GET)\w+ product\//.test(request))).toEqual(edits);
   expect(state()).toMatchObject({ status: 'ready', error: null });
+});
+
+test('without a connection nothing is said to be available again', async () => {
+  const { actions, state } = await withProduct({ snoozeActiveUntil: 'noon' });
+  connectivityStore.setNetworkConnected(false);
+  await actions.onMakeProductAvailable(1);
+  expect(state().error).toContain('Catalog edits require a connection.');
 });
 
 describe('a quick price', () => {

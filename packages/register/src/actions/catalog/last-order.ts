@@ -8,7 +8,7 @@ import { menuIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { LastOrderLine } from '../actions.types';
 import { sellableCart, writeCart } from '../cart-writes';
-import { whileLoading } from '../while-loading';
+import { whileReading } from '../while-loading';
 
 function cartProductOf(detail: ProductDetail): CartProduct {
   const price = numberOr(detail.basePrice, 0);
@@ -47,7 +47,7 @@ function summary(added: number, skipped: number, needsRegulatorSetup: boolean): 
 }
 
 export function addLastOrder(context: RestaurantPosActionContext, lines: readonly LastOrderLine[]): Promise<void> {
-  return whileLoading(context, async () => {
+  return whileReading(context, async () => {
     const { found, needsRegulatorSetup } = await findSellable(lines, menuIdOf(context.snapshotRef.current));
 
     // Read only now, so that what was rung up during the wait stays.

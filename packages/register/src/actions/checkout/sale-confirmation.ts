@@ -2,9 +2,9 @@ import { beginNativeRegisterOperation } from '@brivel/core';
 import { isPositiveId } from '@brivel/core/values';
 import { calculateMobileTicketDraft } from '@brivel/payments';
 import { explainReceiptFailure } from '@brivel/printing';
-import type { RestaurantPosTicket } from '@brivel/records';
 import { hasKitchenTicketSetup } from '../../kitchen/kitchen-ticket-setup';
-import type { CashConfirmation, TicketLabelLine } from '../../state/sheets';
+import type { CashConfirmation } from '../../state/sheets';
+import { ticketLabelLines } from '../../ticket/label-lines';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { Sale } from './completed-sale';
 import { autoPrintCompletedReceipt, receiptNewsOf, type AutoPrintOptions } from './sale-receipt';
@@ -30,19 +30,6 @@ async function completedKitchenTicketHint(
   return 'Use Send to kitchen to confirm kitchen printing at the store.';
 }
 
-function ticketLabelLines({ cart }: RestaurantPosTicket): TicketLabelLine[] {
-  return cart.map((line) => ({
-    id: line.lineId,
-    productId: line.lineType === 'custom' ? null : line.productId,
-    name: line.name,
-    qty: line.quantity,
-    variantSelections: line.variants,
-    addonSelections: line.addons,
-    cannabisClassification: line.cannabisClassification,
-    productCannabisModel: line.productCannabisModel ?? line.productCannabis,
-  }));
-}
-
 function confirmationOf(sale: Sale, tender: Tender): CashConfirmation {
   return {
     ...tender,
@@ -51,7 +38,7 @@ function confirmationOf(sale: Sale, tender: Tender): CashConfirmation {
     canPrintReceipt: Boolean(sale.orderId),
     printingReceipt: true,
     receiptStatusMessage: null,
-    labelLines: ticketLabelLines(sale.ticket),
+    labelLines: ticketLabelLines(sale.ticket.cart),
   };
 }
 

@@ -7,7 +7,8 @@ import type { RestaurantPosSessionActions } from '../actions.types';
 import { storeIdOf } from '../../state/store-facts';
 import { patchForGuest } from '../../ticket';
 import { findOrCreateGuest } from './guest-by-phone';
-import { whileLoading } from '../while-loading';
+import { holdOpenSale } from '../order/ticket-ending';
+import { whileLoading, whileReading } from '../while-loading';
 
 type GuestActions = Pick<RestaurantPosSessionActions, Extract<keyof RestaurantPosSessionActions, `onGuest${string}`>>;
 
@@ -26,8 +27,11 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
   }
 
   function attachOnceLoaded(load: () => Promise<PosGuest | null>, whenMissing: string): Promise<void> {
-    return whileLoading(context, async () => {
+    const isOpen = holdOpenSale(context);
+    return whileReading(context, async () => {
       const guest = await load();
+      // Paid at another station meanwhile, the sale has made room for the next customer's.
+      if (!isOpen()) return;
       if (guest) await attachGuest(guest);
       else setTicketError(whenMissing);
     });
@@ -58,7 +62,7 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
       const storeId = storeIdOf(snapshotRef.current);
       if (storeId === null) return setTicketError('Store bootstrap must finish before guest search can start.');
       if (search.length < 2) return setTicketError('Enter at least two characters before searching guests.');
-      await whileLoading(context, async () => {
+      await whileReading(context, async () => {
         setGuestResults(await orderContextRepository.searchGuests({ storeId, search }));
         showReady('Guest results loaded from the existing v1 guest search route.');
       });

@@ -1,8 +1,8 @@
-import { failure, inTurn, type Script } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, settle, type Script } from '@brivel/api/testing';
 import { adultGuest, cartLine } from '@brivel/payments/testing';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { openRegister } from '../../testing';
-import { createPostCheckoutTicket } from '../../ticket';
+import { createPostCheckoutTicket, createPostClearCartTicket } from '../../ticket';
 
 const LOOK_UP = 'GET user/mobileNumber/5755550100';
 const ana = adultGuest().rawGuest;
@@ -85,6 +85,19 @@ test.each<[string, Script[string], number, number | undefined]>([
   await Promise.all([actions.onGuestPhoneAttach('+1 (575) 555-0100'), vi.advanceTimersByTimeAsync(10_000)]);
   expect(service.sent().filter((call) => call === 'POST user/create')).toHaveLength(accountsMade);
   expect([ticket().selectedGuest?.id, state().status]).toEqual([guestId, guestId ? 'ready' : 'error']);
+});
+
+test('a guest who is found only after their sale has ended is not put on the next', async () => {
+  const slow = heldReply();
+  const { actions, core, ticket, state } = await openRegister({ script: { [LOOK_UP]: slow.reply } });
+  const attached = actions.onGuestPhoneAttach('5755550100');
+  await settle();
+  // Nothing is being saved, and the cover must not say so.
+  expect(state()).toMatchObject({ status: 'loading', reading: 'store' });
+  core.setTicket(createPostClearCartTicket(ticket(), state().snapshot));
+  await slow.release(ana);
+  await attached;
+  expect([ticket().selectedGuest, state().status]).toEqual([null, 'ready']);
 });
 
 test('an account whose answer was lost is made once', async () => {

@@ -7,7 +7,7 @@ import {
   rldProductSetupMetadata,
 } from '@brivel/catalog';
 import type { ProductDetail } from '@brivel/records';
-import { COMMA_ADVICE } from '@brivel/sale-rules';
+import { amountAdvice } from '@brivel/sale-rules';
 import {
   Button,
   Card,
@@ -156,7 +156,7 @@ export function RldProductSetupModal(props: Props) {
                       returnKeyType="done"
                       editable={!saving}
                       value={state.priceText}
-                      error={state.priceText.includes(',') ? COMMA_ADVICE : undefined}
+                      error={amountAdvice(state.priceText)}
                       onChangeText={flow.setPriceText}
                       onSubmit={save}
                     />

@@ -38,7 +38,8 @@ function modelToSave({ product, details }: SetupToSave, base: ProductDetail): Ca
   const [given, stored] = [productCannabisRecord(product), productCannabisRecord(base)];
   // A deal may bring a lighter here for its price: an empty model would make it cannabis.
   const merged = given || stored ? { ...given, ...stored } : null;
-  return details ? applyCannabisDraftToModel(merged, details) : merged;
+  // Details that nobody touched here may have been changed elsewhere since the sheet opened.
+  return details && cannabisDraftIsDirty(details, given) ? applyCannabisDraftToModel(merged, details) : merged;
 }
 
 /** The service may accept a product and yet drop its cannabis details. */

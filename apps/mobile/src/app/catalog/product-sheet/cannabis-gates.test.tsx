@@ -126,6 +126,17 @@ test('an edit that the service drops is told, and one that it keeps closes the p
   expect([onClose.mock.calls.length, onAddToCart.mock.calls.length]).toEqual([1, 0]);
 });
 
+test('a new name takes back no details that were changed elsewhere meanwhile', async () => {
+  const elsewhere = { ...TAGGED, productCannabisModel: { ...MODEL, manufacturer: 'Mesa Farms' } };
+  vi.spyOn(edits, 'fetchProductTags').mockResolvedValue([SATIVA]);
+  vi.spyOn(edits, 'fetchProduct').mockResolvedValue(elsewhere);
+  const update = vi.spyOn(edits, 'updateProduct').mockResolvedValue(null);
+  await open(TAGGED, 'Edit cannabis details and strain tag');
+  type('Product name', 'Big Jar');
+  await press('Save details');
+  expect(update.mock.calls).toMatchObject([[3, 8, 4, { ...elsewhere, name: 'Big Jar' }]]);
+});
+
 test.each(['Not now', 'Fix RLD type'])('an unmapped type is put right after "%s"', async (answer) => {
   vi.spyOn(edits, 'fetchProductTags').mockResolvedValue([SATIVA]);
   const service = scriptAppService({ [`GET ${MAPPINGS}`]: mapped('BUILT_IN'), [DETAIL]: PREPARED });

@@ -1,5 +1,6 @@
 import { rldProductDescription, withRldCannabisAliases } from '@brivel/cannabis';
 import { useTranslation } from '@brivel/core';
+import { amountAdvice } from '@brivel/sale-rules';
 import { Button, Stack, Text, TextField } from '@brivel/ui';
 import { CashPriceNotice } from '../cash-price-notice';
 import { RecommendationsSection } from './recommendations/recommendations-section';
@@ -53,6 +54,7 @@ export function SheetBody({ onWeight, onEditCannabis, ...view }: SheetBodyProps)
               placeholder="0.00"
               inputMode="decimal"
               value={state.priceInput}
+              error={amountAdvice(state.priceInput)}
               onChangeText={flow.setPriceInput}
               onSubmit={() => void flow.handleAdd()}
             />

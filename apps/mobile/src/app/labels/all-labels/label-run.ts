@@ -32,19 +32,19 @@ export interface PlannedLabel {
   readonly settings?: ProductFacts & Pick<LabelChoices, 'labelPrintType' | 'labelTextSize'>;
 }
 
-/** Several bags of one product have no one weight, and neither has a label for each item. */
-function bagWeight({ lines, grouping }: RunChoices, { productId, qty, productCannabisModel }: CartLabelLine): string {
-  const isOneBag = grouping === 'product' && lines.filter((line) => line.productId === productId).length === 1;
-  return isOneBag ? bagWeightOf(productCannabisModel, qty) : '';
-}
+const bagWeight = ({ productCannabisModel, qty }: CartLabelLine) => bagWeightOf(productCannabisModel, qty);
 
 export function planLabels(choices: RunChoices): PlannedLabel[] {
   const { lines, grouping, overrides, labelPrintType, labelTextSize } = choices;
-  return groupCartLabelLines(lines).flatMap((line, at) => {
+  // What was weighed is one bag, whatever it weighs. Without its product's id it is merged with no other.
+  const items = lines.map((line) => (bagWeight(line) ? { ...line, productId: null } : line));
+  return groupCartLabelLines(items).flatMap((line, at) => {
     const record = line.productCannabisModel;
+    const weight = bagWeight(line);
     const known = factsOf(record);
-    const facts = overrides[at] ?? { ...known, weight: known.weight || bagWeight(choices, line) };
-    return buildCartLabelJobs([line], grouping).map((job) => ({
+    const facts = overrides[at] ?? { ...known, weight: weight || known.weight };
+    const item = weight && grouping === 'individual' ? { ...line, qty: 1 } : line;
+    return buildCartLabelJobs([item], grouping).map((job) => ({
       productName: line.name,
       job: { ...job, productCannabisModel: record },
       settings: record ? { labelPrintType, labelTextSize, ...facts } : undefined,

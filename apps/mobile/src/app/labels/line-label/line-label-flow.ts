@@ -46,7 +46,7 @@ export interface LineLabelInputs {
   readonly previewKind: 'normal' | 'restaurant';
   /** Turns on every cannabis control. */
   readonly cannabisModel?: CannabisRecord | null;
-  /** What the scale put into the bag, for a product whose record states no weight. */
+  /** What the scale put into the bag. A weight that was once saved for the product is that of another bag. */
   readonly bagWeight?: string;
   /** Saves the product's own label weight; an empty text removes it. */
   readonly onSaveWeight?: (weight: string) => Promise<unknown>;
@@ -91,7 +91,7 @@ function freshForm({ initialCopies, initialMode = 'quick', cannabisModel, bagWei
     mode: initialMode,
     labelPrintType: 'normal',
     labelTextSize: 'normal',
-    weight: weight || bagWeight,
+    weight: bagWeight || weight,
     manufacturer,
     savedWeight: textOf(withRldCannabisAliases(cannabisModel)?.defaultLabelWeight),
     error: null,

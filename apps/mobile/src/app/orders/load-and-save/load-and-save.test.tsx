@@ -82,9 +82,11 @@ test('a label names the package that was sold, and keeps a weight that the produ
   const orderDetailsModelList = [
     { ...sold, productName: ' ', quantity: 0 },
     { ...sold, id: 8, productId: 2, productName: 'Haze', quantity: 2, productCannabisModel: { weight: 1 } },
+    { ...sold, cannabisQuantityPerUnit: 100, productCannabisModel: { uom: 'mg', rldBarCode: '9' } },
   ];
-  const [bare, weighed] = buildSavedOrderLabelLines({ orderDetailsModelList }, true);
+  const [bare, weighed, gummies] = buildSavedOrderLabelLines({ orderDetailsModelList }, true);
   expect(bare).toMatchObject({ id: 'order-line-0', name: 'Item', qty: 1, productId: null });
   expect(bare?.productCannabisModel).toEqual({ barcodeId: '123', defaultLabelWeight: 3.5 });
   expect(weighed?.productCannabisModel).toEqual({ barcodeId: '123', weight: 1 });
+  expect(gummies?.productCannabisModel).toEqual({ barcodeId: '123', rldBarCode: '123', uom: 'mg' });
 });

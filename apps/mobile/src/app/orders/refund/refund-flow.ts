@@ -2,7 +2,7 @@ import { createStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { dollarText } from '@brivel/payments';
 import type { SavedOrderPayment } from '@brivel/records';
-import { COMMA_ADVICE, typedNumber } from '@brivel/sale-rules';
+import { amountAdvice, COMMA_ADVICE, typedNumber } from '@brivel/sale-rules';
 import type { PaymentRefundRequest } from '../order-requests';
 import { exceedsLimit, maxRefundable, maxTipRefundable, refundablePayments } from './refund-limits';
 
@@ -30,14 +30,13 @@ export interface RefundForm {
 const NOTHING_TYPED = { amountText: '', tipText: '', amountTouched: false, error: null };
 
 function amountIssueOf(text: string, amount: number, most: number): string | null {
-  if (text.includes(',')) return COMMA_ADVICE;
   if (exceedsLimit(amount, most)) return `Cannot exceed ${dollarText(most)}`;
-  return amount > 0 ? null : 'Enter an amount greater than $0.00';
+  return amount > 0 ? null : (amountAdvice(text) ?? 'Enter an amount greater than $0.00');
 }
 
 function tipIssueOf(text: string, tip: number, amount: number, most: number): string | null {
-  if (text.includes(',')) return COMMA_ADVICE;
-  return tip < 0 || exceedsLimit(tip, most) || exceedsLimit(tip, amount) ? `Cannot exceed ${dollarText(most)}` : null;
+  const isTooMuch = tip < 0 || exceedsLimit(tip, most) || exceedsLimit(tip, amount);
+  return isTooMuch ? `Cannot exceed ${dollarText(most)}` : (amountAdvice(text) ?? null);
 }
 
 /** The refund that the form asks for, and what stands in its way. Null until a payment is chosen. */

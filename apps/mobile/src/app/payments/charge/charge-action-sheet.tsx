@@ -26,6 +26,8 @@ export interface ChargeActionSheetProps {
   readonly testMode?: boolean;
   readonly offlineNotice?: string | null;
   readonly termsNotice?: string | null;
+  /** Why another tip was refused. */
+  readonly lockNotice?: string | null;
   readonly declinedPaymentNotice?: DeclinedPaymentNotice | null;
   readonly onTipPercentChange: (percent: number) => void;
   readonly onPaymentOptionSelect: (id: number) => void;
@@ -102,6 +104,7 @@ function OpenChargeSheet(props: ChargeActionSheetProps) {
           <Warning title="TEST MODE" message={props.testMode ? TEST_SALE : null} />
           <Warning title="Offline payment limits" message={props.offlineNotice} />
           <Warning title="Card terms required" message={props.termsNotice} />
+          <Warning title="The total can't change" message={props.lockNotice} />
           <DeclinedNotice notice={props.declinedPaymentNotice} />
           <PaymentOptions {...props} />
         </Stack>

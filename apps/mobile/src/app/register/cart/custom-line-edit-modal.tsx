@@ -1,5 +1,5 @@
 import { useStore } from '@brivel/core';
-import { COMMA_ADVICE, typedNumber } from '@brivel/sale-rules';
+import { amountAdvice, typedNumber } from '@brivel/sale-rules';
 import { Sheet, TextField } from '@brivel/ui';
 import { useState } from 'react';
 import type { OfSale } from '../sale-screen/sale-screen-flow';
@@ -58,7 +58,7 @@ function OpenSheet({ lineId, name, unitPrice, onCancel, onConfirm }: CustomLineE
         returnKeyType="done"
         selectTextOnFocus
         value={priceText}
-        error={priceText.includes(',') ? COMMA_ADVICE : undefined}
+        error={amountAdvice(priceText)}
         onChangeText={setPriceText}
         onSubmit={confirm}
       />

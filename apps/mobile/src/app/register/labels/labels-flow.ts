@@ -3,7 +3,7 @@ import { createLatest, createStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { labelPrintService, type LabelCartLine } from '@brivel/printing';
 import type { CannabisLabelPrintSettings, CartLineItem, LabelStockProfile } from '@brivel/records';
-import type { TicketLabelLine } from '@brivel/register';
+import { ticketLabelLines, type TicketLabelLine } from '@brivel/register';
 import type { SaleRegister } from '../sale-register';
 
 /** What the sheet for one label prints: a line of the ticket, or a product of the catalog. */
@@ -23,18 +23,6 @@ export function labelSubjectOf({ product, lineId }: LabelsState, cart: readonly 
   return product ?? cart.find((line) => line.lineId === lineId) ?? null;
 }
 
-function labelLineOf(line: CartLineItem): TicketLabelLine {
-  return {
-    id: line.lineId,
-    productId: line.lineType === 'custom' ? null : line.productId,
-    name: line.name,
-    qty: line.quantity,
-    variantSelections: line.variants,
-    addonSelections: line.addons,
-    productCannabisModel: line.productCannabisModel ?? line.productCannabis,
-  };
-}
-
 /** Which label sheet is open, and on what. A failure of `print` or `saveWeight` is the sheet's to show. */
 export function createLabelsFlow(register: SaleRegister) {
   const store = createStore<LabelsState>({ lineId: null, product: null, allLines: null });
@@ -51,7 +39,7 @@ export function createLabelsFlow(register: SaleRegister) {
     openLine: (lineId: string) => show({ lineId }),
     close: () => show({}),
     openLines: (allLines: readonly TicketLabelLine[]) => store.setState({ allLines }),
-    openTicket: () => store.setState({ allLines: register.getState().ticketCart.map(labelLineOf) }),
+    openTicket: () => store.setState({ allLines: ticketLabelLines(register.getState().ticketCart) }),
     closeLines: () => store.setState({ allLines: null }),
 
     async openProduct(productId: number): Promise<void> {

@@ -62,6 +62,7 @@ function ChargeSheet({ sale: { register, payment } }: OfSale) {
       guestName={guestNameOf({ anonymousGuest, selectedGuest })}
       offlineNotice={ifAbout('offline', message)}
       termsNotice={ifAbout('terms', error)}
+      lockNotice={ifAbout('still being checked', error)}
       declinedPaymentNotice={declinedNotice}
       onClose={payment.closeSheet}
       onTipPercentChange={register.actions.onTipChange}
