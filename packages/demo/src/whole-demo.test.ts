@@ -6,6 +6,7 @@ import {
   paymentRepository,
   readGuestOrders,
   registerLocalDemoFetch,
+  wasRefused,
 } from '@brivel/api';
 import { resetCoreState } from '@brivel/core/testing';
 import { asRecord } from '@brivel/core/values';
@@ -203,3 +204,11 @@ test.each(['restaurant', 'cannabis'])(
     expect(network).not.toHaveBeenCalled();
   },
 );
+
+test('a change that the demo lacks is refused, so nobody is asked to send it again', async () => {
+  resetCoreState();
+  installLocalDemo();
+  activateDemoRuntimeSession(await startLocalMobileDemoSession('restaurant'));
+  const refund = httpClient.post('order/payment/refund', { orderPaymentId: 1, amount: 3 });
+  expect(wasRefused(await refund.catch((error: unknown) => error))).toBe(true);
+});

@@ -4,8 +4,11 @@ import { ApiHttpError } from '../client';
 /** The request timed out, came too early or too often: none of them tells what became of it. */
 const UNDECIDED = [408, 425, 429];
 
-/** The service doesn't have this operation. The local demo lacks several, such as refunds. */
-const CANNOT = 501;
+/**
+ * The local demo lacks some operations, such as refunds, and says so with a 501. One without this code may come from a
+ * gateway, after an earlier send of the same request has been carried out.
+ */
+const NOT_IN_DEMO = 'LOCAL_DEMO_UNSUPPORTED';
 
 /** An earlier send of the same request is at work, or has been carried out. */
 const OF_A_DUPLICATE = /duplicate.{0,3}(request|idempotency)|already (been )?(processed|handled)/i;
@@ -17,8 +20,9 @@ const CARRIED_OUT = /already (been )?(processed|handled)/i;
  */
 export function wasRefused(failure: unknown): failure is ApiHttpError {
   if (!(failure instanceof ApiHttpError)) return false;
-  const { status, message, responseBody } = failure;
-  const isNo = status === CANNOT || (status >= 400 && status < 500 && !UNDECIDED.includes(status));
+  const { status, message, responseBody, responseJson } = failure;
+  const isNo =
+    (status >= 400 && status < 500 && !UNDECIDED.includes(status)) || asRecord(responseJson).code === NOT_IN_DEMO;
   return isNo && !OF_A_DUPLICATE.test(`${message} ${responseBody}`);
 }
 

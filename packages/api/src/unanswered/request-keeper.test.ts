@@ -65,7 +65,7 @@ test.each([
   [failure(422, 'DUPLICATE_IDEMPOTENCY_KEY'), false],
   [failure(409, 'The request has already been processed.'), false],
   [failure(500), false],
-  [failure(501), true],
+  [failure(501), false],
   [failure(504), false],
   [lost, false],
 ])('whether %s is a refusal: %s', (error, refused) => expect(wasRefused(error)).toBe(refused));
