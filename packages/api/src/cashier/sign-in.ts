@@ -1,5 +1,5 @@
 import { BRIVEL_MOBILE_APP_VERSION } from '@brivel/core';
-import type { ApiRequestOptions } from '../client';
+import { type ApiRequestOptions, WAIT_MS } from '../client';
 import type { SessionRecord } from '../domains';
 import { serviceCalls } from '../domains/support';
 import { brivelApi } from '../facade';
@@ -36,7 +36,7 @@ function loginDevice(): LoginDevice {
   };
 }
 
-const api = serviceCalls(brivelApi.client, { domain: 'auth' });
+const api = serviceCalls(brivelApi.client, { domain: 'auth', answerWithinMs: WAIT_MS.staff });
 
 function send(request: LoginRequest, options?: ApiRequestOptions): Promise<SessionRecord> {
   const body = { ...request, device: request.device ?? loginDevice() };

@@ -47,7 +47,8 @@ export const onboardingRepository = {
     const status = authStore.getState().tenantSlug
       ? await orNull(() => brivelApi.access.fetchTenantAccessStatus(storeId, options))
       : null;
-    return status ? { status, stale: false } : ASSUMED_ACCESS;
+    // A network's login page is no answer.
+    return isRecord(status) ? { status, stale: false } : ASSUMED_ACCESS;
   },
 
   async fetchStores(options?: ApiRequestOptions): Promise<StoreRecord[]> {

@@ -22,6 +22,7 @@ export const DECLINED_CARD: CardError = {
 
 const CANCELED: CardError = { code: 'CANCELED', message: 'The command was canceled.' };
 const NOT_CONNECTED: CardError = { code: 'NOT_CONNECTED_TO_READER', message: 'No reader is connected.' };
+const BUSY: CardError = { code: 'READER_BUSY', message: 'The reader is busy with another command.' };
 const NO_INTERNET: CardError = {
   code: 'NOT_CONNECTED_TO_INTERNET_AND_REQUIRE_ONLINE_SET',
   message: 'The reader is offline.',
@@ -54,7 +55,7 @@ export function createFakeCardReader(): FakeCardReader {
   const needOnline = new WeakSet<object>();
   let isInitialized = false;
   let hasToken = false;
-  let cancelCollection = () => {};
+  let cancelCollection: (() => void) | null = null;
   let lastId = 0;
 
   async function answer<Answer extends CardAnswer>(
@@ -188,16 +189,18 @@ export function createFakeCardReader(): FakeCardReader {
     collectPaymentMethod: (intent) =>
       answer('collectPaymentMethod', intent, async () => {
         if (!fake.connected) return { error: NOT_CONNECTED };
+        if (cancelCollection) return { error: BUSY };
         if (fake.card !== 'hangs')
           return { ...keep({ ...intent, status: 'requiresConfirmation' }, intent), error: undefined };
         await new Promise<void>((resolve) => (cancelCollection = resolve));
+        cancelCollection = null;
         return { error: CANCELED };
       }),
     confirmPaymentIntent: (intent) =>
       answer('confirmPaymentIntent', intent, () => ({ error: undefined, ...confirm(intent) })),
     cancelCollectPaymentMethod: () =>
       answer('cancelCollectPaymentMethod', undefined, () => {
-        cancelCollection();
+        cancelCollection?.();
         return {};
       }),
     cancelConfirmPaymentIntent: () => answer('cancelConfirmPaymentIntent', undefined, () => ({})),

@@ -73,6 +73,15 @@ test('a declined card is tried again, and only the approval is handed over', asy
   expect(getTerminalService()?.getConnectedReader()).toBe(reader.connected);
 });
 
+test('a sheet that goes while the reader waits for a card leaves it free for the next payment', async () => {
+  reader.card = 'hangs';
+  const { flow } = await open();
+  flow.leave();
+  await settle();
+  reader.card = 'approves';
+  expect((await open()).flow.getState()).toMatchObject({ phase: 'success', issue: null });
+});
+
 test('less than 50 cents starts nothing', async () => {
   await open({ totalCents: 49 });
   expect(reader.calls).toEqual([]);
@@ -188,7 +197,7 @@ describe('finding a reader', () => {
 });
 
 describe('a payment that the sheet cannot hand over', () => {
-  test.each(['Cancel', 'another cashier'])(
+  test.each(['Cancel', 'its sheet has gone', 'another cashier'])(
     'is written down for its cashier when it is confirmed after %s',
     async (event) => {
       const held = heldReply();
@@ -197,6 +206,7 @@ describe('a payment that the sheet cannot hand over', () => {
       };
       const { flow, reconcile, onError } = await open();
       if (event === 'Cancel') flow.cancel();
+      else if (event === 'its sheet has gone') flow.leave();
       else setActiveCashierSession({ cashierId: 7 });
       expect(await reconcile.findUnrecordedCard(44, 'pi_1')).toMatchObject({ status: 'asked' });
       await held.release();

@@ -87,6 +87,12 @@ export function createCardReaderFlow(
     card?.giveUp();
   }
 
+  /** Left waiting for its card, the reader would take no other payment until somebody presents one. */
+  function leave(): void {
+    close();
+    if (store.getState().phase === 'processing') void ignoringFailure(device.cardReader.cancelCollectPaymentMethod());
+  }
+
   function runOf(charge: ReaderCharge): ReaderRun {
     return {
       charge,
@@ -184,7 +190,7 @@ export function createCardReaderFlow(
       isOpen = true;
       if (inputs().autoStart && !hasAutoStarted) void pay();
       hasAutoStarted = true;
-      return close;
+      return leave;
     },
     pay,
     finish,

@@ -7,6 +7,7 @@ import {
   NO_BODY,
   NO_CACHE,
   NO_KEY,
+  NO_RETRIES,
   operations,
   type RequestBody,
   serviceCalls,
@@ -75,7 +76,8 @@ export function createAuthDomain(client: ApiClient) {
     },
     generateOtp(username: string, tenant?: string | null) {
       if (isLocalDemoEmail(username)) throw new Error('The local demo uses the business picker; no OTP is sent.');
-      return api.get(Endpoint.AUTH_GENERATE_OTP(username), toSignInAt(tenant));
+      // Each send that arrives brings another code, and only the last is good.
+      return api.get(Endpoint.AUTH_GENERATE_OTP(username), { ...toSignInAt(tenant), ...NO_RETRIES });
     },
 
     // Passkeys

@@ -52,10 +52,10 @@ test.each<[OnboardingProfileInput, string]>([
   expect(sent()).toEqual([]);
 });
 
-test('a new business gets its store, whatever becomes of the side writes and the store list', async () => {
+test('a new business gets its store, whatever becomes of the side writes, and though it is told that there is none', async () => {
   const { completeOnboarding, sent, requests } = setUp({
     'PATCH account-settings/name/A%26B': failure(500),
-    'GET store': failure(500),
+    'GET store': failure(404),
     'POST store': { data: { id: 8 } },
   });
 
@@ -70,6 +70,15 @@ test('a new business gets its store, whatever becomes of the side writes and the
   ]);
   expect(requests.at(-1)?.body).toMatchObject({ storeName: 'A&B', latitude: '0', longitude: '0', pincode: '' });
 });
+
+test.each([failure(500), failure(429), () => Promise.reject(new TypeError('Network request failed'))])(
+  'a store list that can’t be read ends the step, or a repeated one would make a second store (%#)',
+  async (answer) => {
+    const { completeOnboarding, sent } = setUp({ 'GET store': answer });
+    await expect(completeOnboarding({ businessType: 'retail' })).rejects.toThrow();
+    expect(sent()).not.toContain('POST store');
+  },
+);
 
 test.each<[string, object, unknown]>([
   ['is looked up', [{ id: 8 }], { storeId: 8 }],

@@ -1,12 +1,14 @@
 import { trimmedText } from '@brivel/core/values';
-import type { ApiClient } from '../../client';
+import { type ApiClient, type ApiRequestOptions, WAIT_MS } from '../../client';
 import { encoded, Endpoint, path } from '../../paths';
 import {
+  askAtMost,
   createdId,
   firstWithId,
   mutation,
   NO_BODY,
   NO_CACHE,
+  NO_RETRIES,
   orNull,
   serviceCalls,
   type ServiceCalls,
@@ -18,6 +20,7 @@ import {
   buildStoreUpdate,
   type OnboardingProfileInput,
 } from './business-profile';
+import { findFirstStore } from './first-store';
 
 export interface OnboardingResult {
   readonly storeId: number;
@@ -25,7 +28,7 @@ export interface OnboardingResult {
 
 export function createOnboardingDomain(client: ApiClient) {
   async function saveFirstStore(workspace: ServiceCalls, profile: OnboardingProfileInput): Promise<number> {
-    const existing = firstWithId(await orNull(() => workspace.get<StoreRecord[]>(Endpoint.STORE_LIST)));
+    const existing = await findFirstStore(workspace);
     if (!existing) {
       const reply = await workspace.post(Endpoint.STORE_LIST, buildStorePayload(profile), mutation('createStore'));
       const id = createdId(reply) ?? firstWithId(await workspace.get<StoreRecord[]>(Endpoint.STORE_LIST, NO_CACHE))?.id;
@@ -49,9 +52,13 @@ export function createOnboardingDomain(client: ApiClient) {
       const { restaurantName, businessType } = account;
 
       // Both values go out again with the full record, whose failure is the one that counts.
-      await orNull(() => settings.patch(path`account-settings/name/${encoded(restaurantName)}`, NO_BODY));
-      await orNull(() =>
-        settings.patch(path`account-settings/business-type/${encoded(trimmedText(businessType))}`, NO_BODY),
+      const tryBriefly = (send: (options: ApiRequestOptions) => Promise<unknown>) =>
+        orNull(() => askAtMost(WAIT_MS.optional, (signal) => send({ ...NO_RETRIES, signal })));
+      await tryBriefly((brief) =>
+        settings.patch(path`account-settings/name/${encoded(restaurantName)}`, NO_BODY, brief),
+      );
+      await tryBriefly((brief) =>
+        settings.patch(path`account-settings/business-type/${encoded(trimmedText(businessType))}`, NO_BODY, brief),
       );
       await settings.put(Endpoint.ACCOUNT_SETTINGS, account, mutation('updateAccountSettings'));
 

@@ -30,9 +30,15 @@ test("a dispensary's answers are written in order, each over the record that the
 });
 
 test('a restaurant without a store or a tax rate only accepts the terms', async () => {
-  const { persistSetupWizard, written } = setUp({ 'GET store': failure(500) });
+  const { persistSetupWizard, written } = setUp({ 'GET store': failure(404) });
   await persistSetupWizard({ ...answers, taxRate: ' ', businessType: 'restaurant', cannabis: { taxIncluded: true } });
   expect(written()).toEqual([{ parameter: 'terms_and_conditions', value: '1' }]);
+});
+
+test('a store that can’t be looked up keeps its cash float from being dropped unsaid', async () => {
+  const { persistSetupWizard, written } = setUp({ 'GET store': failure(503, 'Later.') });
+  await expect(persistSetupWizard(answers)).rejects.toThrow('Later.');
+  expect(written()).toEqual([]);
 });
 
 test('a setup of which a part could not be written does not count as finished', async () => {

@@ -2,8 +2,8 @@ import { isCannabisBusinessType } from '@brivel/core';
 import { asRecord, isFiniteNumber } from '@brivel/core/values';
 import type { ApiClient } from '../../client';
 import { Endpoint } from '../../paths';
-import { firstWithId, mutation, orNull, serviceCalls, type ServiceCalls } from '../support';
-import type { StoreRecord } from '../workspace/workspace.types';
+import { mutation, orNull, serviceCalls, type ServiceCalls } from '../support';
+import { findFirstStore } from './first-store';
 
 export interface CannabisSetupInput {
   readonly ubi?: string | null;
@@ -45,7 +45,7 @@ export function createSetupWizardDomain(client: ApiClient) {
   /** The given store, else the business's first, else null. */
   async function resolveSetupStoreId(storeId?: number | null): Promise<number | null> {
     if (isFiniteNumber(storeId) && storeId > 0) return storeId;
-    return firstWithId(await orNull(() => workspace.get<StoreRecord[]>(Endpoint.STORE_LIST)))?.id ?? null;
+    return (await findFirstStore(workspace))?.id ?? null;
   }
 
   /** Business-wide without a store. The service replaces the whole record, so its other fields are sent back. */

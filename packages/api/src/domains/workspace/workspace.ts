@@ -1,4 +1,4 @@
-import type { ApiClient, ApiRequestOptions } from '../../client';
+import { type ApiClient, type ApiRequestOptions, WAIT_MS } from '../../client';
 import { Endpoint, type Id, path } from '../../paths';
 import { mutation, NO_BODY, operations, type RequestBody, serviceCalls, withoutReply } from '../support';
 import { orderTypeOperations } from './order-types';
@@ -34,7 +34,11 @@ export function createWorkspaceDomain(client: ApiClient) {
     updateStation: (body: RequestBody) => api.put('station', body, mutation('updateStation')),
     deleteStation: (stationId: Id) => api.delete(path`station/${stationId}`, mutation('deleteStation')),
     assignStationDrawer: (stationId: Id, drawerId: Id) =>
-      api.patch(Endpoint.STATION_ASSIGN_DRAWER(stationId, drawerId), NO_BODY, mutation('updateStation')),
+      api.patch(Endpoint.STATION_ASSIGN_DRAWER(stationId, drawerId), NO_BODY, {
+        ...mutation('updateStation'),
+        // Nobody can open the register meanwhile.
+        answerWithinMs: WAIT_MS.staff,
+      }),
     clearStationDrawer: (stationId: Id) =>
       api.delete(Endpoint.STATION_CLEAR_DRAWER(stationId), mutation('updateStation')),
     fetchDrawers: (storeId: Id) => api.get<DrawerRecord[]>(Endpoint.CASH_DRAWER_BY_STORE(storeId)),

@@ -1,3 +1,4 @@
+import { waitAtMost, WAIT_MS } from '@brivel/api';
 import { apiRuntimeConfig, assertDemoApiRuntimeConfigured } from '@brivel/core';
 import { asRecord, numberOr, parseJson, textOf } from '@brivel/core/values';
 import { DEMO_API_PATHS, unwrapDemoApiResponse } from '@brivel/demo';
@@ -43,12 +44,14 @@ async function readPublicDemoError(response: Response): Promise<string> {
 async function publicDemoPost(path: string, body: object, request: Fetch = device.http.fetch): Promise<unknown> {
   if (!PATHS_OPEN_TO_PRODUCTION.includes(path)) assertDemoApiRuntimeConfigured();
   const base = apiRuntimeConfig.demoBaseUrl || apiRuntimeConfig.productionBaseUrl;
-  const response = await request(`${base}${path}`, {
+  const sent = request(`${base}${path}`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(body),
     credentials: 'omit',
   });
+  // Android would wait for a lost answer for ever, and the form takes no input meanwhile.
+  const response = await waitAtMost(WAIT_MS.staff, sent);
   if (!response.ok) throw new Error(await readPublicDemoError(response));
   return unwrapDemoApiResponse(await response.json());
 }

@@ -74,6 +74,13 @@ test('a code that is confirmed after the screen was left takes nobody into a dem
   expect(started).toEqual([]);
 });
 
+test('a service that never answers frees the form again', async () => {
+  vi.useFakeTimers();
+  const { flow } = fillIn({ [START]: heldReply().reply });
+  await Promise.all([flow.start(), vi.advanceTimersByTimeAsync(20_000)]);
+  expect(flow.getState()).toMatchObject({ busy: false, message: 'The request timed out. Please retry.' });
+});
+
 test('a new code waits for the cooldown and replaces the challenge', async () => {
   vi.useFakeTimers();
   const { service, flow } = fillIn({

@@ -154,14 +154,16 @@ describe('signing in', () => {
   test.each([
     ['password', new TypeError('Network request failed'), 'Could not reach Brivel.'],
     ['pin', new TypeError('Network request failed'), 'Could not reach Brivel.'],
+    ['password', heldReply().reply, 'Could not reach Brivel.'],
     ['password', failure(503), 'Brivel could not check your sign-in'],
     ['password', failure(429), 'Too many attempts.'],
   ] as const)('a %s that was never checked is not called wrong (%#)', async (mode, answer, said) => {
     serveAuth({ [SIGN_IN]: answer });
     vi.useFakeTimers();
     const flow = atCredentials(mode, '123456');
-    await Promise.all([flow.signIn(), vi.advanceTimersByTimeAsync(10_000)]);
-    expect(flow.getState().error).toContain(said);
+    void flow.signIn();
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(flow.getState()).toMatchObject({ busy: null, error: expect.stringContaining(said) });
   });
 
   test('a right password is not called wrong because its token can’t be stored', async () => {
@@ -197,6 +199,16 @@ describe('one-time codes', () => {
     await flow[operation]();
     expect(flow.getState()).toMatchObject({ error, mode: 'password', codeBusy: false });
   });
+
+  test.each([new TypeError('Network request failed'), failure(504)])(
+    'one press asks for one code, though its answer is lost (%#)',
+    async (answer) => {
+      const service = serveAuth({ [codeFor(ANA)]: answer });
+      vi.useFakeTimers();
+      await Promise.all([atCredentials('password').requestCode(), vi.advanceTimersByTimeAsync(20_000)]);
+      expect(service.requestsTo(codeFor(ANA))).toHaveLength(1);
+    },
+  );
 
   test('a resend that fails takes back the word that a new code was sent', async () => {
     serveAuth({ [codeFor(ANA)]: inTurn({}, failure(400, 'Later.')) });

@@ -1,9 +1,9 @@
-import { onboardingRepository } from '@brivel/api';
+import { onboardingRepository, WAIT_MS } from '@brivel/api';
 import { failure, heldReply, settle, shown, type Script } from '@brivel/api/testing';
 import { authStore, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { OWNER_STATUS, serveBusiness } from '../../../testing/business-service';
 import { createOnboardingFlow } from './onboarding-flow';
 
@@ -67,6 +67,21 @@ test('the writes go on after the new store has taken the screen away; station an
   expect(workspaceStore.getState().selectedDrawerId).toBeNull();
   expect(await isFlagSet()).toBe(true);
   expect(wizard.onComplete).toHaveBeenCalledOnce();
+});
+
+test('a line that takes 15 s for an answer is not taken for a lost one, and is waited for only where it matters', async () => {
+  const slowly = () => new Promise((resolve) => setTimeout(() => resolve({}), 15_000));
+  serveBusiness({
+    'PATCH account-settings/name/High%20Desert': slowly,
+    'PATCH account-settings/business-type/cannabis': slowly,
+    'PUT account-settings': slowly,
+  });
+  const wizard = await atLastStep();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  void wizard.complete();
+  await vi.advanceTimersByTimeAsync(2 * WAIT_MS.optional + 15_000);
+  expect(wizard.getState()).toMatchObject({ step: 'saved', error: null });
 });
 
 test('a business that signs in meanwhile inherits neither the store nor the finished wizard', async () => {

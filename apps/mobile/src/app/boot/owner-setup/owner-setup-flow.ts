@@ -1,4 +1,4 @@
-import { brivelApi, type OwnerSetupRequest, type OwnerSetupStatus } from '@brivel/api';
+import { brivelApi, wasRefused, type OwnerSetupRequest, type OwnerSetupStatus } from '@brivel/api';
 import { authStore, createLatest, createStore, isValidAdminPin, tokenKey } from '@brivel/core';
 import { asRecord, failureMessage } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
@@ -18,6 +18,18 @@ const BLANK: OwnerSetupState = { ...NO_PINS, firstName: '', lastName: '', status
 
 export function canSaveOwner({ firstName, lastName, pin, confirmPin }: OwnerSetupRequest): boolean {
   return firstName.trim() !== '' && lastName.trim() !== '' && isValidAdminPin(pin) && pin === confirmPin;
+}
+
+/** The owner's account is made once. After a lost answer, every further try is refused. */
+async function saveOrFindSaved(request: OwnerSetupRequest): Promise<OwnerSetupStatus> {
+  const { completeOwnerSetup, ownerSetupStatus } = brivelApi.adminUserSetup;
+  try {
+    return await completeOwnerSetup(request);
+  } catch (refusal) {
+    const status = wasRefused(refusal) ? await ownerSetupStatus().catch(() => null) : null;
+    if (status?.required !== false) throw refusal;
+    return status;
+  }
 }
 
 export function createOwnerSetupFlow(initialStatus: OwnerSetupStatus | null) {
@@ -71,7 +83,7 @@ export function createOwnerSetupFlow(initialStatus: OwnerSetupStatus | null) {
       try {
         const { firstName, lastName, pin, confirmPin } = state;
         const request = { firstName: firstName.trim(), lastName: lastName.trim(), pin, confirmPin };
-        const saved = await brivelApi.adminUserSetup.completeOwnerSetup(request);
+        const saved = await saveOrFindSaved(request);
         if (!isActive()) return;
         store.setState(NO_PINS);
         if (asRecord(saved).required !== false)

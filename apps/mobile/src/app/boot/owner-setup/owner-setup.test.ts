@@ -61,13 +61,22 @@ test.each([
   [{ required: true }, 'Your owner account is not ready yet. Check its status before continuing.'],
   [failure(400, 'That PIN is taken.'), 'That PIN is taken.'],
 ])('a save that does not succeed says so and forgets the PINs (%#)', async (reply, error) => {
-  serveBusiness({ [SAVE]: reply });
+  serveBusiness({ [SAVE]: reply, [OWNER_STATUS]: REQUIRED });
   const flow = await shown(createOwnerSetupFlow(REQUIRED));
   const onRefresh = vi.fn<() => void>();
   flow.edit(PINS);
   await flow.save(onRefresh);
   expect(flow.getState()).toMatchObject({ error, firstName: 'J', pin: '', confirmPin: '', busy: false });
   expect(onRefresh).not.toHaveBeenCalled();
+});
+
+test('an owner whose first save got no answer is led on by the next, though it is refused', async () => {
+  serveBusiness({ [SAVE]: failure(409, 'Nothing to complete.'), [OWNER_STATUS]: { required: false } });
+  const flow = await shown(createOwnerSetupFlow(REQUIRED));
+  const onRefresh = vi.fn<() => void>();
+  flow.edit(PINS);
+  await flow.save(onRefresh);
+  expect(onRefresh).toHaveBeenCalledOnce();
 });
 
 test('a sign-out during a save empties the form, and the late reply changes nothing', async () => {

@@ -148,6 +148,35 @@ describe('the connection', () => {
     expect(step()).toBe('ownerSetup');
   });
 
+  test('a moment without it leaves a form as it is', async () => {
+    const service = serveBusiness(NEW_BUSINESS);
+    await signInForTest();
+    const sequence = await boot();
+    const steps = new Set<string>();
+    sequence.subscribe((state) => steps.add(stepOf(state)));
+    for (const connected of [false, true]) connectivityStore.setNetworkConnected(connected);
+    await settle();
+    expect([...steps]).toEqual(['onboarding']);
+    expect(service.bodiesOf(OWNER_STATUS)).toHaveLength(2);
+  });
+
+  test.each<[string, Script, Script]>([
+    ['a wizard', NEW_BUSINESS, { 'GET tenant-access/status?storeId=3': 'Welcome to our Wi-Fi' }],
+    ['the owner’s form', { [OWNER_STATUS]: { required: true } }, { [OWNER_STATUS]: failure(400) }],
+    ['the policy', { [ACCEPTANCE]: { accepted: false } }, { [ACTIVE_POLICY]: failure(400) }],
+    ['a form that the owner had opened by checking the status', { [OWNER_STATUS]: failure(400) }, {}],
+  ])('%s stays as it is when it can’t be read again after such a moment', async (_, before, after) => {
+    const { script } = serveBusiness(before);
+    await signInForTest();
+    const { getState, subscribe } = await boot();
+    const states = [getState()];
+    subscribe((state) => states.push(state));
+    Object.assign(script, after);
+    for (const connected of [false, true]) connectivityStore.setNetworkConnected(connected);
+    await settle();
+    expect(states).toEqual(states.map(() => states[0]));
+  });
+
   test('a moment without it repeats no read that is still running', async () => {
     const ownerStatus = heldReply();
     const service = serveBusiness({ [OWNER_STATUS]: ownerStatus.reply });

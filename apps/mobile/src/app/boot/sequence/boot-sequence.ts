@@ -30,7 +30,10 @@ function currentInputs(): string {
 
 const signInAndStore = () => JSON.stringify([signInKey(), authStore.getState().storeId]);
 
-/** They come before the choice of a store, so the first store changes nothing about them. */
+/**
+ * The loading screen would empty them. They come before the choice of a store, so the first store changes nothing about
+ * them, and neither does a connection that was lost for a moment.
+ */
 const FORM_STEPS: readonly BootGateStep[] = ['ownerSetup', 'onboarding', 'setupWizard', 'policy'];
 
 /** Keeps the facts that decide the next step in line with the account, its store and the connection. */
@@ -110,23 +113,32 @@ export function createBootSequence() {
     if (canAsk) void recoverMissingProfile(runs.hold());
   }
 
+  /** Whoever has signed in since must not wait at a step of the person before. */
+  function isAtForm(): boolean {
+    const signIn = signInKey();
+    const step = bootStep(store.getState(), { signIn, storeId: null, isWorkspaceReady: false });
+    return store.getState().ownerSetupIdentity === signIn && FORM_STEPS.includes(step);
+  }
+
+  /** Reads everything again behind the step that is shown. A run under way looks for a new store itself. */
+  function runBehindStep(): void {
+    inputs = currentInputs();
+    if (!isRunning()) void run();
+  }
+
   function continueOnConnection(): void {
-    if (currentInputs() !== inputs && authStore.getState().isAuthenticated) followConnection();
+    if (currentInputs() === inputs || !authStore.getState().isAuthenticated) return;
+    if (connectivityStore.isConnected() && isAtForm()) runBehindStep();
+    else followConnection();
   }
 
   function followAccount(account: AuthState, previous: AuthState): void {
     if (currentInputs() === inputs) return;
-    const signIn = signInKey(account);
-    const isFirstStore = previous.storeId === null && account.storeId !== null && signInKey(previous) === signIn;
-    if (!isFirstStore || !connectivityStore.isConnected()) return restart();
-
-    const step = bootStep(store.getState(), { signIn, storeId: null, isWorkspaceReady: false });
-    // A run looks for its store itself. From the start again, a slow line would take longer than staff wait.
-    const goesOn = isRunning();
-    // A slow profile may bring the store while a form is being filled in, which the loading screen would empty.
-    if (!goesOn && !FORM_STEPS.includes(step)) return restart();
-    inputs = currentInputs();
-    if (!goesOn) void run();
+    const isSameSignIn = signInKey(previous) === signInKey(account);
+    const isFirstStore = previous.storeId === null && account.storeId !== null && isSameSignIn;
+    // A slow profile may bring it. From the start again, a slow line would take longer than staff wait.
+    if (isFirstStore && connectivityStore.isConnected() && (isRunning() || isAtForm())) runBehindStep();
+    else restart();
   }
 
   return {

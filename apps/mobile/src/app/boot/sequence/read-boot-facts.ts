@@ -85,7 +85,8 @@ async function readCompletionFlags(passed: StepsPassed): Promise<CompletionFlags
 /**
  * One run of the boot sequence. Null when it was overtaken: from then on it reads and changes nothing. `screen` ends the
  * time of the loading screen, if there is one: what hasn't been read by then can't be. So it asks in two rounds: a line
- * that answers after 8 s leaves no time for a third.
+ * that answers after 8 s leaves no time for a third. Without a loading screen somebody is filling in a form, and it fails
+ * rather than take that away on a guess.
  */
 export async function readBootFacts(
   isCurrent: () => boolean,
@@ -152,6 +153,9 @@ export async function readBootFacts(
   } while (storeId !== currentStoreId());
 
   const ownerSetupStatus = ownerAnswer ?? (passed.ownerSetup ? { required: false } : null);
+  const isGuess = access.stale || !ownerSetupStatus || (legal !== NO_LEGAL_GATE && !legal.bundle);
+  if (isGuess && !screen()) throw new Error('What the form in front depends on could not be read again.');
+
   const policyAccepted = legal.bundle && legal.status ? isPolicyAccepted(legal) : passed.policy;
   const steps = { ownerSetup: ownerSetupStatus?.required === false, policy: policyAccepted };
   if (steps.ownerSetup !== passed.ownerSetup || steps.policy !== passed.policy) {

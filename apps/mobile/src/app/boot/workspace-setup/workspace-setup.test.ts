@@ -1,8 +1,8 @@
-import { sharedRequestCoordinator } from '@brivel/api';
+import { sharedRequestCoordinator, WAIT_MS } from '@brivel/api';
 import { failure, heldReply, settle, shown, type Script } from '@brivel/api/testing';
 import { authStore, getActiveCashierSession, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { serveBusiness } from '../../../testing/business-service';
 import { findMatchingDrawer } from './workspace-options';
 import { createWorkspaceSetupFlow } from './workspace-setup-flow';
@@ -151,6 +151,16 @@ test('opening finishes a failed station and drawer, and keeps the drawer that wa
   expect(assignments()).toEqual(['PATCH station/11/drawer/21', 'PATCH station/11/drawer/21']);
   expect(getActiveCashierSession()).toMatchObject({ stationId: 11, drawerId: 21 });
   expect(workspaceStore.getState().isWorkspaceReady).toBe(true);
+});
+
+test('a service that is silent about a drawer leaves the cards free for another try', async () => {
+  const { flow } = await setUp({ 'PATCH station/10/drawer/22': heldReply().reply });
+  await flow.chooseStation(10);
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  void flow.chooseDrawer(22);
+  await vi.advanceTimersByTimeAsync(WAIT_MS.staff);
+  expect(flow.getState()).toMatchObject({ action: null, error: 'The request timed out. Please retry.' });
 });
 
 test('the lists of a store that was left meanwhile are dropped', async () => {
