@@ -32,12 +32,14 @@ function checkOutSavedOrder(request: StaffRequest, orderId: string) {
   if (held?.status === 'COMPLETE') return held;
   const order = orderOf(request, orderId);
   const { customerId, customer, orderDetails } = order;
+  // A keypad amount has no product, and counts towards no limit.
+  const lines = orderDetails.filter(({ productId }) => productId);
   const isPatient = asRecord(asRecord(customer).userOtherInfoModel).customerType === 'Medical';
   const quote = asRecord(
     askDemo({
       ...request,
       path: `cannabis-compliance/stores/${request.storeId}/purchase-limit-quotes`,
-      sent: { customerId, saleMode: isPatient ? 'MEDICAL' : 'ADULT_USE', lines: orderDetails },
+      sent: { customerId, saleMode: isPatient ? 'MEDICAL' : 'ADULT_USE', lines },
     }),
   );
   const [violation] = recordsIn(quote.violations);

@@ -55,11 +55,13 @@ export function resolveAddedTaxes(
   const salesTaxRate = resolveSalesTaxRatePercent(order, context, cashSubtotal);
 
   const fromRate = calculateTax(cashSubtotal, salesTaxRate);
-  const withoutTax = cashSubtotal + fee + tips + atLeastZero(storedExcise) - discount;
+  const withTax = cashSubtotal + fee + tips + atLeastZero(storedExcise) - discount + storedTax;
+  // The total is what the guest owes, also when the tax rate has changed since. A fee may stand beside it. A stored rate is
+  // no amount, but would seem one where a coupon is worked out from the total.
+  const isInTotal = storedTax !== salesTaxRate && [withTax, withTax - fee].some((sum) => round2(sum) === totalAmount);
   const isBorneOut =
+    isInTotal ||
     (storedTax > 0 && agreesWithGoods(storedTax, fromRate)) ||
-    // One check of a small order may bear none of the tax.
-    (storedTax === 0 && agrees(0, fromRate) && round2(withoutTax) === totalAmount) ||
     // A typed total and the penny floor are taxed after their discount; other discounts leave the tax as it was.
     (discount > 0 && agrees(storedTax, calculateTax(cashSubtotal - discount, salesTaxRate)));
   const hasStoreRate = normalizeTaxRatePercent(context.taxRatePercent) !== undefined;
@@ -74,7 +76,7 @@ export function resolveAddedTaxes(
   const withExcise = (exciseTax: number, exciseRate = storeRate) => ({ tax, salesTaxRate, exciseTax, exciseRate });
   // What the total leaves for the excise. That is nothing for a sale that was discounted to a few cents.
   const implied = totalAmount === undefined ? NaN : round2(totalAmount + discount - cashSubtotal - fee - tax - tips);
-  if (agrees(atLeastZero(storedExcise), implied)) return withExcise(round2(atLeastZero(storedExcise)));
+  if (isInTotal || agrees(atLeastZero(storedExcise), implied)) return withExcise(round2(atLeastZero(storedExcise)));
 
   const cannabisLines = (order.orderDetailsModelList ?? []).filter((line) => line.productCannabisModel);
   const computed = calculateTax(sum(cannabisLines.map((line) => calculateProductLineNetTotal(line))), storeRate ?? 0);
