@@ -56,8 +56,8 @@ export interface RegisterWrites {
   readonly setStatus: (status: RegisterStatus) => void;
   readonly setError: (text: string | null) => void;
   readonly setMessage: (text: string | null) => void;
-  /** Status "ready" and no error. Without a message the last one stays. */
-  readonly showReady: (message?: string) => void;
+  /** Status "ready" and no error. Without a message the last one stays; null takes it away. */
+  readonly showReady: (message?: string | null) => void;
   /**
    * Status "loading" and no error. Call the answer when the work ends, however it ends: if nobody has set a status
    * since, it sets "ready", so that a dropped result doesn't leave the register covered.

@@ -69,3 +69,17 @@ test.each([
   await settle();
   expect([ticket().activeCategoryId, namesOf(state().products)]).toEqual([1, ['Taco', 'Burrito']]);
 });
+
+test('a category whose last product is sold while it is open gives way to the first one', async () => {
+  const jar = { ...menuProduct(3, 'Jar', 10, 2), productCannabisModel: { storeAvailableQuantity: 2 } };
+  const { actions, context, state, ticket } = await openRegister({ businessType: 'cannabis' });
+  const products = [...PRODUCTS.slice(0, 2), jar];
+  await actions.onCategorySelect(2);
+  notifyCatalogUpdated({ tenantName: 'acme', storeId: 3, menuId: 7, categories: CATEGORIES, products });
+  const { snapshot } = state();
+  if (!snapshot) throw new Error('The store is not loaded.');
+  const sold = ticketWith({ cart: [cartLine({ productId: 3, quantity: 2 })] });
+  recordCompletedSaleStock(context, { snapshot, ticket: sold, orderId: 44 });
+  await settle();
+  expect([ticket().activeCategoryId, namesOf(state().products)]).toEqual([1, ['Taco', 'Burrito']]);
+});

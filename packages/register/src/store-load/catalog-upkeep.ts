@@ -10,6 +10,7 @@ import {
 import { captureOfflineOwner, connectivityStore } from '@brivel/core';
 import { prepareOfflineCatalog } from '@brivel/offline';
 import type { PosCategory, PosProduct } from '@brivel/records';
+import { isRldCatalogProductAvailable } from '@brivel/regulator';
 import { isVirtualPosCategory } from '@brivel/sale-rules';
 import type { RegisterServices } from '../actions/action-context.types';
 import { getDisplayError } from '../display-error';
@@ -88,8 +89,10 @@ export function keepCatalogCurrent(
     () => [snapshotRef.current, register.getState().products, ticketRef.current.activeCategoryId],
     (_, [snapshot, products]) => {
       if (!snapshot) return;
-      // Something on the shelf spares the look through the whole stock.
-      const tabs = products.length > 0 ? snapshot.categories : shownCategories(snapshot, products);
+      // Something to sell on the shelf spares the look through the whole stock.
+      const tabs = products.some(isRldCatalogProductAvailable)
+        ? snapshot.categories
+        : shownCategories(snapshot, products);
       const known = onKnownTab(tabs, ticketRef.current);
       const ticket = isCannabisStore(snapshot) ? resetEmptyNeedsPriceCategory(known, snapshot, products) : known;
       if (ticket === ticketRef.current) return;

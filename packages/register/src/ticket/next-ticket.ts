@@ -122,9 +122,10 @@ export function createNextTicket(
     if (discountLapses) return DISCOUNT_NOT_COUNTED;
     const leftOrderId = startsNewSale && previous.appliedPromo ? leftOrderIdOf(previous) : null;
     if (leftOrderId !== null) return `The coupon stayed with order #${leftOrderId}. Apply it again.`;
-    // Nobody reads the screen between two scans, and what was lost to the first is still lost.
-    const isOpenNotice = previous.checkoutStatus === 'idle' && previous.checkoutError !== DISCOUNT_NOT_COUNTED;
-    return cartChanged && cart.length > 0 && isOpenNotice ? previous.checkoutError : null;
+    // Nobody reads the screen between two items or on the way to the next, and what was lost is still lost.
+    const isBrowsing = patch.pageIndex !== undefined;
+    const stillHolds = cartChanged ? previous.checkoutError !== DISCOUNT_NOT_COUNTED : isBrowsing;
+    return previous.checkoutStatus === 'idle' && cart.length > 0 && stillHolds ? previous.checkoutError : null;
   }
 
   return {

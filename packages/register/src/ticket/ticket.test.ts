@@ -57,8 +57,9 @@ describe('a change', () => {
     });
     expect(change([cartLine({ lineNote: 'No onions' })])).toMatchObject({ loyaltyRedemption, checkoutError: null });
 
-    // The next scan comes before anybody has read that.
-    const twice = createNextTicket(change(twoTacos), snapshot, { cart: [...twoTacos, cartLine({ lineId: 'b' })] });
+    // The next item comes before anybody has read that.
+    const browsed = createNextTicket(change(twoTacos), snapshot, { activeCategoryId: 2, pageIndex: 0 });
+    const twice = createNextTicket(browsed, snapshot, { cart: [...twoTacos, cartLine({ lineId: 'b' })] });
     expect(twice.checkoutError).toMatch('Apply the reward');
     expect(createNextTicket(twice, snapshot, { loyaltyRedemption }).checkoutError).toBeNull();
   });

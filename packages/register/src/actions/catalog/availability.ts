@@ -26,6 +26,8 @@ export function createAvailabilityActions(context: RestaurantPosActionContext) {
     await whileLoading(context, async () => {
       await change(product, [storeIdOf(snapshot), menuId, productId]);
       await context.loadProductsForTicket(context.ticketRef.current);
+      // What refused to sell it a moment ago would stand beside "available now".
+      if (context.ticketRef.current.checkoutStatus === 'error') context.setTicketError(null);
       context.showReady(message);
     });
   }

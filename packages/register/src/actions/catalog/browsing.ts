@@ -22,7 +22,8 @@ export function createBrowsingActions(context: RestaurantPosActionContext) {
     async function loadAndTell(): Promise<void> {
       try {
         await load();
-        if (maySpeak()) context.showReady(message);
+        // A second line below an open notice would push the shelf away from under the finger.
+        if (maySpeak()) context.showReady(ticketRef.current.checkoutError === null ? message : undefined);
       } catch (error) {
         if (maySpeak()) throw error;
       }

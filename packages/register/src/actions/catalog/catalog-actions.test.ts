@@ -160,12 +160,14 @@ test.each([
   ['ALL_DAY', { catalogActive: false }, ['PATCH product/1/status/true', 'POST product/1/snooze']],
   [null, { snoozeActiveUntil: 'noon' }, ['DELETE product/1/snooze', 'PATCH product/1/status/true']],
 ] as const)('availability %s of %o', async (preset, fields, edits) => {
-  const { actions, service, state } = await withProduct(fields, {
+  const { actions, register, service } = await withProduct(fields, {
     script: { 'DELETE product/1/snooze': failure(404) },
   });
+  // One that can't be sold says so, which is over once it can.
+  await actions.onSelectProduct(1);
   await (preset ? actions.onApplyProductAvailability(1, preset) : actions.onMakeProductAvailable(1));
   expect(service.sent().filter((request) => /^(?!GET)\w+ product\//.test(request))).toEqual(edits);
-  expect(state()).toMatchObject({ status: 'ready', error: null });
+  expect(register.getState()).toMatchObject({ status: 'ready', error: null });
 });
 
 test('without a connection nothing is said to be available again', async () => {

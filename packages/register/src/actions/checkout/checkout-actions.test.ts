@@ -429,14 +429,16 @@ describe('in a dispensary', () => {
   const merchandise = (lineId: string, unitPrice: number) =>
     cartLine({ lineId, unitPrice, cannabisClassification: 'MERCHANDISE' });
 
-  test.each([
-    [9.97, true],
-    [9.98, false],
-  ])('a reward of %d on three lines of 10.00 is taken: %s', async (discountAmount, isTaken) => {
+  test('a reward must leave a cent on each line, and what is said of it ends with it', async () => {
     const cart = [merchandise('a', 5), merchandise('b', 3), merchandise('c', 2)];
-    const { actions, ticket } = await openSale({ businessType: 'cannabis', ticket: { cart } });
-    actions.onApplyLoyaltyReward({ rewardId: 1, rewardName: 'Big', pointsRequired: 10, discountAmount });
-    expect(ticket().loyaltyRedemption !== null).toBe(isTaken);
+    const { actions, state, ticket } = await openSale({ businessType: 'cannabis', ticket: { cart } });
+    const reward = { rewardId: 1, rewardName: 'Big', pointsRequired: 10 };
+    actions.onApplyLoyaltyReward({ ...reward, discountAmount: 9.98 });
+    expect([ticket().loyaltyRedemption, state().error]).toEqual([null, expect.stringContaining('smaller reward')]);
+    actions.onApplyLoyaltyReward({ ...reward, discountAmount: 9.97 });
+    expect([state().error, state().message]).toEqual([null, 'Reward "Big" applied to this ticket.']);
+    actions.onGuestClear();
+    expect([ticket().loyaltyRedemption, state().message]).toEqual([null, null]);
   });
 
   test('a regulated line without a quote is not paid', async () => {

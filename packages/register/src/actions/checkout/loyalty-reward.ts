@@ -24,7 +24,8 @@ export function applyLoyaltyReward(context: RestaurantPosActionContext, reward: 
   const issue = reward && rewardIssue(context, reward);
   if (issue) return context.setTicketError(issue);
   context.changeTicket({ loyaltyRedemption: reward });
-  context.setMessage(
+  // Or the refusal of a larger reward would stand beside this one's success.
+  context.showReady(
     reward ? `Reward "${reward.rewardName}" applied to this ticket.` : 'Loyalty reward removed from this ticket.',
   );
 }

@@ -7,6 +7,7 @@ import type { RestaurantPosSessionActions } from '../actions.types';
 import { storeIdOf } from '../../state/store-facts';
 import { patchForGuest } from '../../ticket';
 import { findOrCreateGuest } from './guest-by-phone';
+import { writeSale } from '../cart-writes';
 import { holdOpenSale } from '../order/ticket-ending';
 import { whileLoading, whileReading } from '../while-loading';
 
@@ -16,11 +17,10 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
   const { ticketRef, snapshotRef, changeTicket, setGuestResults, setTicketError, showReady } = context;
 
   async function attachGuest(guest: PosGuest): Promise<void> {
-    const ticket = changeTicket({ ...patchForGuest(ticketRef.current, guest), anonymousGuest: false });
-    // The regulator's lock refuses another guest.
-    if (ticket.checkoutStatus === 'error') return setTicketError(ticket.checkoutError);
+    if (!writeSale(context, { ...patchForGuest(ticketRef.current, guest), anonymousGuest: false })) return;
     setGuestResults([]);
     showReady('Customer attached — points will be earned on this order.');
+    const ticket = ticketRef.current;
     if (!ticket.latestOrderId) return;
     const message = `Guest saved to order #${ticket.latestOrderId}.`;
     await whileLoading(context, () => context.syncSavedTicketContext(ticket, message, { includeCheckoutData: false }));
@@ -37,8 +37,8 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
     });
   }
 
-  function sellWithoutGuest(anonymousGuest: boolean, savedOrderMessage?: string): void {
-    const ticket = changeTicket({
+  function sellWithoutGuest(anonymousGuest: boolean, savedOrderMessage: string | null = null): void {
+    const isWritten = writeSale(context, {
       selectedGuest: null,
       anonymousGuest,
       loyaltyRedemption: null,
@@ -46,9 +46,10 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
       cannabisSaleMode: 'ADULT_USE',
       cart: repriceCannabisCart(ticketRef.current.cart, 'ADULT_USE'),
     });
-    if (ticket.checkoutStatus === 'error') return setTicketError(ticket.checkoutError);
+    if (!isWritten) return;
     setGuestResults([]);
-    showReady(ticket.latestOrderId ? savedOrderMessage : undefined);
+    // In place of "Customer attached", or of a reward that went with them.
+    showReady(ticketRef.current.latestOrderId ? savedOrderMessage : null);
   }
 
   return {
