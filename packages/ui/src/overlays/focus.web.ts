@@ -1,13 +1,19 @@
 const LONGEST_TRAIL = 20;
 
-/** What had the focus, the latest first. */
-let trail: readonly Element[] = [];
+/** What had the focus, the latest first. Held firmly, the last button of a closed sheet would keep all of it in memory. */
+let trail: readonly WeakRef<Element>[] = [];
 document.addEventListener('focusin', ({ target }) => {
-  if (target instanceof Element) trail = [target, ...trail.filter((other) => other !== target)].slice(0, LONGEST_TRAIL);
+  if (!(target instanceof Element)) return;
+  const others = trail.filter((other) => other.deref() !== target);
+  trail = [new WeakRef(target), ...others].slice(0, LONGEST_TRAIL);
 });
 
 /** Not by the person's own doing: a button is disabled while it works, and a sheet goes with all that stands on it. */
-const hasLostFocus = (control?: Element) => control && (!control.isConnected || control.matches(':disabled'));
+function hasLostFocus(): boolean {
+  const [latest] = trail;
+  const control = latest?.deref();
+  return latest !== undefined && (!control?.isConnected || control.matches(':disabled'));
+}
 
 /**
  * Gives the function that returns the keyboard's focus to where it is now, unless something has taken it by then. With a
@@ -15,11 +21,12 @@ const hasLostFocus = (control?: Element) => control && (!control.isConnected || 
  */
 export function rememberFocus(view?: unknown): () => void {
   const isFree = document.activeElement === document.body;
-  if (isFree && !hasLostFocus(trail[0])) return () => undefined;
+  if (isFree && !hasLostFocus()) return () => undefined;
   if (!isFree && view instanceof HTMLElement && !view.contains(document.activeElement)) return () => undefined;
-  const before = view instanceof HTMLElement ? trail.filter((control) => view.contains(control)) : trail;
+  const before =
+    view instanceof HTMLElement ? trail.filter((control) => view.contains(control.deref() ?? null)) : trail;
   return () => {
-    const control = before.find(({ isConnected }) => isConnected);
+    const control = before.map((each) => each.deref()).find((each) => each?.isConnected);
     if (control instanceof HTMLElement) whenEnabled(control, () => isFocusFree() && control.focus());
   };
 }
