@@ -381,6 +381,14 @@ describe('the stored list', () => {
     expect(keysOf(await queue.getQueue())).toEqual(['waiting', 'new']);
   });
 
+  test('keeps a failed job for a person to look at, however many print after it', async () => {
+    const queue = startApp();
+    await queue.enqueueAndRun(request('failed'), answering(JAMMED));
+    for (let sale = 1; sale <= 320; sale++) await queue.enqueueAndRun(request(`sale ${sale}`), answering(PRINTED));
+    const kept = keysOf(await queue.getQueue());
+    expect([kept.length, kept[0], kept.at(-1)]).toEqual([301, 'failed', 'sale 320']);
+  });
+
   test('holds no paper, yet a failed job is sent again with its own', async () => {
     const queue = startApp();
     const payload = { kind: 'zpl', zpl: 'x'.repeat(100_000) } as const;

@@ -34,12 +34,20 @@ const AHEAD = 1;
 const AHEAD_AFTER_MS = 400;
 /** The drawn rows follow the scrolling in steps of this many points. */
 const STEP = 48;
+/** So many rows that have gone keep their height, in case they come back with the next search. */
+const MOST_GONE = 100;
 
-function useMeasures() {
+function useMeasures(keys: readonly ItemKey[]) {
   const [measures, setMeasures] = useState<Measures>({ heights: new Map(), estimate: null });
   const fresh = useRef(new Map<ItemKey, number>());
   const frame = useRef<number | null>(null);
   useEffect(() => () => cancelAnimationFrame(frame.current ?? 0), []);
+
+  // A ticket's list lives as long as the register: it would remember every line of the day.
+  if (measures.heights.size > keys.length + MOST_GONE) {
+    const present = new Set(keys);
+    setMeasures({ ...measures, heights: new Map([...measures.heights].filter(([key]) => present.has(key))) });
+  }
 
   // Rows report one by one; a frame's reports make one draw.
   const measureRow = useCallback((key: ItemKey, height: number) => {
@@ -65,7 +73,7 @@ function useMeasures() {
  * from them, so the whole length is known at once, and a line removed at the top misplaces nothing.
  */
 export function useRowWindow({ scroller, keys, lead, initialRows, resetKey, revealKey }: RowWindowInput) {
-  const { heights, estimate, measureRow } = useMeasures();
+  const { heights, estimate, measureRow } = useMeasures(keys);
   const [windowHeight, setWindowHeight] = useState(0);
   const [offset, setOffset] = useState(0);
   const exactOffset = useRef(0);

@@ -27,7 +27,6 @@ export interface VirtualListProps<Item> {
   readonly padding?: Space;
   /** Asks for the next page when the end comes near. Leave it out once there is no more. */
   readonly onEndReached?: () => void;
-  readonly loadingMore?: boolean;
   /** Pull to refresh. */
   readonly onRefresh?: () => void;
   readonly refreshing?: boolean;
@@ -101,7 +100,6 @@ export function VirtualList<Item>({
   separator,
   padding,
   onEndReached,
-  loadingMore,
   onRefresh,
   refreshing = false,
   resetKey,
@@ -121,7 +119,7 @@ export function VirtualList<Item>({
 
   const hasRows = items.length > 0;
   const isNearEnd = hasRows && rows.windowsLeft !== null && rows.windowsLeft <= NEAR_THE_END;
-  useEndReached(isNearEnd, `${items.length} ${resetKey}`, loadingMore ? undefined : onEndReached);
+  useEndReached(isNearEnd, `${items.length} ${resetKey}`, onEndReached);
 
   return (
     <View style={[styles.fill, style]}>
@@ -158,7 +156,11 @@ export function VirtualList<Item>({
                 />
               ))}
               <View style={{ height: rows.roomBelow }} />
-              {(onEndReached || loadingMore) && <View style={styles.more}>{loadingMore && <Spinner />}</View>}
+              {onEndReached && (
+                <View style={styles.more}>
+                  <Spinner />
+                </View>
+              )}
             </View>
           ) : (
             <View style={empty ? styles.content : undefined}>{empty}</View>
