@@ -16,6 +16,10 @@ test('a licence before the camera creates its guest once, and finds them from th
   await writeCameraFilm(camera, licenseText(), 'PDF417');
   const { service, page } = await openAppWithService({ size: 'tablet' }, { camera });
   const { email, tenant } = testAccount('ready', 'dispensary');
+  // More than the list's first page holds.
+  const { guests } = service.business(tenant).demo();
+  const names = [...Array.from({ length: 40 }, () => 'Yan'), 'Zoe'];
+  guests.push(...names.map((firstName, index) => ({ id: 900 + index, firstName, lastName: 'Last' })));
   await declineProductImports(page);
   await signInWithPassword(page, email);
   await openRegister(page, 'Olivia Owner', 'Register 1');
@@ -28,6 +32,10 @@ test('a licence before the camera creates its guest once, and finds them from th
   };
 
   await tab('Guests').click();
+  const lastGuest = page.getByRole('button', { name: /^Zoe Last/ });
+  await page.getByRole('button', { name: /^Yan/ }).first().hover();
+  for (let turn = 0; turn < 20 && !(await lastGuest.isVisible()); turn++) await page.mouse.wheel(0, 1000);
+  await lastGuest.waitFor();
   await button(page, 'Scan ID').click();
   expect(await field(page, 'Driver License #').inputValue()).toBe('T0001234');
   await page.getByRole('radio', { name: 'Medical' }).click();

@@ -15,6 +15,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createGuestDetailsFlow } from './details/guest-details-flow';
 import { createGuestFormFlow } from './form/guest-form-flow';
 import type { GuestNavigation } from './frame/guest-navigation';
+import { deletedGuests } from './guest-book';
 import { createOrderHistoryFlow } from './history/order-history-flow';
 import { createIdScannerFlow } from './id-scanner/id-scanner-flow';
 import { createGuestListFlow } from './list/guest-list-flow';
@@ -78,6 +79,16 @@ describe('the list', () => {
     expect(service.sent()).toEqual([page(0), page(1), page(2)]);
     expect(list.getState().rows).toHaveLength(39);
     expect(list.getState()).toMatchObject({ hasMore: false, failed: true });
+  });
+
+  test('the guest who moves up when another is deleted is not missed between two pages', async () => {
+    serve({ [page(0)]: inTurn(twenty(1), twenty(2)) });
+    const list = await shown(createGuestListFlow());
+    deletedGuests.emit(1);
+    await vi.advanceTimersByTimeAsync(CACHED_MS);
+    list.loadMore();
+    await settle();
+    expect(list.getState().rows).toEqual(twenty(2));
   });
 
   test('a login page of the Wi-Fi is not "no guests"; a page that never ends holds up no later list', async () => {

@@ -57,6 +57,7 @@ function OrderHistory({ mobile }: { readonly mobile: string }) {
           keyOf={keyOf}
           renderItem={renderOrder}
           separator="sm"
+          scrollHint
           onRefresh={flow.refresh}
           refreshing={refreshing}
           empty={

@@ -104,7 +104,11 @@ export function createGuestListFlow() {
         if (account.storeId !== before.storeId) void reload();
       }),
       savedGuests.subscribe(takeSaved),
-      deletedGuests.subscribe((gone) => setState({ rows: getState().rows.filter(({ id }) => id !== gone) })),
+      deletedGuests.subscribe((gone) => {
+        setState({ rows: getState().rows.filter(({ id }) => id !== gone) });
+        // The first guest of the next page has moved up to the end of the last one.
+        listed = { ...listed, pageIndex: Math.max(-1, listed.pageIndex - 1) };
+      }),
     ];
     return () => {
       for (const stop of stops) stop();

@@ -126,7 +126,6 @@ export function GuestListScreen() {
           separator="sm"
           scrollHint
           onEndReached={hasMore ? flow.loadMore : undefined}
-          loadingMore={hasMore && rows.length > 0}
           onRefresh={flow.refresh}
           refreshing={state.refreshing}
           footer={rows.length > 0 && failure}
