@@ -24,7 +24,9 @@ test('a dispensary’s cash sale opens the drawer, and prints its licence, both 
   await cashier.tenderCash('1000');
   await expect
     .poll(receiptPrinter.texts, PRINTING)
-    .toEqual([expect.stringMatching(/License: DEMO-RETAIL.*Sales Tax.*\$0\.58.*Excise Tax.*\$0\.84.*Total: \$9\.68/s)]);
+    .toEqual([
+      expect.stringMatching(/License:\sDEMO-RETAIL.*Sales Tax.*\$0\.58.*Excise Tax.*\$0\.84.*Total: \$9\.68/s),
+    ]);
   await expect.poll(() => receiptPrinter.getState().drawerPulses, PRINTING).toBe(1);
 
   await cashier.pressButton('Print labels for 1 order item');

@@ -117,7 +117,7 @@ test('a day in a dispensary ends with papers, session cash and books that agree'
   const receipts = receiptPrinter.texts();
   const closeout = receipts.pop();
   expect(receipts.map((paper) => printed(paper, 'Total:'))).toEqual([6965, 947, 2415, 6965, 66360]);
-  for (const paper of receipts) expect(paper).toContain('License: DEMO-RETAIL');
+  for (const paper of receipts) expect(paper).toContain('DEMO-RETAIL-LICENSE');
   expectPrinted(receipts[4], { 'Debit Reader Charged': 66500, Changes: 140 });
   expect(closeout).toContain('Staff member: Carlos Cashier');
   expectPrinted(closeout, {

@@ -1,26 +1,23 @@
-import { ordersRepository } from '@brivel/api';
-import { asRecord, type UnknownRecord } from '@brivel/core/values';
+import { asRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import {
   adminOrderToReceiptPayload,
   CANNABIS_RETAIL_LICENSE_REQUIRED_MESSAGE,
   cannabisReceiptNeedsRetailLicense,
   formatReceiptString,
-  layoutForPrinter,
   shouldSkipDrawerKick,
   shouldSkipReceiptPrint,
 } from '@brivel/receipts';
 import { getCachedCannabisReceiptLicense, requestCannabisReceiptLicense } from '@brivel/regulator';
-import { orderOnDeviceAsReceipt, type OrdersOnDevice } from '../orders/orders-on-device';
+import { loadOrderToPrint, type OrdersOnDevice } from '../orders/orders-on-device';
 import type { HostedReceipts } from '../hosted-receipts/hosted-receipts';
 import { customerReceiptQueueEntry, customerReceiptResult } from '../receipt-run/customer-run';
 import { loadConfiguredReceiptSettings, receiptSettingsForNativeTarget } from '../receipt-run/receipt-settings';
 import type { CustomerReceiptPrintResult, RunReceiptPrint } from '../receipt-run/run.types';
 import type { BeginPrintRenderingTrace } from '../render-trace/render-trace';
 import { LICENSE_UNREADABLE } from '../server-config/cannabis-settings';
-import { fetchReceiptLayoutConfig } from '../server-config/receipt-layout';
+import { loadPrintedLayout } from '../server-config/receipt-layout';
 import type { PrintService } from '../service/print-service';
-import { loadPrinterPaperConfig } from '../settings/single-printer';
 import { loadOpenDrawerOnCash } from '../settings/switches';
 import { describeNativePrintFailure } from '../star/star-errors';
 import type { PrintTemplates } from '../templates/template-port';
@@ -54,13 +51,6 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
   const { templates } = parts;
   const marksFor = createOwnerMarks();
 
-  async function loadOrder({ orderId, receiptOrder }: CustomerReceiptPrintRequest): Promise<UnknownRecord> {
-    if (receiptOrder) return asRecord(receiptOrder);
-    // The device first: the service knows no negative id, and without a connection takes seconds to fail.
-    const saved = orderId < 0 ? await parts.ordersOnDevice.findOfflineOrder(orderId) : undefined;
-    return saved ? orderOnDeviceAsReceipt(saved) : ordersRepository.getAdminOrder(orderId);
-  }
-
   /** The drawer's message when it was due and stayed shut. */
   async function openDrawerOnce({ request, marks, step }: Attempt): Promise<string | undefined> {
     const { orderId, openDrawer, printerTarget } = request;
@@ -83,7 +73,9 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
     const drawerFailure = await openDrawerOnce(attempt);
 
     step('ordersRepository.getAdminOrder');
-    const loaded = await loadOrder(request);
+    const loaded = request.receiptOrder
+      ? asRecord(request.receiptOrder)
+      : await loadOrderToPrint(orderId, parts.ordersOnDevice);
     const checkDeliveryOwner = mobileDeliveryReceiptOwnerGuard(loaded);
     const checkOwner = () => {
       checkDeliveryOwner();
@@ -95,13 +87,11 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
     const normalized = adminOrderToReceiptPayload(withBreakdown);
     step('orderWithActiveCashierFallback');
     const order = orderWithActiveCashierFallback(normalized);
-    const { layout } = await fetchReceiptLayoutConfig();
 
     step('loadPrinterRawProtocol/loadPrinterPaperConfig');
-    const [saved, paper] = await Promise.all([loadConfiguredReceiptSettings(), loadPrinterPaperConfig()]);
-    const protocol = printerTarget?.rawProtocol ?? saved.rawProtocol;
+    const protocol = printerTarget?.rawProtocol ?? (await loadConfiguredReceiptSettings()).rawProtocol;
     step('layoutForPrinter');
-    const receiptLayout = layoutForPrinter({ rawProtocol: protocol, ...paper }, layout);
+    const receiptLayout = await loadPrintedLayout();
 
     step('loadCannabisReceiptSession');
     const cannabis = await loadCannabisReceiptSession(snapshot);

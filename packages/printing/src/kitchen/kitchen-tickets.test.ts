@@ -17,7 +17,8 @@ const ORDER = { id: 41, orderDetailsModelList: [taco] };
 function openKitchen(script: Script = {}) {
   const service = scriptAppService({
     'GET order/admin/41': ORDER,
-    'GET order/admin/-1': failure(404),
+    // Without a connection it takes seconds to fail, and the kitchen waits.
+    'GET order/admin/-1': heldReply().reply,
     [RESERVE]: { firstAutoPrint: true, claimToken: ' c1 ' },
     ...script,
   });

@@ -1,7 +1,7 @@
-import { cashierApi, ordersRepository, reportMobilePrinterFailure, type PrinterFailureInput } from '@brivel/api';
+import { cashierApi, reportMobilePrinterFailure, type PrinterFailureInput } from '@brivel/api';
 import { getActiveOfflineRuntimeScope, isOfflineRuntimeScopeActive, type OfflineRuntimeScope } from '@brivel/core';
 import { normalizeAdminOrderPayload, orderDetailsForKitchenDisplay, type AdminOrderPayload } from '@brivel/receipts';
-import { ordersOnDevice, savedOrderRecord, type OrdersOnDevice } from '../orders/orders-on-device';
+import { loadOrderToPrint, ordersOnDevice, type OrdersOnDevice } from '../orders/orders-on-device';
 import { QUEUE_MESSAGES } from '../queue/messages';
 import { createTurnsByKey } from '../queue/turns-by-key';
 import { printService, type PrintService } from '../service/print-service';
@@ -58,15 +58,6 @@ export function createKitchenTickets(parts: KitchenTicketParts): PrintKitchenTic
   const autoPrinted = createAutoPrintedOrders();
   const inTurn = createTurnsByKey();
 
-  async function loadOrder(orderId: number): Promise<AdminOrderPayload | undefined> {
-    try {
-      return normalizeAdminOrderPayload(await ordersRepository.getAdminOrder(orderId));
-    } catch {
-      const saved = orderId < 0 ? await parts.ordersOnDevice.findOfflineOrder(orderId) : undefined;
-      return saved && normalizeAdminOrderPayload(savedOrderRecord(saved));
-    }
-  }
-
   /** Null when the ticket is not this register's to print. */
   async function claimAutoPrint({ orderId, owner }: TicketRun): Promise<TicketClaim | null | 'unanswered'> {
     if (orderId < 0) return (await autoPrinted.has(orderId, owner)) ? null : { claimToken: null };
@@ -91,7 +82,10 @@ export function createKitchenTickets(parts: KitchenTicketParts): PrintKitchenTic
 
   async function printTicket(request: TicketRun): Promise<KitchenTicketPrintResult> {
     const { orderId, manual, owner } = request;
-    const order = await loadOrder(orderId);
+    const order = await loadOrderToPrint(orderId, parts.ordersOnDevice).then(
+      normalizeAdminOrderPayload,
+      () => undefined,
+    );
     if (!isOfflineRuntimeScopeActive(owner)) return OWNER_CHANGED;
     if (!order) {
       const message = `Could not load ${orderId < 0 ? 'offline order' : 'order'} for kitchen ticket.`;

@@ -1,3 +1,4 @@
+import { waitAtMost, WAIT_MS } from '@brivel/api';
 import { buildSettings, isLocalDemoActive } from '@brivel/core';
 import { device } from '@brivel/device';
 import { uint8ToBase64 } from '@brivel/receipts';
@@ -31,11 +32,12 @@ export async function renderLabelaryPreviewDataUrl(
   if (isLocalDemoActive()) return localDemoLabelPreview(zpl);
   if (!buildSettings.LABEL_PREVIEW_URL) throw new Error('Label previews are not set up.');
 
-  const reply = await device.http.fetch(buildLabelaryRenderUrl(zpl, labelSize, kind), {
+  const sent = device.http.fetch(buildLabelaryRenderUrl(zpl, labelSize, kind), {
     method: 'POST',
     headers: { Accept: 'image/png', 'Content-Type': 'application/x-www-form-urlencoded' },
     body: declareUtf8(zpl),
   });
+  const reply = await waitAtMost(WAIT_MS.staff, sent);
   if (reply.ok) return `data:image/png;base64,${uint8ToBase64(new Uint8Array(await reply.arrayBuffer()))}`;
   // Without the service's own words, its status is told.
   const reason = await reply.text().catch(() => '');

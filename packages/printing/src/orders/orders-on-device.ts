@@ -1,3 +1,4 @@
+import { ordersRepository } from '@brivel/api';
 import { asRecord, type UnknownRecord } from '@brivel/core/values';
 import { offlineOrderQueue } from '@brivel/offline';
 
@@ -18,19 +19,21 @@ export interface OrdersOnDevice {
 
 export const ordersOnDevice: OrdersOnDevice = offlineOrderQueue;
 
-/** The saved order in the form in which the service would answer it. */
-export function savedOrderRecord({ localId, orderPayload }: OrderOnDevice): UnknownRecord {
-  return { ...asRecord(orderPayload), id: localId };
-}
-
-/** Only cash is paid for certain before the service has seen the sale. */
-export function orderOnDeviceAsReceipt(saved: OrderOnDevice): UnknownRecord {
-  const { paymentType, cashTendered: amount, tipAmount, changeDue: change } = saved;
+/** The saved order in the form in which the service would answer it. Only cash is paid for certain before that. */
+function asServiceOrder(saved: OrderOnDevice): UnknownRecord {
+  const { localId, orderPayload, paymentType, cashTendered: amount, tipAmount, changeDue: change } = saved;
   const isCash = paymentType === 'cash';
   return {
-    ...savedOrderRecord(saved),
+    ...asRecord(orderPayload),
+    id: localId,
     changes: change,
     paid: isCash || undefined,
     orderPaymentModelList: isCash ? [{ amount, paymentType, tipAmount, change }] : undefined,
   };
+}
+
+/** The device first: the service knows no negative id, and without a connection takes seconds to fail. */
+export async function loadOrderToPrint(orderId: number, onDevice: OrdersOnDevice): Promise<UnknownRecord> {
+  const saved = orderId < 0 ? await onDevice.findOfflineOrder(orderId) : undefined;
+  return saved ? asServiceOrder(saved) : ordersRepository.getAdminOrder(orderId);
 }

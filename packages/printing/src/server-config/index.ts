@@ -4,4 +4,4 @@ export * from './food-prep-settings';
 export * from './kitchen-colors';
 export * from './kitchen-exclusions';
 export * from './receipt-layout';
-export { orAbsent } from './kept-settings';
+export { orAbsent, withinPatience } from './kept-settings';

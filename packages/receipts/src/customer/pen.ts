@@ -4,9 +4,7 @@ import { alignPlainLine, marginLines, repeatSeparatorChar, wrapTextToWidth } fro
 
 /** Writes at one width and alignment. Whatever it gives ends with a line feed, and holds no QR marker. */
 export interface Pen {
-  /** One aligned line, never wrapped. */
-  al(text: string): string;
-  /** Wrapped and aligned lines. */
+  /** One aligned line, or several where the paper is too narrow: left to the printer, "PM" would break after the "P". */
   wlines(text: string): string;
   /** As `wlines`, with the price whole at the end. */
   priced(text: string, price: string): string;
@@ -14,7 +12,7 @@ export interface Pen {
 }
 
 /** Free text as it will stand on the paper. A printer has no "…" and takes three points for it, so they count as three. */
-function asPrinted(text: string): string {
+export function asPrinted(text: string): string {
   return defuseQrMarkers(text).replaceAll('…', '...');
 }
 
@@ -36,11 +34,13 @@ export function wrapPriced(freeText: string, price: string, width: number): stri
 }
 
 export function penFor(width: number, align?: string | null): Pen {
-  const al = (text: string) => `${alignPlainLine(asPrinted(text), width, align)}\n`;
-  const lines = (wrapped: string) => wrapped.split('\n').map(al).join('');
+  const lines = (wrapped: string) =>
+    wrapped
+      .split('\n')
+      .map((line) => `${alignPlainLine(line, width, align)}\n`)
+      .join('');
   return {
-    al,
-    wlines: (text) => lines(wrapTextToWidth(asPrinted(text), width)),
+    wlines: (text) => lines(wrapPriced(text, '', width)),
     priced: (text, price) => lines(wrapPriced(text, price, width)),
     separator: `${repeatSeparatorChar(width)}\n`,
   };

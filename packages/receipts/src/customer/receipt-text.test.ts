@@ -257,9 +257,15 @@ test('the layout aligns, rewords and hides, but never hides a licence or moves a
   const text = print({ customer: { phone: '505' } }, context);
   expect(text).toContain('\n[QR:https://shop.example.com/?claim=1]\n');
   expect(text).toContain(
-    `\n      Receipt       \n${'-'.repeat(20)}\n\n        Suma: $21.60\nRetail Store License: CCD-2026-0042\n`,
+    `\n      Receipt       \n${'-'.repeat(20)}\n\n        Suma: $21.60\nRetail Store\nLicense:\nCCD-2026-0042\n`,
   );
   expect(print({ customer: { phone: '505', email: 'a@example.com' } }, context)).not.toContain('[QR:');
+});
+
+test('on 58 mm paper the printer never has to break a time or a licence number', () => {
+  const text = print({}, dispensary(32));
+  expect(text).toContain('Retail Store License:\nCCD-2026-0042\n');
+  expect(text.split('\n').filter((line) => line.length > 32)).toEqual([]);
 });
 
 test('an order with nothing in it still prints, dated now', () => {

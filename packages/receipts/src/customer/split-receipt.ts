@@ -16,7 +16,7 @@ import { asNum } from '../order/readers';
 import { receiptDateText, type PrintMoment } from '../text/dates';
 import { twoColumnRow } from '../text/plain-text';
 import type { ReceiptFormattingContext } from './context';
-import { penFor } from './pen';
+import { asPrinted, penFor } from './pen';
 import { changeOf, getCashTenderedAmount, isCashPayment } from './tender';
 
 /** Its `amount` holds the tip, but not the processing fee. */
@@ -77,9 +77,9 @@ export function formatAmountSplitReceipt(
   const copy = layout.textCopy.customer;
   const width = customerReceiptWidth(layout.paperWidthChars, layout.customerReceiptFontScale);
 
-  const { al, separator } = penFor(width);
+  const { wlines, separator } = penFor(width);
   const titlePen = penFor(width, receiptTitle.align);
-  const row = (left: string, right: string) => al(twoColumnRow(left, right, width));
+  const row = (left: string, right: string) => `${asPrinted(twoColumnRow(left, right, width))}\n`;
   const amountRow = (label: string, amount: number) => row(label, plainDollars(amount));
 
   const reference = orderReferenceLine(order.orderNumber);
@@ -97,15 +97,15 @@ export function formatAmountSplitReceipt(
     separator,
     titlePen.wlines(context.restaurantName || 'Brivel'),
     separator,
-    titlePen.al('Split Payment Receipt'),
+    titlePen.wlines('Split Payment Receipt'),
     separator,
-    table ? row(reference, `Table ${table}`) : al(reference),
-    orderType ? row(orderType, date) : al(date),
-    server ? al(`${copy.servedBy}: ${server}`) : '',
+    table ? row(reference, `Table ${table}`) : wlines(reference),
+    orderType ? row(orderType, date) : wlines(date),
+    server ? wlines(`${copy.servedBy}: ${server}`) : '',
     separator,
-    al('Split by Amount'),
-    al(paymentLabel(input)),
-    al(`Method: ${trimmedText(payment.paymentType) || 'Payment'}`),
+    wlines('Split by Amount'),
+    wlines(paymentLabel(input)),
+    wlines(`Method: ${trimmedText(payment.paymentType) || 'Payment'}`),
     '\n',
     amountRow('Order total', amounts.orderTotal),
     amountRow('Split amount', amounts.share),

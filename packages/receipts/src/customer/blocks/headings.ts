@@ -8,23 +8,23 @@ import type { Receipt } from './receipt';
 
 export function titleBlock({ context, blocks: { receiptTitle: block }, width }: Receipt): string {
   if (!block.show) return '';
-  const { al, wlines, separator } = penFor(width, block.align);
+  const { wlines, separator } = penFor(width, block.align);
   const name = trimmedText(context.restaurantName);
   const nameLines = name ? wlines(name) + separator : '';
-  return withMargins(block, separator + nameLines + al(block.label || 'Receipt') + separator);
+  return withMargins(block, separator + nameLines + wlines(block.label || 'Receipt') + separator);
 }
 
 /** A cannabis receipt must carry the licence, so a layout can't hide it. */
 export function licenseBlock({ context, blocks: { cannabisLicense: block }, copy, width }: Receipt): string {
   if (!context.licenseNumber || looseBusinessType(context) !== 'cannabis') return '';
-  return withMargins(block, penFor(width, block.align).al(`${copy.retailStoreLicense}: ${context.licenseNumber}`));
+  return withMargins(block, penFor(width, block.align).wlines(`${copy.retailStoreLicense}: ${context.licenseNumber}`));
 }
 
 export function employeeBlock({ order, context, blocks: { cannabisEmployee: block }, copy, width }: Receipt): string {
   if (!block.show || !order.cashierModel || context.businessType !== 'cannabis') return '';
-  const { al } = penFor(width, block.align);
-  const name = al(`${copy.employeeName}: ${getEmployeeDisplayName(order)}`);
-  return withMargins(block, name + al(`${copy.employeeNo}: ${order.cashierModel.id ?? ''}`));
+  const { wlines } = penFor(width, block.align);
+  const name = wlines(`${copy.employeeName}: ${getEmployeeDisplayName(order)}`);
+  return withMargins(block, name + wlines(`${copy.employeeNo}: ${order.cashierModel.id ?? ''}`));
 }
 
 export function orderNoteBlock({ order, blocks: { orderNote: block }, copy, width }: Receipt): string {
@@ -35,8 +35,8 @@ export function orderNoteBlock({ order, blocks: { orderNote: block }, copy, widt
 
 export function detailsHeadingBlock({ blocks: { orderDetailsHeading: block }, width }: Receipt): string {
   if (!block.show) return '';
-  const { al, separator } = penFor(width, block.align);
-  return withMargins(block, separator + al(block.label || 'Order Details') + separator);
+  const { wlines, separator } = penFor(width, block.align);
+  return withMargins(block, separator + wlines(block.label || 'Order Details') + separator);
 }
 
 export function footerBlock({ context, blocks: { footer: block }, copy, width }: Receipt): string {

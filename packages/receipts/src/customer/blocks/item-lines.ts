@@ -53,7 +53,7 @@ function getToppingsAndAddonsString(
   return text;
 }
 
-function itemText(receipt: Receipt, { al, wlines, priced }: Pen, line: AdminOrderLine, index: number): string {
+function itemText(receipt: Receipt, { wlines, priced }: Pen, line: AdminOrderLine, index: number): string {
   const { context, amounts, copy } = receipt;
   const block = receipt.blocks.lineItems;
   const foldsModifiers = context.receiptFoldModifiersIntoProductPrice === true;
@@ -87,7 +87,7 @@ function itemText(receipt: Receipt, { al, wlines, priced }: Pen, line: AdminOrde
 
   let text = priced(name, price);
   const { originalUnitPrice = unitPrice } = line;
-  if (originalUnitPrice > unitPrice) text += al(`  Original price: ${plainDollars(originalUnitPrice)} each`);
+  if (originalUnitPrice > unitPrice) text += wlines(`  Original price: ${plainDollars(originalUnitPrice)} each`);
   if (!foldsModifiers) {
     text += getToppingsAndAddonsString(line, shares, {
       width: receipt.width,

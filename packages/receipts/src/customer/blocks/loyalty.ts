@@ -7,10 +7,10 @@ import type { Receipt } from './receipt';
 
 const qrLine = (address: string) => `${buildQrCodeLine(address)}\n`;
 
-function accountInvitation({ al, wlines, separator }: Pen, address: string): string {
+function accountInvitation({ wlines, separator }: Pen, address: string): string {
   return [
     separator,
-    al('Rewards Account Started'),
+    wlines('Rewards Account Started'),
     separator,
     wlines("Today's points are saved."),
     wlines('Scan to finish your account:'),
@@ -21,31 +21,30 @@ function accountInvitation({ al, wlines, separator }: Pen, address: string): str
   ].join('');
 }
 
-function onlineOrdering({ copy }: Receipt, { al, wlines, separator }: Pen, address: string): string {
+function onlineOrdering({ copy }: Receipt, { wlines, separator }: Pen, address: string): string {
   return [
     separator,
-    al('Order Online'),
+    wlines('Order Online'),
     separator,
-    al(copy.loyaltyOrderOnlineAt),
+    wlines(copy.loyaltyOrderOnlineAt),
     wlines(address),
     qrLine(address),
   ].join('');
 }
 
-function loyaltyProgram({ order, context, copy }: Receipt, { al, wlines, separator }: Pen, address: string): string {
+function loyaltyProgram({ order, context, copy }: Receipt, { wlines, separator }: Pen, address: string): string {
   const promotes = context.loyaltyReceiptPromotionEnabled !== false;
   const message = promotes ? trimmedText(context.loyaltyReceiptShortMessage) : '';
   const incentive = trimmedText(context.loyaltyReceiptIncentive);
   const points = order.customer?.loyaltyPoints;
 
-  let text = separator + al(copy.loyaltySectionTitle) + separator;
+  let text = separator + wlines(copy.loyaltySectionTitle) + separator;
   if (points === undefined) {
     text += wlines(copy.loyaltyThanks) + wlines(message || copy.loyaltyJoinProgram);
     text += wlines(address) + wlines(copy.loyaltySaveNextVisit);
   } else {
     text += wlines(applyLoyaltyPointsTemplate(copy.loyaltyPointsEarned, points));
-    text += message ? wlines(message) : al(copy.loyaltyOrderOnlineAt);
-    text += wlines(address);
+    text += wlines(message || copy.loyaltyOrderOnlineAt) + wlines(address);
   }
   if (promotes) text += qrLine(address);
   if (promotes && incentive) text += wlines(incentive);

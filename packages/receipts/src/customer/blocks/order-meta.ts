@@ -52,22 +52,22 @@ export function orderMetaBlock(receipt: Receipt): string {
   if (!block.show) return appendTopSummary(receipt);
 
   const pen = penFor(receipt.width, block.align);
-  const { al, wlines } = pen;
+  const { wlines } = pen;
   const rows = checkoutRows(receipt);
   const written = (some: CheckoutDetailLine[]) => some.map(({ label, value }) => wlines(`${label}: ${value}`)).join('');
   const summaryAndContact = appendTopSummary(receipt, { margins: false }) + written(rows.filter(isContactRow));
   const tender = block.showChange ? tenderLines(receipt, pen) : '';
 
-  let text = receipt.edition === 'standard' ? al(orderReferenceLine(order.orderNumber)) : '';
-  if (block.showOrderType) text += al(`${copy.orderType}: ${order.orderTypeModel?.type ?? ''}`);
+  let text = receipt.edition === 'standard' ? wlines(orderReferenceLine(order.orderNumber)) : '';
+  if (block.showOrderType) text += wlines(`${copy.orderType}: ${order.orderTypeModel?.type ?? ''}`);
   if (block.showDate)
-    text += al(`${copy.orderDate}: ${receiptDateText(resolveOrderDateMs(order, moment.now), moment)}`);
+    text += wlines(`${copy.orderDate}: ${receiptDateText(resolveOrderDateMs(order, moment.now), moment)}`);
   if (context.businessType === 'restaurant') {
     const server = getEmployeeDisplayName(order);
     const table = tableDisplay(order);
-    if (block.showServedBy && server) text += al(`${copy.servedBy}: ${server}`);
+    if (block.showServedBy && server) text += wlines(`${copy.servedBy}: ${server}`);
     text += summaryAndContact + tender;
-    if (block.showTableNumber && table) text += al(`${copy.tableNumber}: ${table}`);
+    if (block.showTableNumber && table) text += wlines(`${copy.tableNumber}: ${table}`);
   } else {
     text += tender + summaryAndContact;
   }

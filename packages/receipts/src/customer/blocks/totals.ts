@@ -90,7 +90,7 @@ function tipAndDeliveryLines({ amounts: { staffTip, delivery }, copy }: Receipt)
 /** Stands in place of the total on a check that the guest signs. */
 export function getUnpaidReceiptTipLineString(total: number, width: number, align?: string | null): string {
   const { wlines } = penFor(width, align);
-  const centred = penFor(width, 'center').al;
+  const centred = penFor(width, 'center').wlines;
   const tipBlank = '_'.repeat(clamp(Math.floor(0.4 * width), 12, 16));
   return [
     `${twoColumnRow('Sale Amount', plainDollars(total), width)}\n\n`,

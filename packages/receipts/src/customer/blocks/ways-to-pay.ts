@@ -47,12 +47,12 @@ function totalByMethod(receipt: Receipt, title: string, shownTitle: string): num
 export function getPaymentOptionsString(receipt: Receipt): string {
   if (!offersWaysToPay(receipt) || receipt.hasTipLine) return '';
   const { blocks, copy, width } = receipt;
-  const { al, priced, separator } = penFor(width, blocks.paymentOptions.align);
+  const { wlines, priced, separator } = penFor(width, blocks.paymentOptions.align);
   const option = (title: string, shownTitle: string) =>
     priced(`${shownTitle}:`, plainDollars(totalByMethod(receipt, title, shownTitle)));
   return [
     '\n',
-    al(copy.paymentOptionsHeading),
+    wlines(copy.paymentOptionsHeading),
     separator,
     option(CASH_METHOD, copy.paymentMethodCash),
     option('Card Payment', copy.paymentMethodManualCard),
@@ -65,6 +65,6 @@ export function getPayFromQrString(receipt: Receipt): string {
   const { order, context, blocks, width } = receipt;
   const address = context.payFromQrOnUnpaidReceiptEnabled === true ? context.receiptPayUrl : undefined;
   if (!address || !offersWaysToPay(receipt) || (order.totalAmount ?? 0) <= 0) return '';
-  const { al, wlines, separator } = penFor(width, blocks.paymentOptions.align);
-  return ['\n', al('Scan to Pay'), separator, wlines('Pay from your phone:'), wlines(address), '\n'].join('');
+  const { wlines, separator } = penFor(width, blocks.paymentOptions.align);
+  return ['\n', wlines('Scan to Pay'), separator, wlines('Pay from your phone:'), wlines(address), '\n'].join('');
 }

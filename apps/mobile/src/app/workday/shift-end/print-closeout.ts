@@ -1,6 +1,6 @@
 import { device } from '@brivel/device';
-import { loadPrinterPaperConfig, loadPrinterRawProtocol, type PrintResult, printService } from '@brivel/printing';
-import { type CloseoutReport, formatCloseoutReportPlainText, layoutForPrinter } from '@brivel/receipts';
+import { loadPrintedLayout, type PrintResult, printService } from '@brivel/printing';
+import { type CloseoutReport, formatCloseoutReportPlainText } from '@brivel/receipts';
 
 export const CLOSEOUT_SENT = 'Closeout report sent to receipt printer.';
 
@@ -9,7 +9,7 @@ export async function printEmployeeCloseoutReport(
   report: CloseoutReport,
   fallbackName?: string | null,
 ): Promise<PrintResult> {
-  const [paper, rawProtocol] = await Promise.all([loadPrinterPaperConfig(), loadPrinterRawProtocol()]);
+  const { paperWidthChars: width } = await loadPrintedLayout();
   const plainText = formatCloseoutReportPlainText(report, {
     employeeName:
       report.employeeReceipt?.employeeName ||
@@ -17,7 +17,7 @@ export async function printEmployeeCloseoutReport(
       report.employeeTotals?.[0]?.employeeName ||
       `#${report.range?.cashierId ?? ''}`,
     businessType: report.business?.businessType,
-    width: layoutForPrinter({ rawProtocol, ...paper }).paperWidthChars,
+    width,
     now: device.clock.now(),
     timeZone: device.timeZone(),
   });

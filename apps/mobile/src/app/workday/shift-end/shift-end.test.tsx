@@ -1,4 +1,4 @@
-import { failure, heldReply, inTurn, type Script, settle } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, type Script, scriptAppService, settle } from '@brivel/api/testing';
 import { beginNativeRegisterOperation, setActiveCashierSession } from '@brivel/core';
 import { printService } from '@brivel/printing';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -93,10 +93,13 @@ test.each([
   [{ employeeReceipt: { employeeName: 'Own Name' } }, 'Acting Name', 'Own Name'],
   [{ employeeTotals: [{ employeeName: 'Listed' }] }, 'Acting Name', 'Acting Name'],
   [{ range: { cashierId: 7 }, employeeTotals: [] }, undefined, '#7'],
-])('the closeout of %j with the fallback %s names %s', async (report, fallback, name) => {
+])('the closeout of %j with the fallback %s names %s, on the store’s narrow paper', async (report, fallback, name) => {
   const print = printerAnswers(true);
+  scriptAppService({ 'GET configuration/getByParameter/ReceiptLayoutV1': { value: '{"paperWidthChars":32}' } });
   await printEmployeeCloseoutReport(report, fallback);
   expect(print).toHaveBeenCalledWith({ type: 'report', plainText: expect.stringContaining(name) });
+  const lines = print.mock.calls[0]?.[0].plainText?.split('\n') ?? [];
+  expect(Math.max(...lines.map(({ length }) => length))).toBe(32);
 });
 
 test('another sign-in never finds the notice, and empties its slot', () => {
