@@ -1,6 +1,7 @@
 import { authStore, setActiveCashierSession, startLocalDemoSession } from '@brivel/core';
 import { resetCoreState } from '@brivel/core/testing';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { WAIT_MS } from '../client';
 import { inTurn, scriptAppService } from '../testing';
 import { cashierApi } from './cashier-api';
 import { primeDeviceId } from './sign-in';
@@ -86,6 +87,15 @@ test('fresh categories replace the kept ones', async () => {
   const lists = [];
   for (const fresh of [false, false, true, false]) lists.push(await cashierApi.menu.getCategories(2, fresh));
   expect(lists).toEqual([['old'], ['old'], ['new'], ['new']]);
+});
+
+test('a registry that says nothing holds its screen up no longer than staff wait', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  scriptAppService({ 'GET tenant/approved-status/acme': () => new Promise(() => undefined) });
+  const asked = expect(tenantRegistryApi.getApprovedStatus('acme')).rejects.toThrow('timed out');
+  await vi.advanceTimersByTimeAsync(WAIT_MS.staff);
+  await asked;
 });
 
 test('the registry gets no session, its reply keeps its envelope, and a local demo never reaches it', async () => {

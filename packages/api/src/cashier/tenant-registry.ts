@@ -1,5 +1,6 @@
 import { apiRuntimeConfig, isLocalDemoActive } from '@brivel/core';
 import { device } from '@brivel/device';
+import { waitAtMost, WAIT_MS } from '../client';
 import type { RequestBody } from '../domains';
 import { operations } from '../domains/support';
 import { askLocalDemo } from '../facade/local-demo-answers';
@@ -13,12 +14,14 @@ export interface TenantRequestOptions {
 /** The registry is a service of its own: plain JSON, with no session, key, retry, cache or envelope. */
 export async function tenantRequest(registryPath: string, options: TenantRequestOptions = {}): Promise<unknown> {
   const send = isLocalDemoActive() ? askLocalDemo : device.http.fetch;
-  const response = await send(apiRuntimeConfig.tenantApi + registryPath, {
+  const sent = send(apiRuntimeConfig.tenantApi + registryPath, {
     method: options.method ?? 'GET',
     headers: { 'Content-Type': 'application/json' },
     body: options.body === undefined ? undefined : JSON.stringify(options.body),
     credentials: 'include',
   });
+  // Android would wait for a lost answer for ever, and the screen that asked with it.
+  const response = await waitAtMost(WAIT_MS.staff, sent);
   if (!response.ok) throw new Error(`Tenant API failed: ${response.status} ${response.statusText}`);
   const text = response.status === 204 ? '' : await response.text();
   return text ? JSON.parse(text) : undefined;

@@ -1,6 +1,6 @@
 import type { ApiClient, ApiRequestOptions } from '../client';
 import { Endpoint } from '../paths';
-import { mutation, operations, serviceCalls } from './support';
+import { operations, serviceCalls, staffMutation } from './support';
 
 export interface LegalText {
   readonly title: string;
@@ -48,7 +48,7 @@ export function createLegalDomain(client: ApiClient) {
     fetchAcceptanceStatus: (locale?: string, options?: ApiRequestOptions) =>
       api.get<LegalAcceptanceStatus>(Endpoint.LEGAL_POLICY_ACCEPTANCE_STATUS(locale), options),
     acceptPolicy: (request: LegalAcceptanceRequest) =>
-      api.post(Endpoint.LEGAL_POLICY_ACCEPT, request, mutation('acceptLegalPolicy')),
+      api.post(Endpoint.LEGAL_POLICY_ACCEPT, request, staffMutation('acceptLegalPolicy')),
     fetchAdminAcceptances: (page?: number, size?: number) =>
       api.get(Endpoint.LEGAL_POLICY_ADMIN_ACCEPTANCES(page, size)),
   });

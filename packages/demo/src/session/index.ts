@@ -1,9 +1,11 @@
 export { exchangeDemoUrl, subscribeToDemoLinks } from './demo-links';
 export {
+  assertDemoServiceUp,
   DEMO_API_PATHS,
   demoBusinessDisplayName,
   isTerminalDemoProvisioningStatus,
   normalizeDemoBusinessType,
+  postPublicly,
   unwrapDemoApiResponse,
 } from './demo-service';
 export { activateDemoRuntimeSession, activateDemoSession } from './enter-demo';

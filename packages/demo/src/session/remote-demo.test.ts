@@ -1,7 +1,8 @@
+import { WAIT_MS } from '@brivel/api';
 import { resetCoreState } from '@brivel/core/testing';
 import { parseJson, textOf } from '@brivel/core/values';
 import { testDevice } from '@brivel/device/testing';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { subscribeToDemoLinks } from './demo-links';
 import { normalizeMobileDemoExchange } from './exchange-reply';
 import { exchangeDemoToken } from './remote-demo';
@@ -99,6 +100,16 @@ test.each([
   const requests = demoService([200, reset], [200, status]);
   await expect(resetMobileDemoSession(session, undefined, async () => undefined)).rejects.toThrow(message);
   expect(requests).toHaveLength(sent);
+});
+
+test('a reset that gets no answer ends, so that the demo can be left', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const reset = expect(resetMobileDemoSession(session, () => new Promise(() => undefined))).rejects.toThrow(
+    'timed out',
+  );
+  await vi.advanceTimersByTimeAsync(WAIT_MS.staff);
+  await reset;
 });
 
 test('the launch link is exchanged once, later demo links each time, and other links never', async () => {

@@ -1,8 +1,9 @@
-import { failure, scriptAppService, type Script } from '@brivel/api/testing';
-import { authStore } from '@brivel/core';
+import { WAIT_MS } from '@brivel/api';
+import { failure, heldReply, scriptAppService, type Script } from '@brivel/api/testing';
+import { authStore, connectivityStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import {
   deleteMobileScaleConfig,
   loadMobileScaleConfig,
@@ -42,6 +43,28 @@ test("the device's copy serves while the service can't, but only its own busines
   expect(await loadMobileScaleConfig(12, 3)).toEqual(config);
   authStore.setState({ tenantSlug: 'other' });
   await expect(loadMobileScaleConfig(12, 3)).rejects.toThrow('Not now.');
+});
+
+test.each([
+  ['is out of reach', false, 200],
+  ['is slow', true, WAIT_MS.optional],
+])("a weighed sale soon gets the device's copy while the service %s", async (_, isConnected, patienceMs) => {
+  answer('GET', STORED);
+  await loadMobileScaleConfig(12, 3);
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  // Past what the client keeps.
+  vi.setSystemTime(Date.now() + 60_000);
+  const slow = heldReply();
+  answer('GET', slow.reply);
+  connectivityStore.setNetworkConnected(isConnected);
+
+  const told = vi.fn<(host: string) => void>();
+  void loadMobileScaleConfig(12, 3, true).then(({ host }) => told(host));
+  await vi.advanceTimersByTimeAsync(patienceMs);
+  expect(told).toHaveBeenCalledExactlyOnceWith('10.0.0.9');
+  await slow.release({ ...STORED, host: 'moved' });
+  expect(await device.storage.getItem(KEY)).toContain('moved');
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import { brivelApi, type Id, type StationScale } from '@brivel/api';
 import { getActiveCashierSession, type StoreEntry } from '@brivel/core';
 import { asRecord, isRecord, numberOr, trimmedText } from '@brivel/core/values';
-import { demoHardwareStorage } from '@brivel/printing';
+import { demoHardwareStorage, withinPatience } from '@brivel/printing';
 import { defaultScalePort, isScaleModel, OHAUS_SCOUT_MODEL, scaleModelName, type ScaleModel } from './scale-models';
 
 export interface MobileScaleConfig extends StationScale {
@@ -36,17 +36,12 @@ async function keepCopy(key: StoreEntry, config: MobileScaleConfig): Promise<Mob
   return config;
 }
 
-/** The register's scale by the service, or by the device's copy while the service can't be asked. */
-export async function loadMobileScaleConfig(storeId: number, stationId: Id): Promise<MobileScaleConfig> {
-  const key = copyKey(storeId, stationId);
-  let reply;
-  try {
-    reply = await brivelApi.settings.fetchScaleForStation(stationId);
-  } catch (error) {
-    const copy = await demoHardwareStorage.getItem(key);
-    if (!copy) throw error;
-    return normalizeMobileScaleConfig(JSON.parse(copy), storeId, stationId);
-  }
+async function acceptReply(
+  key: StoreEntry,
+  reply: unknown,
+  storeId: number,
+  stationId: Id,
+): Promise<MobileScaleConfig> {
   // Any other record would put the unconfigured default in the copy's place, and the scale be lost offline too.
   if (!isRecord(reply) || !('configured' in reply)) {
     throw new Error('No scale configuration was found for this register.');
@@ -55,6 +50,30 @@ export async function loadMobileScaleConfig(storeId: number, stationId: Id): Pro
     throw new Error('The selected register belongs to a different location.');
   }
   return keepCopy(key, normalizeMobileScaleConfig(reply, storeId, stationId));
+}
+
+/**
+ * The register's scale by the service, or by the device's copy while the service can't be asked. In a sale a guest waits
+ * with the goods on the scale: the copy serves after a moment then, and a late answer serves the next item.
+ */
+export async function loadMobileScaleConfig(
+  storeId: number,
+  stationId: Id,
+  isInSale = false,
+): Promise<MobileScaleConfig> {
+  const key = copyKey(storeId, stationId);
+  const copy = await demoHardwareStorage.getItem(key);
+  const asked = brivelApi.settings.fetchScaleForStation(stationId);
+  const accepted = asked.then((reply) => acceptReply(key, reply, storeId, stationId));
+  // Its failure is told below, to whoever still waits.
+  accepted.catch(() => undefined);
+  try {
+    await (isInSale ? withinPatience(asked, copy !== null) : asked);
+  } catch (error) {
+    if (!copy) throw error;
+    return normalizeMobileScaleConfig(JSON.parse(copy), storeId, stationId);
+  }
+  return accepted;
 }
 
 export async function saveMobileScaleConfig(config: MobileScaleConfig): Promise<MobileScaleConfig> {

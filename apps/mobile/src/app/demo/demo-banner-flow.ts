@@ -30,7 +30,8 @@ export function createDemoBannerFlow({ session, onExit, onReset }: DemoControls)
   function tick(): void {
     const now = device.clock.now();
     store.setState({ now });
-    if (!store.getState().exiting && claimAutomaticDemoExit(session, now)) leave();
+    // A reset gives it new time. Left meanwhile, the real register would be taken into the new demo once that is ready.
+    if (!isBusy() && claimAutomaticDemoExit(session, now)) leave();
   }
 
   return {

@@ -45,6 +45,22 @@ test('an expired demo is left once, and after a failed exit not again at once', 
   expect(controls.onExit).toHaveBeenCalledTimes(2);
 });
 
+test('a demo that expires while it is reset is left only if the reset fails', async () => {
+  vi.useFakeTimers();
+  let fail: (error: Error) => void = () => undefined;
+  const onReset = () => new Promise<void>((_, reject) => (fail = reject));
+  const onExit = vi.fn();
+  render(
+    <DemoModeBanner session={await remoteDemo({ expiresAt: Date.now() + 5000 })} onExit={onExit} onReset={onReset} />,
+  );
+  await press(/Reset/);
+  await pass(10_000);
+  expect(onExit).not.toHaveBeenCalled();
+  fail(new Error('No room.'));
+  await pass(1000);
+  expect(onExit).toHaveBeenCalledOnce();
+});
+
 test('the guide stops at both ends, and comes back only with another session', async () => {
   const controls = { session: await remoteDemo({ experienceMode: 'guided' }), onExit: vi.fn(), onReset: vi.fn() };
   const { rerender } = render(<DemoModeBanner {...controls} />);

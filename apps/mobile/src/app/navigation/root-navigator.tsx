@@ -1,4 +1,4 @@
-import { signInKey, touchNativeRegisterActivity, useAuthStore, type BootGateStep } from '@brivel/core';
+import { signInKey, useAuthStore, type BootGateStep } from '@brivel/core';
 import { Coverable, isDarkTheme, PosEntryShell, useTheme } from '@brivel/ui';
 import { NavigationContainer, type Theme } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
@@ -36,6 +36,7 @@ import { NativeRegisterWorkdayGate, useRegisterCovered } from '../workday';
 import { keepStepUnderneath } from './keep-step-underneath';
 import { MainNavigator } from './main-navigator';
 import { navigateToPendingMenuBoardPairing, subscribeToMenuBoardPairingLinks } from './pairing-links';
+import { useActivityNote } from './use-activity-note';
 
 const STEP_ROUTES = {
   loading: 'BootLoading',
@@ -68,6 +69,7 @@ export function NativeRootNavigator({
   const signIn = useAuthStore(signInKey);
   const storeId = useAuthStore((account) => account.storeId);
   const theme = useNavigationTheme();
+  const activityNote = useActivityNote();
   useEffect(() => (recoverySurface ? keepRegisterPastExpiry() : undefined), [recoverySurface]);
 
   const step = shortcut.isOn ? 'main' : bootStep(boot, { signIn, storeId, isWorkspaceReady });
@@ -107,7 +109,7 @@ export function NativeRootNavigator({
   };
 
   return (
-    <View style={styles.fill} onStartShouldSetResponderCapture={noteActivity}>
+    <View style={styles.fill} {...activityNote}>
       <NavigationContainer ref={menuBoardNavigationRef} theme={theme} documentTitle={KEEP_PAGE_TITLE}>
         <Coverable covered={covered}>
           {!covered && route !== 'OwnerAccountSetup' && <EmployeeContactPrompt />}
@@ -141,12 +143,6 @@ function usePairingLinks(isMainShown: boolean): void {
 
 function LoadingGateScreen() {
   return <PosEntryShell phase="checking-access" />;
-}
-
-/** Sees every press, by finger or mouse, on its way to a control, and takes none. */
-function noteActivity(): boolean {
-  touchNativeRegisterActivity();
-  return false;
 }
 
 const KEEP_PAGE_TITLE = { enabled: false };

@@ -1,7 +1,16 @@
 import { asRecord, trimmedText } from '@brivel/core/values';
 import type { ApiClient, ApiRequestOptions } from '../../client';
 import { encoded, Endpoint, path } from '../../paths';
-import { explainNotFound, mutation, NO_BODY, NO_CACHE, NO_RETRIES, orNull, serviceCalls } from '../support';
+import {
+  explainNotFound,
+  mutation,
+  NO_BODY,
+  NO_CACHE,
+  NO_RETRIES,
+  orNull,
+  serviceCalls,
+  staffMutation,
+} from '../support';
 import type { UserRecord } from '../workspace/workspace.types';
 
 export interface OwnerSetupStatus {
@@ -62,7 +71,7 @@ export function createAdminUserSetupDomain(client: ApiClient) {
 
   /** The setup has succeeded only when the reply says `required: false`. */
   async function completeOwnerSetup(request: OwnerSetupRequest): Promise<OwnerSetupStatus> {
-    const options = { ...mutation('updateCashier'), ...NO_RETRIES };
+    const options = { ...staffMutation('updateCashier'), ...NO_RETRIES };
     const saved = api.put<OwnerSetupStatus>(OWNER_SETUP_PATH, checkedOwnerSetup(request), options);
     return explainNotFound(saved, OWNER_SETUP_TEMPORARILY_UNAVAILABLE);
   }

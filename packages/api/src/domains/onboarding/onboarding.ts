@@ -12,6 +12,7 @@ import {
   orNull,
   serviceCalls,
   type ServiceCalls,
+  staffMutation,
 } from '../support';
 import type { StoreRecord } from '../workspace/workspace.types';
 import {
@@ -30,6 +31,7 @@ export function createOnboardingDomain(client: ApiClient) {
   async function saveFirstStore(workspace: ServiceCalls, profile: OnboardingProfileInput): Promise<number> {
     const existing = await findFirstStore(workspace);
     if (!existing) {
+      // Waited for longest and repeated: given up too early, it would leave the next try to make a second store.
       const reply = await workspace.post(Endpoint.STORE_LIST, buildStorePayload(profile), mutation('createStore'));
       const id = createdId(reply) ?? firstWithId(await workspace.get<StoreRecord[]>(Endpoint.STORE_LIST, NO_CACHE))?.id;
       if (id === undefined) throw new Error('Your store could not be created. Try again.');
@@ -38,7 +40,7 @@ export function createOnboardingDomain(client: ApiClient) {
     await workspace.put(
       Endpoint.STORE_BY_ID(existing.id),
       buildStoreUpdate(existing, profile),
-      mutation('updateStore'),
+      staffMutation('updateStore'),
     );
     return existing.id;
   }
@@ -60,7 +62,7 @@ export function createOnboardingDomain(client: ApiClient) {
       await tryBriefly((brief) =>
         settings.patch(path`account-settings/business-type/${encoded(trimmedText(businessType))}`, NO_BODY, brief),
       );
-      await settings.put(Endpoint.ACCOUNT_SETTINGS, account, mutation('updateAccountSettings'));
+      await settings.put(Endpoint.ACCOUNT_SETTINGS, account, staffMutation('updateAccountSettings'));
 
       const code = trimmedText(referralCode);
       if (code) await settings.post('referrals/attribution', { code, businessType }, mutation('attachReferral'));

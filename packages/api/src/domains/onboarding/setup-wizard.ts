@@ -2,7 +2,7 @@ import { isCannabisBusinessType } from '@brivel/core';
 import { asRecord, isFiniteNumber } from '@brivel/core/values';
 import type { ApiClient } from '../../client';
 import { Endpoint } from '../../paths';
-import { mutation, orNull, serviceCalls, type ServiceCalls } from '../support';
+import { NO_CACHE, orNull, serviceCalls, type ServiceCalls, staffMutation } from '../support';
 import { findFirstStore } from './first-store';
 
 export interface CannabisSetupInput {
@@ -56,9 +56,9 @@ export function createSetupWizardDomain(client: ApiClient) {
     storeId: number | null,
   ): Promise<void> {
     const parameterPath = Endpoint.CONFIGURATION_BY_PARAMETER(parameter) + (storeId === null ? '' : `/${storeId}`);
-    const current = asRecord(await orNull(() => settings.get(parameterPath)));
+    const current = asRecord(await orNull(() => settings.get(parameterPath, NO_CACHE)));
     const record = { ...current, parameter, value, ...(storeId !== null && { storeId }) };
-    await settings.put('configuration', record, mutation('updateConfiguration'));
+    await settings.put('configuration', record, staffMutation('updateConfiguration'));
   }
 
   async function writeNumber(
@@ -77,7 +77,7 @@ export function createSetupWizardDomain(client: ApiClient) {
       await settings.put(
         Endpoint.CANNABIS_SETTINGS_UPDATE,
         { name, value, storeId },
-        mutation('updateCannabisSettings'),
+        staffMutation('updateCannabisSettings'),
       );
     }
   }

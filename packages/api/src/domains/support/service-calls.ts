@@ -22,6 +22,11 @@ export function mutation(mutationName: string, idempotencyKey?: string | null): 
   return { mutationName, idempotencyKey };
 }
 
+/** A write that staff stand and wait for. Then they need a way on, and it isn't repeated behind their backs. */
+export function staffMutation(mutationName: string, idempotencyKey?: string | null): ApiRequestOptions {
+  return { ...mutation(mutationName, idempotencyKey), answerWithinMs: WAIT_MS.staff };
+}
+
 type Read = <Reply = unknown>(path: string, options?: ApiRequestOptions) => Promise<NoInfer<Reply>>;
 type Write = <Reply = unknown>(path: string, body?: unknown, options?: ApiRequestOptions) => Promise<NoInfer<Reply>>;
 

@@ -1,7 +1,14 @@
 import { isPositiveId } from '@brivel/core/values';
-import { WAIT_MS } from '../../client';
 import { Endpoint, type Id, type Moment, path } from '../../paths';
-import { explainNotFound, mutation, NO_RETRIES, type RequestBody, type ServiceCalls, withoutReply } from '../support';
+import {
+  explainNotFound,
+  mutation,
+  NO_RETRIES,
+  type RequestBody,
+  type ServiceCalls,
+  staffMutation,
+  withoutReply,
+} from '../support';
 import type { UserRecord } from '../workspace/workspace.types';
 import {
   type ClockInRequest,
@@ -39,24 +46,21 @@ function isVouchedFor({ managerUserId, managerPin, managerPassword }: SharedPinC
 }
 
 /**
- * The employee stands and waits, and then asks again or goes on working. A change without an answer is not repeated
- * after that: it would clock them out, or put them on a break, in the middle of a sale.
+ * Clocking in and out, and the timesheets that come of it. No change of the clock is repeated once its employee has
+ * stopped waiting: it would clock them out, or put them on a break, in the middle of a sale.
  */
-const timeClockWrite = (mutationName: string) => ({ ...mutation(mutationName), answerWithinMs: WAIT_MS.staff });
-
-/** Clocking in and out, and the timesheets that come of it. */
 export function workforceTimeClock(api: ServiceCalls) {
   return {
     identifyPin: (storeId: Id, pin: string, userId?: Id | null) =>
       api.post<IdentifiedUser>(
         'workforce/time-clock/identify-pin',
         { storeId, pin, ...(userId != null && { userId }) },
-        timeClockWrite('identifyWorkforcePin'),
+        staffMutation('identifyWorkforcePin'),
       ),
     async changeSharedPin(request: SharedPinChangeRequest): Promise<void> {
       if (!isVouchedFor(request))
         throw new Error('Independent manager verification is required to change a shared PIN.');
-      const options = { ...timeClockWrite('changeSharedPin'), ...NO_RETRIES };
+      const options = { ...staffMutation('changeSharedPin'), ...NO_RETRIES };
       await explainNotFound(
         api.post('workforce/time-clock/change-shared-pin-authorized', request, options),
         'Secure PIN recovery is still updating. Try again in a moment before changing your PIN.',
@@ -66,13 +70,13 @@ export function workforceTimeClock(api: ServiceCalls) {
     status: (storeId: Id, userId: Id) =>
       api.get(Endpoint.WORKFORCE_TIME_CLOCK_STATUS(storeId, userId)).then(readTimeClockStatus),
     clockIn: (body: ClockInRequest) =>
-      api.post(Endpoint.WORKFORCE_CLOCK_IN, body, timeClockWrite('workforceClockIn')).then(readTimeClockSession),
+      api.post(Endpoint.WORKFORCE_CLOCK_IN, body, staffMutation('workforceClockIn')).then(readTimeClockSession),
     clockOut: (body: TimeClockRequest) =>
-      api.post(Endpoint.WORKFORCE_CLOCK_OUT, body, timeClockWrite('workforceClockOut')).then(readTimeClockSession),
+      api.post(Endpoint.WORKFORCE_CLOCK_OUT, body, staffMutation('workforceClockOut')).then(readTimeClockSession),
     startBreak: (body: StartBreakRequest) =>
-      api.post(Endpoint.WORKFORCE_BREAK_START, body, timeClockWrite('workforceBreak')).then(readTimeClockSession),
+      api.post(Endpoint.WORKFORCE_BREAK_START, body, staffMutation('workforceBreak')).then(readTimeClockSession),
     endBreak: (body: TimeClockRequest) =>
-      api.post(Endpoint.WORKFORCE_BREAK_END, body, timeClockWrite('workforceBreak')).then(readTimeClockSession),
+      api.post(Endpoint.WORKFORCE_BREAK_END, body, staffMutation('workforceBreak')).then(readTimeClockSession),
     approveSession: (sessionId: Id, body: RequestBody) =>
       api.post(path`workforce/time-clock/sessions/${sessionId}/approve`, body),
     closeSession: (sessionId: Id, body: RequestBody) =>

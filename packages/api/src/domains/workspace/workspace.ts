@@ -1,6 +1,6 @@
-import { type ApiClient, type ApiRequestOptions, WAIT_MS } from '../../client';
+import type { ApiClient, ApiRequestOptions } from '../../client';
 import { Endpoint, type Id, path } from '../../paths';
-import { mutation, NO_BODY, operations, type RequestBody, serviceCalls, withoutReply } from '../support';
+import { mutation, NO_BODY, operations, type RequestBody, serviceCalls, staffMutation, withoutReply } from '../support';
 import { orderTypeOperations } from './order-types';
 import { staffOperations } from './staff';
 import type { AccountSettings, DrawerRecord, StationRecord, StoreRecord, TableRecord } from './workspace.types';
@@ -34,11 +34,8 @@ export function createWorkspaceDomain(client: ApiClient) {
     updateStation: (body: RequestBody) => api.put('station', body, mutation('updateStation')),
     deleteStation: (stationId: Id) => api.delete(path`station/${stationId}`, mutation('deleteStation')),
     assignStationDrawer: (stationId: Id, drawerId: Id) =>
-      api.patch(Endpoint.STATION_ASSIGN_DRAWER(stationId, drawerId), NO_BODY, {
-        ...mutation('updateStation'),
-        // Nobody can open the register meanwhile.
-        answerWithinMs: WAIT_MS.staff,
-      }),
+      // Nobody can open the register meanwhile.
+      api.patch(Endpoint.STATION_ASSIGN_DRAWER(stationId, drawerId), NO_BODY, staffMutation('updateStation')),
     clearStationDrawer: (stationId: Id) =>
       api.delete(Endpoint.STATION_CLEAR_DRAWER(stationId), mutation('updateStation')),
     fetchDrawers: (storeId: Id) => api.get<DrawerRecord[]>(Endpoint.CASH_DRAWER_BY_STORE(storeId)),

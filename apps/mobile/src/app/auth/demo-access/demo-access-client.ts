@@ -1,8 +1,7 @@
-import { waitAtMost, WAIT_MS } from '@brivel/api';
-import { apiRuntimeConfig, assertDemoApiRuntimeConfigured } from '@brivel/core';
+import { assertDemoApiRuntimeConfigured } from '@brivel/core';
 import { asRecord, numberOr, parseJson, textOf } from '@brivel/core/values';
-import { DEMO_API_PATHS, unwrapDemoApiResponse } from '@brivel/demo';
-import { device, type Fetch } from '@brivel/device';
+import { assertDemoServiceUp, DEMO_API_PATHS, postPublicly, unwrapDemoApiResponse } from '@brivel/demo';
+import type { Fetch } from '@brivel/device';
 
 const REFUSED = 'We could not continue the demo setup.';
 
@@ -30,28 +29,18 @@ const PATHS_OPEN_TO_PRODUCTION: readonly string[] = [
   DEMO_API_PATHS.resendAccess,
   DEMO_API_PATHS.verifyLocalAccess,
 ];
-const SERVICE_DOWN_STATUSES = [404, 502, 503, 504];
 
 async function readPublicDemoError(response: Response): Promise<string> {
   if (response.status === 429) return 'Too many requests. Please wait and try again.';
-  if (SERVICE_DOWN_STATUSES.includes(response.status)) return 'The demo service is not available.';
   const { message, error } = asRecord(parseJson(await response.text().catch(() => null)));
   const detail = [message, error].map((value) => (typeof value === 'string' ? value.trim() : '')).find(Boolean);
   return detail ?? (response.status === 410 ? 'This demo request is invalid or expired.' : REFUSED);
 }
 
-/** Past the API client on purpose: nothing of a session, a tenant or this device goes along. */
-async function publicDemoPost(path: string, body: object, request: Fetch = device.http.fetch): Promise<unknown> {
+async function publicDemoPost(path: string, body: object, request?: Fetch): Promise<unknown> {
   if (!PATHS_OPEN_TO_PRODUCTION.includes(path)) assertDemoApiRuntimeConfigured();
-  const base = apiRuntimeConfig.demoBaseUrl || apiRuntimeConfig.productionBaseUrl;
-  const sent = request(`${base}${path}`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(body),
-    credentials: 'omit',
-  });
-  // Android would wait for a lost answer for ever, and the form takes no input meanwhile.
-  const response = await waitAtMost(WAIT_MS.staff, sent);
+  const response = await postPublicly(path, body, request);
+  assertDemoServiceUp(response);
   if (!response.ok) throw new Error(await readPublicDemoError(response));
   return unwrapDemoApiResponse(await response.json());
 }

@@ -84,6 +84,17 @@ test('a line that takes 15 s for an answer is not taken for a lost one, and is w
   expect(wizard.getState()).toMatchObject({ step: 'saved', error: null });
 });
 
+test('a profile that gets no answer gives the filled form back once staff have waited', async () => {
+  serveBusiness({ 'PUT account-settings': () => new Promise(() => undefined) });
+  const wizard = await atLastStep();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  void wizard.complete();
+  await vi.advanceTimersByTimeAsync(WAIT_MS.staff);
+  expect(wizard.getState()).toMatchObject({ step: 'address', form: { city: 'Taos' }, busy: false });
+  expect(wizard.getState().error).toBeTruthy();
+});
+
 test('a business that signs in meanwhile inherits neither the store nor the finished wizard', async () => {
   const station = heldReply();
   serveBusiness({ 'POST station': station.reply });

@@ -1,8 +1,8 @@
-import { onboardingRepository } from '@brivel/api';
+import { onboardingRepository, WAIT_MS } from '@brivel/api';
 import { failure, heldReply, inTurn, settle, shown, type Script } from '@brivel/api/testing';
 import { authStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { ACTIVE_POLICY, serveBusiness } from '../../../testing/business-service';
 import { createSetupWizardFlow, SETUP_STEPS, type SetupWizardForm } from './setup-wizard-flow';
 import { plainAmount, plainRate } from './typed-numbers';
@@ -97,6 +97,18 @@ test('a refused setting leaves the wizard unfinished, and it can be finished aga
   await wizard.finish();
   expect([wizard.getState().error, await isFlagSet()]).toEqual([null, true]);
   expect(service.requests.map(({ body }) => body)).toContainEqual({ name: 'taxIncluded', value: '1', storeId: 3 });
+});
+
+test('a setting that gets no answer gives the filled wizard back once staff have waited', async () => {
+  serveBusiness({ 'PUT configuration': () => new Promise(() => undefined) });
+  const wizard = await openWizard({ termsAccepted: true, taxRate: '8' });
+  await wizard.walk();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  void wizard.finish();
+  await vi.advanceTimersByTimeAsync(WAIT_MS.staff);
+  expect(wizard.getState()).toMatchObject({ step: 'menu', form: { taxRate: '8' }, saving: false });
+  expect(wizard.getState().error).toBeTruthy();
 });
 
 test('a session that ends during the last writes leaves no finished wizard for the next business', async () => {

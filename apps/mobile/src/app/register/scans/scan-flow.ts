@@ -1,5 +1,5 @@
 import { cashierApi } from '@brivel/api';
-import { createExclusive, createLatest, createStore, tell } from '@brivel/core';
+import { createExclusive, createLatest, createStore, tell, touchNativeRegisterActivity } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { offerCodeFromScan } from '@brivel/marketing';
@@ -54,6 +54,8 @@ export function createScanFlow({ register, offerLookup, discounts, takesScans }:
 
   async function handleScan(text: string): Promise<void> {
     if (couponCheck.isTaken() || !takesScans()) return;
+    // A long row of goods can be scanned without a touch of the screen, and must not lock the register.
+    touchNativeRegisterActivity();
     const code = text.trim();
     const at = device.clock.monotonic();
     if (!code || (code === last.code && at - last.at < DUPLICATE_WINDOW_MS)) return;

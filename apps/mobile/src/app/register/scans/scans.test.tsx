@@ -1,6 +1,6 @@
 import { cashierApi } from '@brivel/api';
 import { settle } from '@brivel/api/testing';
-import { lockNativeRegister, unlockNativeRegister } from '@brivel/core';
+import { getNativeRegisterAccess, lockNativeRegister, unlockNativeRegister } from '@brivel/core';
 import { device } from '@brivel/device';
 import { expect, test, vi } from 'vitest';
 import { alerts, openSale } from '../testing/open-sale';
@@ -27,6 +27,7 @@ test('a scanner that rests on a code adds its product once in 1.5 s, and another
 
 test.each<[string, (opened: Awaited<ReturnType<typeof open>>) => unknown]>([
   ['locked', () => lockNativeRegister()],
+  ['past its idle limit', () => vi.spyOn(device.clock, 'now').mockReturnValue(Date.now() + 400_000)],
   ['saving', ({ change }) => change({ status: 'loading' })],
   ['taking cash', ({ sale }) => sale.payment.openCashTender()],
   [
@@ -45,6 +46,14 @@ test.each<[string, (opened: Awaited<ReturnType<typeof open>>) => unknown]>([
   await opened.change({ status: 'ready', productDetailModal: registerView().productDetailModal });
   await sale.scans.handleScan('7001');
   expect(actions.onSelectProduct).toHaveBeenCalledOnce();
+});
+
+test('whoever scans works the register, though nobody touches its screen', async () => {
+  const { sale } = await open();
+  const later = getNativeRegisterAccess().lastActivityAt + 200_000;
+  vi.spyOn(device.clock, 'now').mockReturnValue(later);
+  await sale.scans.handleScan('7001');
+  expect(getNativeRegisterAccess()).toMatchObject({ locked: false, lastActivityAt: later });
 });
 
 test('a scan counts while the products of a search are on their way', async () => {

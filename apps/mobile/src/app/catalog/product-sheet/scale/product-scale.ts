@@ -93,7 +93,7 @@ export function createProductScale() {
     if (!hasContext) return;
 
     // The row then says that no scale is configured, and the quantity is set by hand.
-    const config = await loadMobileScaleConfig(storeId, stationId).catch(() => null);
+    const config = await loadMobileScaleConfig(storeId, stationId, true).catch(() => null);
     if (!isCurrent()) return;
     setState({ config });
     if (config?.configured && device.appState.current() !== 'background') void session.start(config);
