@@ -75,6 +75,23 @@ test.each([
   expect(opened.state().cashConfirmation?.changeDue).toBeCloseTo(200 - total, 5);
 });
 
+test.each(['lost-reply', 'belated'] as const)(
+  'after a kitchen send (%s) that the service cannot be asked about, no copy is left beside the sale',
+  async (kind) => {
+    const business = await signIn(service, 'restaurant');
+    await brivelApi.settings.updateConfiguration({ parameter: 'sendToKDS', value: '1' });
+    const opened = await loadedRegister();
+    const { clientOrderKey } = opened.ticket();
+    service.disturb({ kind, only: /^POST order\/kiosk\/save/, times: 1 });
+    service.disturb({ kind: 'error', status: 400, only: /^GET kds/ });
+    const total = await ringUp(opened);
+    await opened.actions.onPrepareCashCheckout({ cashTendered: 200 });
+    service.recover();
+    await expectPaid(opened, total);
+    expect(business.demo().orders.filter((order) => order.clientOrderKey === clientOrderKey)).toHaveLength(1);
+  },
+);
+
 test.each([
   ['a dispensary', () => signIn(service, 'dispensary')],
   ['the demo dispensary', () => enterDemo('cannabis')],

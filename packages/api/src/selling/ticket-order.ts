@@ -1,9 +1,9 @@
-import { getActiveOfflineRuntimeScope, offlineStorage } from '@brivel/core';
+import { ticketNotes } from '@brivel/core';
 import { asRecord, positiveIdOf, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { OrderBody } from '../domains';
 
-const KEY = 'last_ticket_order';
+const NEWEST = 'newest-order';
 
 /**
  * Keeps the order that the service has just made of a ticket, before the order is paid. The ticket's own draft is written a
@@ -15,13 +15,17 @@ export async function keepTicketOrder(payload: OrderBody, reply: unknown): Promi
   const order = { clientOrderKey, orderId: positiveIdOf(id ?? orderId ?? asRecord(payload).id) };
   if (!order.clientOrderKey || !order.orderId) return;
   // The order exists, so the sale goes on.
-  await offlineStorage
-    .set(KEY, order, getActiveOfflineRuntimeScope())
+  await ticketNotes(NEWEST)
+    .write(order)
     .catch((error: unknown) => device.log.warn("A ticket's order could not be kept.", error));
 }
 
 /** Whether the newest order that was made here is this ticket's. It needs no connection. */
 export async function hasTicketOrder(clientOrderKey: string | null | undefined): Promise<boolean> {
-  const newest = asRecord(await offlineStorage.get(KEY, getActiveOfflineRuntimeScope()));
+  const newest = asRecord(
+    await ticketNotes(NEWEST)
+      .read()
+      .catch(() => null),
+  );
   return Boolean(clientOrderKey) && newest.clientOrderKey === clientOrderKey;
 }

@@ -61,6 +61,7 @@ export const DEVICE_ENTRIES = {
     'brivel_card_reader_',
     'brivel_hardware_first_owner',
     'brivel_restaurant_pos_draft:',
+    'brivel_restaurant_pos_notes:',
     'brivel_pending_stock_move_',
     'brivel:rld-',
     'brivel:stripe-processing-fees:',

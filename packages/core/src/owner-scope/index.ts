@@ -18,3 +18,4 @@ export {
   type OfflineRuntimeScope,
 } from './scope-holder';
 export { giveOlderEntriesToFirstSignIn, storeEntryKey } from './store-entry-key';
+export { ticketNotes } from './ticket-notes';

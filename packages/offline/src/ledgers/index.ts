@@ -25,5 +25,6 @@ export {
   nativeCashSummaries,
   offlineCashLedger,
   openNativeCardRows,
+  recordedOrderId,
 } from './owner-ledgers';
 export { hasUnresolvedNativeSale, nativeOfflineReturnBlocker } from './return-blocker';

@@ -5,6 +5,7 @@ import type { NativeCardRow } from './card-row';
 import type { NativeCashLedger } from './cash-ledger';
 import type { NativeCashRow } from './cash-row';
 import type { NativeCashSummary } from './cash-summaries';
+import { isNativeOfflineCardId } from './ids';
 import { type LedgerScope, nativeCashDatabases } from './ledger-files';
 
 /** A demo has none, and without a secure store there was never a grant to sell under. */
@@ -40,11 +41,11 @@ export async function nativeCardRows(): Promise<NativeCardRow[]> {
   return hasLedgers(scope) ? (await nativeCardLedger(scope)).list() : [];
 }
 
-/** Those that the service has not recorded. */
+/** Those that the service has not recorded. One whose reader never started charged nobody, and waits for nothing. */
 export async function openNativeCardRows(): Promise<NativeCardRow[]> {
   const scope = getActiveOfflineRuntimeScope();
   if (!hasLedgers(scope)) return [];
-  return (await nativeCardLedger(scope)).inStates('PREPARED', 'COLLECTING', 'STORED', 'DECLINED', 'FORWARDED');
+  return (await nativeCardLedger(scope)).inStates('COLLECTING', 'STORED', 'DECLINED', 'FORWARDED');
 }
 
 /** Wait for it before the PaymentIntent is created. */
@@ -68,4 +69,14 @@ export async function mayReleasePreparedCardDraft(localId: number): Promise<bool
   if (!hasLedgers(scope)) return false;
   const prepared = await (await nativeCardLedger(scope)).inStates('PREPARED');
   return prepared.some((row) => row.localId === localId);
+}
+
+/** The service's number for a sale that was made offline, once it has recorded it. */
+export async function recordedOrderId(localId: number): Promise<number | null> {
+  const scope = getActiveOfflineRuntimeScope();
+  if (!hasLedgers(scope)) return null;
+  if (!isNativeOfflineCardId(localId)) {
+    return (await (await offlineCashLedger(scope)).findByLocalId(localId))?.receipt?.orderId ?? null;
+  }
+  return (await nativeCardRows()).find((row) => row.localId === localId)?.orderId ?? null;
 }

@@ -3,6 +3,7 @@ import { asRecord, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { scrubReceiptCredentials } from '../ledgers';
 import type { OfflineOperationType, OfflineQueueOperation } from './outbox.types';
+import { creationKey } from './sent-lines';
 
 export const MAX_ATTEMPTS = 10;
 const FIRST_BACK_OFF_MS = 3000;
@@ -31,7 +32,7 @@ export function newOperation(
     localOrderId,
     serverOrderId: null,
     // The key of an online save: a ticket that is saved again after a lost answer or a kill is still one order.
-    idempotencyKey: makesOrder ? `${ticketKey}:save` : device.randomUUID(),
+    idempotencyKey: makesOrder ? creationKey(ticketKey, 'save') : device.randomUUID(),
     createdAt: now,
     lastAttemptAt: null,
     attemptCount: 0,

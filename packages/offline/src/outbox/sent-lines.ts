@@ -1,18 +1,26 @@
 import { cashierApi } from '@brivel/api';
-import { createWriteChain, getActiveOfflineRuntimeScope, offlineStorage, sha256Namespace } from '@brivel/core';
+import { createWriteChain, sha256Namespace, ticketNotes } from '@brivel/core';
 import { asList, asRecord, isRecord, numberOr, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { soldGoods, type SoldLine, soldLines } from '@brivel/sale-rules';
+import { plainCentsOf, soldGoods, type SoldLine, soldText } from '@brivel/sale-rules';
+
+/** How an order is made: kept for later, or on the way to its payment. */
+type CreationRoute = 'save' | 'checkout';
+
+/** The service makes one order under it, and repeats its answer to the first creation. */
+export const creationKey = (clientOrderKey: string, route: CreationRoute) => `${clientOrderKey}:${route}`;
 
 interface SentTicket {
   readonly clientOrderKey: string;
-  /** Fingerprints of the lines, the newest last. */
+  /** Of the first send, which may have made its order. */
+  readonly route?: CreationRoute;
+  /** Fingerprints of the orders, the newest last. */
   readonly sent: readonly string[];
   /** The most that any of them sold of each product. The newest alone may never have arrived. */
   readonly most?: Readonly<Record<string, number>>;
 }
 
-const KEY = 'brivel:sent-lines:v1';
+const SENT = 'sent-lines';
 const MOST_TICKETS = 60;
 /** A send whose answer was lost may arrive after a later one. */
 const MOST_SENDS = 12;
@@ -20,10 +28,9 @@ const MOST_SENDS = 12;
 const isSentTicket = (value: unknown): value is SentTicket =>
   isRecord(value) && typeof value.clientOrderKey === 'string' && Array.isArray(value.sent);
 
-function fingerprintOf(order: UnknownRecord): string {
-  const lines = [...soldLines(order)].map(([text, { quantity }]) => `${text}×${quantity.toFixed(3)}`);
-  return sha256Namespace(lines.sort().join('\n'));
-}
+/** A coupon or a tip that was given under Orders shows in the total alone. */
+const fingerprintOf = (order: UnknownRecord): string =>
+  sha256Namespace(`${soldText(order)}\n${plainCentsOf(order.totalAmount)}`);
 
 const isSame = (one: UnknownRecord, other: UnknownRecord): boolean => fingerprintOf(one) === fingerprintOf(other);
 
@@ -33,44 +40,58 @@ const isSame = (one: UnknownRecord, other: UnknownRecord): boolean => fingerprin
  */
 export function createSentLines() {
   const inTurn = createWriteChain();
-  const read = async (scope = getActiveOfflineRuntimeScope()) =>
-    asList(await offlineStorage.get(KEY, scope)).filter(isSentTicket);
+  const ticketsIn = (stored: unknown) => asList(stored).filter(isSentTicket);
+
+  /** Never fails: of a ticket that can't be read, nothing was sent. */
+  async function find(clientOrderKey: string | undefined): Promise<SentTicket | undefined> {
+    const stored = await ticketNotes(SENT)
+      .read()
+      .catch(() => null);
+    return ticketsIn(stored).find((one) => one.clientOrderKey === clientOrderKey);
+  }
 
   return {
-    /** Call it before the request: an answer may be lost. */
-    note(clientOrderKey: string | undefined, order: UnknownRecord): Promise<void> {
-      const scope = getActiveOfflineRuntimeScope();
-      if (!clientOrderKey) return Promise.resolve();
+    /** Call it before the request: an answer may be lost. Answers the route of the ticket's first one, if any went before. */
+    note(
+      clientOrderKey: string | undefined,
+      order: UnknownRecord,
+      route: CreationRoute = 'save',
+    ): Promise<CreationRoute | undefined> {
+      const notes = ticketNotes(SENT);
+      if (!clientOrderKey) return Promise.resolve(undefined);
       return inTurn(async () => {
-        const tickets = await read(scope);
+        const tickets = ticketsIn(await notes.read());
         const ticket = tickets.find((one) => one.clientOrderKey === clientOrderKey);
         const earlier = ticket?.sent ?? [];
         const newest = fingerprintOf(order);
-        if (earlier.at(-1) === newest) return;
+        if (earlier.at(-1) === newest) return ticket?.route;
         const sent = [...earlier.filter((one) => one !== newest), newest].slice(-MOST_SENDS);
         const most = { ...ticket?.most };
         for (const [text, { quantity }] of soldGoods(order)) most[text] = Math.max(quantity, most[text] ?? 0);
         const others = tickets.filter((one) => one !== ticket);
-        await offlineStorage.set(KEY, [...others, { clientOrderKey, sent, most }].slice(-MOST_TICKETS), scope);
-      }).catch((error: unknown) =>
+        const noted: SentTicket = { clientOrderKey, route: ticket?.route ?? route, sent, most };
+        await notes.write([...others, noted].slice(-MOST_TICKETS));
+        return ticket?.route;
+      }).catch((error: unknown) => {
         // The cashier is then asked once more than is needed.
-        device.log.warn('What was sent of a ticket could not be kept.', error),
-      );
+        device.log.warn('What was sent of a ticket could not be kept.', error);
+        return undefined;
+      });
     },
 
     /** Whether the service may have an order of the ticket. */
     async hasSent(clientOrderKey: string): Promise<boolean> {
-      return (await read()).some((ticket) => ticket.clientOrderKey === clientOrderKey);
+      return (await find(clientOrderKey)) !== undefined;
     },
 
     async isOurs(clientOrderKey: string | undefined, order: UnknownRecord): Promise<boolean> {
-      const ticket = (await read()).find((one) => one.clientOrderKey === clientOrderKey);
+      const ticket = await find(clientOrderKey);
       return ticket?.sent.includes(fingerprintOf(order)) ?? false;
     },
 
     /** What the order still has of products that were sent from here, and that the ticket no longer sells. */
     async takenOff(clientOrderKey: string, order: UnknownRecord, ticket: UnknownRecord): Promise<SoldLine[]> {
-      const most = asRecord((await read()).find((one) => one.clientOrderKey === clientOrderKey)?.most);
+      const most = asRecord((await find(clientOrderKey))?.most);
       const kept = soldGoods(ticket);
       return [...soldGoods(order)]
         .map(([text, { name, quantity }]) => {

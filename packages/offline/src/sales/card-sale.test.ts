@@ -53,10 +53,11 @@ test('a ticket keeps its one intent, and once the reader has started it is never
   await expect((await nativeCardLedger()).prepare({ ...row.intent, capturedAt: 1 })).rejects.toThrow('immutable');
   await expect(acceptNativeCard(row.intent.id, 'pi_1', true)).rejects.toThrow('not durably started');
   expect(await mayReleasePreparedCardDraft(row.localId)).toBe(true);
-  expect(await offlinePaymentOf('pos:1')).toBeNull();
+  expect([await offlinePaymentOf('pos:1'), await openNativeCardRows()]).toEqual([null, []]);
 
   const starts = await Promise.allSettled([beginNativeCard(row.intent.id), beginNativeCard(row.intent.id)]);
   expect(starts.map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
+  expect(await openNativeCardRows()).toMatchObject([{ state: 'COLLECTING' }]);
   expect(await mayReleasePreparedCardDraft(row.localId)).toBe(false);
   expect(await offlinePaymentOf('pos:1')).toBe('unresolved');
   await expect(prepare('pos:2')).rejects.toThrow('unresolved outcome');

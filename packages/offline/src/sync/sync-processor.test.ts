@@ -88,8 +88,7 @@ test.each<[string, object, Script, object[], number]>([
   ['is unpaid gets its lines', {}, { [LOOKUP]: FOUND }, [{ id: 812 }], 0],
   ['is paid is left alone', {}, { [LOOKUP]: FOUND, [READ]: { id: 812, paid: true } }, [], 0],
   ['cannot be asked about now is waited for', {}, { [LOOKUP]: failure(408) }, [], 1],
-  // The service may have answered the key already, for fewer lines.
-  ['can never be asked about is not', {}, { [LOOKUP]: failure(403) }, [TICKET, { id: 812 }], 0],
+  ['can never be asked about is not', {}, { [LOOKUP]: failure(403) }, [TICKET], 0],
   [
     'is dispensed is left alone',
     { businessType: 'cannabis' },
@@ -203,7 +202,9 @@ test('one pass runs at a time, and a change of cashier leaves the ticket to its 
   service.script[SAVE] = { id: 812 };
   expect(await processor.startSync()).toEqual({ processed: 1, failed: 0 });
   const [first, second] = service.requests.flatMap(({ headers }) => headers['x-idempotency-key'] ?? []);
-  expect([service.sent().filter((line) => line === SAVE).length, second]).toEqual([2, first]);
+  expect(second).toBe(first);
+  // The service may have repeated its answer to another save of the ticket, which had other lines.
+  expect(savesOf(service)).toMatchObject([TICKET, TICKET, { id: 812 }]);
 });
 
 test('a pass that fails frees the processor and whoever waits for it', async () => {

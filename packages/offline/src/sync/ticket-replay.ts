@@ -5,15 +5,16 @@ import { readOrderAtState } from '@brivel/regulator';
 import { goodsMissingFrom, linesChangedIn, pickSavedOrderLines, plainCentsOf, type SoldLine } from '@brivel/sale-rules';
 import { type OfflineQueueOperation, sentLines } from '../outbox';
 import { ticketKeyOf } from '../outbox/operations';
-import { type FoundOrder, lookUp, replayQueuedOrder } from './order-replay';
+import { type KdsOrderSyncRecord, lookUpOrder } from './find-order';
+import { replayQueuedOrder } from './order-replay';
 import type { Replay } from './replay';
 
 /** A failure is tried again later. Only a service that will never say can't hold the ticket back. */
-async function earlierOrderOf(storeId: number, ticketKey: string): Promise<FoundOrder | 'unknown' | null> {
+async function earlierOrderOf(storeId: number, ticketKey: string): Promise<KdsOrderSyncRecord | null> {
   try {
-    return await lookUp(storeId, ticketKey);
+    return await lookUpOrder(storeId, ticketKey);
   } catch (error) {
-    if (wasRefused(error)) return 'unknown';
+    if (wasRefused(error)) return null;
     throw error;
   }
 }
@@ -111,14 +112,15 @@ export async function replaySavedTicket(operation: OfflineQueueOperation, replay
 
   const earlier = await earlierOrderOf(storeId, ticketKey);
   owner.assertCurrent();
-  if (!earlier || earlier === 'unknown') {
+  if (!earlier) {
+    const isRepeated = await sentLines.hasSent(ticketKey);
     await outbox.markCreationSent(id, owner.scope);
     const orderId = await save(payload, idempotencyKey);
-    // The answer may be to an earlier save of the ticket, which had fewer lines.
-    return earlier ? bringLines(orderId) : orderId;
+    // The answer may be to an earlier save of the ticket, or to the kitchen's, which had other lines.
+    return isRepeated ? bringLines(orderId) : orderId;
   }
 
   // An order that this operation made has its lines, and may have got more at another station since.
-  if (operation.creationSent && !earlier.isProvisional) return earlier.id;
-  return bringLines(earlier.id);
+  if (operation.creationSent && earlier.kdsTicketState !== 'PROVISIONAL') return earlier.orderId;
+  return bringLines(earlier.orderId);
 }

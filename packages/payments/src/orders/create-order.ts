@@ -1,11 +1,11 @@
 import { ordersRepository } from '@brivel/api';
 import { isCannabisBusinessType } from '@brivel/core';
 import { asRecord, numberOr } from '@brivel/core/values';
-import { sentLines } from '@brivel/offline';
+import { creationKey, type KdsOrderSyncRecord, sentLines } from '@brivel/offline';
 import type { CashierCheckoutPayload } from '@brivel/records';
 import type { CannabisDispenseOutcome } from '@brivel/regulator';
 import { withSavedMobileCheckout } from './checkout-tags';
-import { findClientOrder, type KdsOrderSyncRecord, recoverClientOrder } from './client-order';
+import { findClientOrder, recoverClientOrder } from './client-order';
 import { readKeptOrder, writeOver } from './order-gate';
 import { earlierDispense, underSavedQuote } from './recovered-order';
 
@@ -25,16 +25,23 @@ export function parseOrderId(reply: unknown, existingId?: number | null): number
   return number > 0 ? number : null;
 }
 
-async function create(payload: CashierCheckoutPayload, useSaveRoute: boolean): Promise<OrderCreationOutcome> {
+/**
+ * By the route and the key of the ticket's first creation, the kitchen's too: the service then knows one that arrived
+ * unanswered, or that is still on its way.
+ */
+async function create(payload: CashierCheckoutPayload, useSaveRoute: boolean) {
   const { clientOrderKey } = payload;
-  const keyFor = (route: string) => (clientOrderKey ? { idempotencyKey: `${clientOrderKey}:${route}` } : undefined);
-  await sentLines.note(clientOrderKey, payload);
-  const reply = useSaveRoute
-    ? await ordersRepository.saveRunningOrder(payload, keyFor('save'))
-    : await ordersRepository.createCashierCheckout(payload, keyFor('checkout'));
+  const wanted = useSaveRoute ? 'save' : 'checkout';
+  const earlier = await sentLines.note(clientOrderKey, payload, wanted);
+  const route = earlier ?? wanted;
+  const options = clientOrderKey ? { idempotencyKey: creationKey(clientOrderKey, route) } : undefined;
+  const reply =
+    route === 'save'
+      ? await ordersRepository.saveRunningOrder(payload, options)
+      : await ordersRepository.createCashierCheckout(payload, options);
   const orderId = parseOrderId(reply);
   if (orderId === null) throw new Error('Checkout did not return an order id.');
-  return { payload, orderId, recovered: null, reusedCompliance: null };
+  return { orderId, isRepeated: earlier !== undefined };
 }
 
 const asFound = (payload: CashierCheckoutPayload, recovered: KdsOrderSyncRecord): OrderCreationOutcome => ({
@@ -73,13 +80,13 @@ export async function createOrRecoverOrder(
   if (existingId !== null) return bringUpToDate(payload, existingId);
 
   const earlier = await findClientOrder(payload);
-  if (earlier && earlier !== 'unknown') {
+  if (earlier) {
     if (earlier.paid) return asFound(payload, earlier);
     const found = useSaveRoute ? { ...earlier, kdsTicketState: 'COMMITTED' } : earlier;
     return bringUpToDate(payload, earlier.orderId, found);
   }
 
-  let created: OrderCreationOutcome;
+  let created: Awaited<ReturnType<typeof create>>;
   try {
     created = await create(payload, useSaveRoute);
   } catch (error) {
@@ -89,5 +96,6 @@ export async function createOrRecoverOrder(
     return found.paid || isSaved ? asFound(payload, found) : bringUpToDate(payload, found.orderId, found);
   }
   // The service repeats its answer to an earlier creation of this ticket, which may have had other lines.
-  return earlier === 'unknown' ? bringUpToDate(payload, created.orderId) : created;
+  const { orderId, isRepeated } = created;
+  return isRepeated ? bringUpToDate(payload, orderId) : { payload, orderId, recovered: null, reusedCompliance: null };
 }

@@ -5,14 +5,8 @@ export {
   taggedWithOrder,
   withSavedMobileCheckout,
 } from './checkout-tags';
-export {
-  findClientOrder,
-  findSentOrderId,
-  isAmbiguousOrderCreation,
-  type KdsOrderSyncRecord,
-  recoverClientOrder,
-} from './client-order';
+export { findSentOrderId } from './client-order';
 export { createOrRecoverOrder, type OrderCreationOutcome, parseOrderId } from './create-order';
-export { assertTakesCoupon, confirmOrderDeletion, saveUnlessTouched } from './order-gate';
+export { confirmOrderDeletion, putCouponOn, saveUnlessTouched } from './order-gate';
 export { confirmedCannabisProvider } from './recovered-order';
 export { assertAsShown, isSameOrder, OrderChangedError, type OrderComparison, readAsShown } from './shown-order';

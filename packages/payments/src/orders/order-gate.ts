@@ -1,9 +1,9 @@
-import { ordersRepository } from '@brivel/api';
+import { cashierApi, hasHttpStatus, ordersRepository } from '@brivel/api';
 import { askToConfirm } from '@brivel/core';
 import { numberOr, positiveIdOf, textOf, type UnknownRecord } from '@brivel/core/values';
-import { sentLines } from '@brivel/offline';
+import { creationKey, sentLines } from '@brivel/offline';
 import type { CashierCheckoutPayload } from '@brivel/records';
-import { pickSavedOrderLines, plainCents, plainCentsOf } from '@brivel/sale-rules';
+import { parseOrderIdFromSaveResponse, pickSavedOrderLines, plainCents, plainCentsOf } from '@brivel/sale-rules';
 import { getOrderPaymentSummary } from '../balance';
 import { refuseIfCardApproved, refuseNewTotalOfPaidOrder } from '../checkout/earlier-approval';
 import { dollarText } from '../money-text';
@@ -15,9 +15,19 @@ const wasDeleted = (orderId: number) =>
 const hasChanged = (orderId: number) =>
   new Error(`Order #${orderId} was changed at another station, and was left as it is. Review it under Orders.`);
 
+/** One that the service no longer has, say since a merge, is as good as deleted. Else its ticket could never end. */
+async function readOrder(orderId: number): Promise<UnknownRecord> {
+  try {
+    return await ordersRepository.getAdminOrder(orderId);
+  } catch (error) {
+    if (hasHttpStatus(error, 404)) return { deleted: true };
+    throw error;
+  }
+}
+
 /** The order as it stands at the service. One that was deleted takes neither lines nor money. */
 export async function readKeptOrder(orderId: number): Promise<UnknownRecord> {
-  const order = await ordersRepository.getAdminOrder(orderId);
+  const order = await readOrder(orderId);
   if (order.deleted === true) throw wasDeleted(orderId);
   return order;
 }
@@ -28,7 +38,10 @@ function contentsOf(order: UnknownRecord): string {
   );
   const shown = lines.slice(0, MOST_SHOWN_LINES);
   if (lines.length > shown.length) shown.push(`and ${lines.length - shown.length} more`);
-  return [...shown, `Total ${dollarText(numberOr(order.totalAmount, 0))}`].join('\n');
+  const amountText = (name: string, amount: unknown) => `${name} ${dollarText(numberOr(amount, 0))}`;
+  if (plainCentsOf(order.discount) > 0) shown.push(amountText('Discount', order.discount));
+  if (plainCentsOf(order.tips) > 0) shown.push(amountText('Tip', order.tips));
+  return [...shown, amountText('Total', order.totalAmount)].join('\n');
 }
 
 interface Change {
@@ -56,7 +69,7 @@ async function confirmTouchedOrder(orderId: number, order: UnknownRecord, change
 
 /** False for an order that is gone already. Fails for one that is or may be paid, or that another station has changed. */
 export async function confirmOrderDeletion(orderId: number, clientOrderKey: string): Promise<boolean> {
-  const order = await ordersRepository.getAdminOrder(orderId);
+  const order = await readOrder(orderId);
   if (order.deleted === true) return false;
   if (order.paid === true) throw new Error(`Order #${orderId} was already paid. Refresh before clearing this cart.`);
   if (getOrderPaymentSummary(order).hasRecordedPayment) {
@@ -76,11 +89,27 @@ async function assertMayWrite(orderId: number, order: UnknownRecord, { totalAmou
   if (plainCentsOf(order.totalAmount) !== plainCents(totalAmount)) await refuseNewTotalOfPaidOrder(orderId);
 }
 
-/** Fails for an order whose total must stay as it is: it is or may be paid. */
-export async function assertTakesCoupon(orderId: number): Promise<void> {
+interface PricedCoupon {
+  readonly couponId: number;
+  readonly amount: number;
+}
+
+/** Discounts a ticket's order. Fails for one whose total must stay as it is: it is or may be paid. */
+export async function putCouponOn(
+  orderId: number,
+  clientOrderKey: string | undefined,
+  { couponId, amount }: PricedCoupon,
+  isWanted: () => boolean,
+): Promise<void> {
   const order = await readKeptOrder(orderId);
   if (order.paid === true) throw new Error(`Order #${orderId} was already paid. Refresh before applying a coupon.`);
   await refuseNewTotalOfPaidOrder(orderId);
+  const wasUntouched = await isUntouched(order, clientOrderKey);
+  if (!isWanted()) return;
+  await cashierApi.orderManagement.applyDiscount(orderId, couponId, amount);
+  // The new total is no other station's. If it can't be read, the cashier is asked once more than is needed.
+  const discounted = wasUntouched && (await readOrder(orderId).catch(() => null));
+  if (discounted) await sentLines.note(clientOrderKey, discounted);
 }
 
 async function saveOver(
@@ -99,12 +128,18 @@ async function saveOver(
  * For a save that nobody asked for: it never writes over what is paid, deleted or changed elsewhere. `isWanted` is asked
  * before one that got no answer is sent again.
  */
-export async function saveUnlessTouched(payload: CashierCheckoutPayload, isWanted: () => Promise<boolean>) {
+export async function saveUnlessTouched(
+  payload: CashierCheckoutPayload,
+  isWanted: () => Promise<boolean>,
+): Promise<unknown> {
   const { clientOrderKey } = payload;
   const orderId = positiveIdOf(payload.id);
   if (orderId === null) {
-    await sentLines.note(clientOrderKey, payload);
-    return ordersRepository.saveRunningOrder(payload, { mayRetry: isWanted });
+    const earlier = await sentLines.note(clientOrderKey, payload);
+    const idempotencyKey = clientOrderKey && creationKey(clientOrderKey, 'save');
+    const reply = await ordersRepository.saveRunningOrder(payload, { idempotencyKey, mayRetry: isWanted });
+    const id = parseOrderIdFromSaveResponse(reply);
+    return earlier && id !== null ? saveUnlessTouched({ ...payload, id }, isWanted) : reply;
   }
   const order = await readKeptOrder(orderId);
   if (order.paid === true || !(await isUntouched(order, clientOrderKey))) throw hasChanged(orderId);

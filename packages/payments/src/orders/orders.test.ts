@@ -9,6 +9,7 @@ import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } fro
 import {
   confirmedCannabisProvider,
   createOrRecoverOrder,
+  putCouponOn,
   resolvePaymentOrderId,
   rldCheckoutLockedOrderId,
   savedMobileCheckoutOrderId,
@@ -79,17 +80,30 @@ describe('creating', () => {
     ['an unpaid order is saved again', FOUND, [LOOKUP, ORDER, SAVE], 44],
     ['a paid one is left alone', { ...FOUND, paid: true }, [LOOKUP], 44],
     ['a deleted one is no order', { ...FOUND, deleted: true }, [LOOKUP, CHECKOUT], 57],
-    [
-      'after a failed lookup, the answer may be to an earlier creation with other lines',
-      failure(400),
-      [LOOKUP, CHECKOUT, 'GET order/admin/57', SAVE],
-      57,
-    ],
+    ['a failed lookup holds nothing up', failure(400), [LOOKUP, CHECKOUT], 57],
   ])('under the same key, %s', async (_, lookup, sent, orderId) => {
-    const orders = { [ORDER]: { id: 44 }, 'GET order/admin/57': { id: 57 } };
-    const service = scriptAppService({ [LOOKUP]: lookup, [CHECKOUT]: { id: 57 }, ...orders });
+    const service = scriptAppService({ [LOOKUP]: lookup, [CHECKOUT]: { id: 57 }, [ORDER]: { id: 44 } });
     expect((await createOrRecoverOrder(payload(), null, false)).orderId).toBe(orderId);
     expect(service.sent()).toEqual(sent);
+  });
+
+  test.each([
+    ["the kitchen's", () => saveUnlessTouched(payload(), async () => false), SAVE, 'pos:test:save'],
+    ['a payment', () => createOrRecoverOrder(payload(), null, false), CHECKOUT, 'pos:test:checkout'],
+  ])('after %s that failed, the service can know the next by its key, and gets the lines anew', async (...row) => {
+    const [, createFirst, route, key] = row;
+    const service = scriptAppService({
+      [LOOKUP]: failure(400),
+      [route]: inTurn(failure(400), { id: 44 }),
+      [ORDER]: { id: 44 },
+    });
+    await caught(createFirst());
+    for (const useSaveRoute of [true, false]) {
+      const before = service.requests.length;
+      expect((await createOrRecoverOrder(payload(), null, useSaveRoute)).orderId).toBe(44);
+      expect(service.sent().slice(before)).toEqual([LOOKUP, route, ORDER, SAVE]);
+      expect(service.requests[before + 1]?.headers['x-idempotency-key']).toBe(key);
+    }
   });
 
   test.each([{ id: 0 }, failure(409, 'This request has already been processed.'), failure(408, 'Timed out')])(
@@ -185,10 +199,34 @@ describe('an order that the ticket already has', () => {
     expect(service.sent().filter((sent) => sent === SAVE)).toHaveLength(writes);
   });
 
-  test('is written without a question while it holds what this device sent, also late and after a restart', async () => {
-    const both = { ...SALE, orderDetailsModelList: withFlan.orderDetailsModelList };
+  test.each([
+    ['coupon', { discount: 3, totalAmount: 7.8 }, 'Discount $3.00\nTotal $7.80'],
+    ['tip', { tips: 3, totalAmount: 13.8 }, 'Tip $3.00\nTotal $13.80'],
+  ])('is shown too when only a %s was added under Orders', async (_, change, shown) => {
     const service = scriptAppService({ [ORDER]: { id: 44 } });
-    await createOrRecoverOrder(both, 44, false);
+    await pay();
+    service.script[ORDER] = { ...SALE, id: 44, ...change };
+    const paying = caught(pay());
+    await vi.waitFor(() => expect(testDevice.dialogs).toHaveLength(1));
+    expect(testDevice.dialogs[0]?.message).toContain(shown);
+    testDevice.dialogs[0]?.press('Cancel');
+    expect(String(await paying)).toContain('left as it is');
+    await expect(saveUnlessTouched({ ...SALE, id: 44 }, async () => true)).rejects.toThrow('left as it is');
+  });
+
+  test("is written without a question after the ticket's own coupon", async () => {
+    const order = { ...SALE, id: 44 };
+    const service = scriptAppService({ [ORDER]: { id: 44 } });
+    await pay();
+    service.script[ORDER] = inTurn(order, { ...order, discount: 3, totalAmount: 7.8 });
+    await putCouponOn(44, SALE.clientOrderKey, { couponId: 6, amount: 3 }, () => true);
+    await createOrRecoverOrder(withFlan, 44, false);
+    expect(service.sent().slice(2)).toEqual([ORDER, 'PATCH order/44/coupon/6/3', ORDER, ORDER, SAVE]);
+  });
+
+  test('is written without a question while it holds what this device sent, also for the next person at the store', async () => {
+    const service = scriptAppService({ [ORDER]: { id: 44 } });
+    await createOrRecoverOrder(withFlan, 44, false);
     await pay();
     service.script[ORDER] = withFlan;
     await pay();
@@ -199,8 +237,13 @@ describe('an order that the ticket already has', () => {
     }));
     service.script[ORDER] = { ...withFlan, orderDetailsModelList: inRecord };
     await pay();
-    expect(service.sent().filter((sent) => sent === SAVE)).toHaveLength(4);
+    // The open ticket is the store's, and whoever signs in next goes on with it.
+    await signInForTest({ id: 13 });
+    await pay();
+    expect(service.sent().filter((sent) => sent === SAVE)).toHaveLength(5);
     expect(await createSentLines().isOurs(SALE.clientOrderKey, withFlan)).toBe(true);
+    await signInForTest({ storeId: 4 });
+    expect(await createSentLines().isOurs(SALE.clientOrderKey, withFlan)).toBe(false);
   });
 });
 

@@ -1,10 +1,9 @@
 import { brivelApi } from '@brivel/api';
 import { restoreOrderGuest } from '@brivel/cannabis';
 import { asRecord, parseJson, positiveIdOf, textOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
-import { sentLines } from '@brivel/offline';
 import type { CannabisComplianceStatus, CashierCheckoutPayload } from '@brivel/records';
 import { type CannabisDispenseOutcome, readOrderAtState } from '@brivel/regulator';
-import { sameSavedOrderLines } from '@brivel/sale-rules';
+import { sameSavedOrderLines, soldText } from '@brivel/sale-rules';
 import { taggedWithOrder } from './checkout-tags';
 
 /** A reply may be empty, which confirms nothing. */
@@ -48,7 +47,7 @@ export function confirmedCannabisProvider(
   // The quote of a ticket that was restored, took long or lost its connection is another, or gone. Amounts from the
   // keypad have no product to compare, so they count only beside cannabis that the service itself calls the same.
   const hasSameLines = () =>
-    sameSavedOrderLines(savedOrder, payload) || (isSameCannabis && sentLines.isSame(savedOrder, payload));
+    sameSavedOrderLines(savedOrder, payload) || (isSameCannabis && soldText(savedOrder) === soldText(payload));
   if (!isSameQuote && !(isSameGuest(savedOrder, payload) && hasSameLines())) return null;
 
   const ticket = ticketOf(status);

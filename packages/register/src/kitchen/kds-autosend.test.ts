@@ -45,7 +45,7 @@ test.each([
   service.script[ORDER] = { id: 41, ...change };
   await ring(2);
   expect(sends()).toHaveLength(1);
-  service.script[ORDER] = { id: 41, orderDetails: asRecord(sends()[0]).orderDetailsModelList };
+  service.script[ORDER] = { ...asRecord(sends()[0]), id: 41 };
   await ring(3);
   expect(sends()).toHaveLength(2);
 });
@@ -72,7 +72,7 @@ test('a setting that could not be read is asked for again, and an unsent change 
 });
 
 test.each([
-  ['made no order', { found: false }, [undefined, undefined]],
+  ['seems to have made no order', { found: false }, [undefined, undefined, 41]],
   ['made an order', { found: true, orderId: 41, kdsTicketState: 'PROVISIONAL' }, [undefined, 41]],
   ['made an order that is paid by now', { found: true, orderId: 41, kdsTicketState: 'COMMITTED' }, [undefined]],
   ['cannot be asked about', failure(400), [undefined]],

@@ -16,7 +16,7 @@ export {
   sameSavedOrderLines,
   soldGoods,
   type SoldLine,
-  soldLines,
+  soldText,
 } from './same-lines';
 export { mapSavedOrderItem, savedDiscountedPrice, savedOrderItemUnitPrice } from './saved-line';
 export {

@@ -121,10 +121,13 @@ function sumLines(order: UnknownRecord, textFor: LineText): ReadonlyMap<string, 
   return sold;
 }
 
-/** What an order sells, in whatever order it stands: equal lines are one, under a text that tells them from others. */
-export const soldLines = (order: UnknownRecord) => sumLines(order, pricedText);
+/** All that an order sells, in one text: the same for two that sell the same, in whatever order it stands. */
+export function soldText(order: UnknownRecord): string {
+  const lines = [...sumLines(order, pricedText)].map(([text, { quantity }]) => `${text}×${quantity.toFixed(3)}`);
+  return lines.sort().join('\n');
+}
 
-/** The same without its options, notes and discounts. */
+/** By product, without options, notes and discounts. */
 export const soldGoods = (order: UnknownRecord) => sumLines(order, goodsText);
 
 function missingFrom(order: UnknownRecord, ticket: UnknownRecord, textFor: LineText): SoldLine[] {
