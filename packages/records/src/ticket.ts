@@ -57,7 +57,7 @@ export type RestaurantPosTicket = RestaurantPosTicketAuthorization & {
   discountType?: string | null;
   discountRateBps?: number | null;
   appliedPromo?: AppliedPromo | null;
-  /** The promo counts only while this equals `latestOrderId`. */
+  /** The promo counts only while this equals `latestOrderId`. Null once the cart has changed too much for it. */
   appliedPromoOrderId?: number | null;
   /** An offer that waits for its product to be configured. */
   pendingMarketingOffer?: MarketingOffer | null;
@@ -74,6 +74,8 @@ export type RestaurantPosTicket = RestaurantPosTicketAuthorization & {
   /** Negative for an order that is saved only on this device. */
   latestOrderId: number | null;
   latestPaymentIntentId: string | null;
+  /** A payment was begun here, so that it may be this one that pays its order. */
+  paymentTried?: boolean;
   /** While this equals `latestOrderId` a dispense is unresolved and the cart cannot change. */
   rldCheckoutLockedOrderId?: number | null;
   testMode: boolean;

@@ -1,6 +1,7 @@
 import { failure, heldReply, inTurn, type Script, settle } from '@brivel/api/testing';
 import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { asRecord } from '@brivel/core/values';
 import { type CardError, type CardReaderNotice, device, type ReaderPaymentIntent } from '@brivel/device';
 import { DECLINED_CARD, testDevice } from '@brivel/device/testing';
 import { openOfflineDatabase } from '@brivel/offline';
@@ -309,6 +310,35 @@ test('a typed card whose order owes more by now frees it for the rest, and is ne
   await reconcile.flushPendingReconciles();
   expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([1, null]);
 });
+
+test.each(['answered', 'lost'])(
+  "a reader's card whose order was raised after the charge is booked as a part, once, with its answer %s",
+  async (answer) => {
+    const payments = [{ amount: 1, paymentType: 'card' }];
+    const refusal = failure(400, 'Payment does not cover the order balance.');
+    const keys = new Set<unknown>();
+    let isLost = answer === 'lost';
+    const script: Script = {
+      [RECORD]: refusal,
+      'PATCH order/paid/44': refusal,
+      'GET order/admin/44': { id: 44, totalAmount: 12.8, orderPaymentModelList: payments },
+      'POST order/payment/partial-pay/manual-card/44': ({ headers, body }) => {
+        const key = headers['x-idempotency-key'];
+        if (!keys.has(key)) payments.push({ amount: Number(asRecord(body).amount), paymentType: 'card' });
+        keys.add(key);
+        return isLost ? failure(408, 'No answer.') : {};
+      },
+    };
+    const before = await startApp(script);
+    await expect(recordByHand(before.reconcile)).rejects.toThrow(isLost ? 'No answer.' : 'but owes more by now');
+    before.stop();
+    isLost = false;
+    const { reconcile } = await startApp(script);
+    await reconcile.flushPendingReconciles();
+    expect(payments.map(({ amount }) => amount)).toEqual([1, 10.8]);
+    expect(await reconcile.findUnrecordedCard(44)).toBeNull();
+  },
+);
 
 test('a card that the reader has stored is not free because Stripe has not heard of it', async () => {
   const { reconcile, reader, upload: uploaded, recordings } = await startApp();

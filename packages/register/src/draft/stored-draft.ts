@@ -12,6 +12,7 @@ export function draftFieldsOf(ticket: RestaurantPosTicket) {
     cartDiscount: ticket.cartDiscount,
     taxExempt: ticket.taxExempt === true,
     latestOrderId: ticket.latestOrderId,
+    paymentTried: ticket.paymentTried === true,
     // A kill during a payment leaves nobody who knows whether the regulator has the sale.
     rldCheckoutLockedOrderId:
       ticket.checkoutStatus === 'submitting' ? ticket.latestOrderId : (ticket.rldCheckoutLockedOrderId ?? null),

@@ -1,10 +1,12 @@
-import { heldReply, settle } from '@brivel/api/testing';
+import { failure, heldReply, settle } from '@brivel/api/testing';
 import { testDevice } from '@brivel/device/testing';
 import { cartLine } from '@brivel/payments/testing';
+import { toastMessage } from '@brivel/ui/messages';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { loadRestaurantPosDraft } from '../draft';
 import type { RegisterCore } from '../register-core';
-import { openRegister } from '../testing';
+import { openRegister, startRegister } from '../testing';
+import { openSale, PAY_CASH } from '../testing/selling';
 
 const BY_KEY = 'GET kds/orders/sync';
 const cart = [cartLine()];
@@ -28,6 +30,28 @@ test('an order paid at another station clears the ticket and its draft, and keep
   expect(state().message).toBe('Order #812 was paid at another station. The cart has been cleared.');
   expect(await loadRestaurantPosDraft('acme', 3)).toBeNull();
 });
+
+test.each([false, true])(
+  "cash that was paid here, and got no answer, isn't laid to another station (with a restart between: %s)",
+  async (restarts) => {
+    const { actions, service, state, close } = await openSale();
+    const warn = vi.spyOn(toastMessage, 'warningToastWith10Seconds').mockReturnValue();
+    service.script[PAY_CASH] = () => {
+      service.script['GET order/admin/44'] = failure(404);
+      return failure(408, 'No answer.');
+    };
+    await actions.onPrepareCashCheckout({ cashTendered: 20 });
+    expect(state().error).toBe('No answer.');
+    if (restarts) {
+      close();
+      await startRegister();
+    }
+    service.script['GET order/admin/44'] = { id: 44, paid: true };
+    service.script[BY_KEY] = { found: true, orderId: 44, paid: true };
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(warn.mock.calls).toEqual([[expect.stringMatching(/^Order #44 is paid, by your last try or at another/)]]);
+  },
+);
 
 test('it is noticed too while the register shows why its own payment failed', async () => {
   const { core, ticket, service } = await openRegister({ ticket: { cart, latestOrderId: 812 } });

@@ -56,6 +56,8 @@ export function grantsOn(ticket: RestaurantPosTicket): TicketPatch {
     discountAuthorizationExpiresAt: ticket.discountAuthorizationExpiresAt,
     managerOverrideId: ticket.managerOverrideId,
     managerOverrideToken: ticket.managerOverrideToken,
+    // Of a coupon or reward that was lost. Any other error ends with the reload.
+    checkoutError: ticket.checkoutStatus === 'idle' ? ticket.checkoutError : null,
   };
 }
 
@@ -89,6 +91,7 @@ export async function restoreDraft(
     appliedPromo: draft.appliedPromo ?? null,
     taxExempt: draft.taxExempt === true,
     latestOrderId: isPositiveId(draft.latestOrderId) ? draft.latestOrderId : null,
+    paymentTried: draft.paymentTried === true,
     rldCheckoutLockedOrderId: isCannabisStore(snapshot) ? draft.rldCheckoutLockedOrderId : null,
     clientOrderKey: draft.clientOrderKey || fresh.clientOrderKey,
     activeCategoryId,

@@ -190,7 +190,7 @@ test('a refresh keeps the last tap, and an imported draft is not overwritten by 
   expect(ticket()).toMatchObject({ clientOrderKey: 'hosted-1', cart: [{ quantity: 1 }] });
 });
 
-test('a reload keeps the guest and table that were chosen first, and later the reward and the approved discount', async () => {
+test('a reload keeps guest, table, reward and the approved discount, and the notice of a reward that was lost', async () => {
   const { core, ticket } = await openRegister({ ticket: { selectedGuest: adultGuest() } });
   core.stampTicket({ selectedTableId: 5, latestOrderId: 44, checkoutStatus: 'completed' });
   await core.services.refresh({ syncRld: true });
@@ -203,6 +203,10 @@ test('a reload keeps the guest and table that were chosen first, and later the r
   core.stampTicket({ cart: [cartLine()], ...granted });
   await core.services.refresh({ syncRld: true });
   expect(ticket()).toMatchObject({ cart: [{}], ...granted });
+
+  const notice = core.changeTicket({ cart: [cartLine({ quantity: 2 })] }).checkoutError;
+  await core.services.refresh({ syncRld: true });
+  expect([notice, ticket().checkoutError]).toEqual(['Cart changed. Apply the reward again.', notice]);
 });
 
 test('a reload leaves a tab that the menu no longer has', async () => {

@@ -12,13 +12,15 @@ import { answeringDialogs, CASH_RECEIVED, ENABLE_OFFLINE, grantForTest } from '@
 import {
   beginNativeCard,
   cashSaleIdOf,
+  nativeCashRows,
+  offlineCashLedger,
   prepareOfflineCatalog,
   prepareOfflineOperator,
   reviewCashIntent,
 } from '@brivel/offline';
 import { checkoutRepository } from '@brivel/payments';
 import { cartLine } from '@brivel/payments/testing';
-import { saveAutoPrintEnabled, saveOpenDrawerOnCash } from '@brivel/printing';
+import { saveAutoPrintEnabled, saveOpenDrawerOnCash, saveRoledPrinters } from '@brivel/printing';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { PRODUCTS, startRegister, unlockRegister } from '../../testing';
@@ -276,6 +278,24 @@ describe('offline', () => {
     expect(state().cashConfirmation?.orderId).toBeLessThan(0);
   });
 
+  test('a cash sale goes to the kitchen once it is uploaded, under the number that it got', async () => {
+    const { actions, service, state } = await openOffline();
+    service.script['POST order/44/kitchen-print-request'] = { message: 'Queued.' };
+    const transport = { kind: 'tcp', host: '10.0.0.1', port: 9100 } as const;
+    await saveRoledPrinters([{ id: 'tcp:10.0.0.1:9100', label: 'Grill', role: 'kitchen', transport }]);
+    await answeringDialogs(actions.onPrepareCashCheckout(), ENABLE_OFFLINE, CASH_RECEIVED);
+    await actions.onSendToKitchen();
+    expect(state().error).toMatch(/^Sync this offline order/);
+
+    const [row] = await nativeCashRows();
+    const clientSaleId = row?.sale.clientSaleId ?? '';
+    const answer = { clientSaleId, financialStatus: 'CASH_RECORDED', revision: 1, complianceStatus: 'ACCEPTED' };
+    await (await offlineCashLedger()).recordReceipt(clientSaleId, { ...answer, orderId: 44 });
+    connectivityStore.setNetworkConnected(true);
+    await answeringDialogs(actions.onSendToKitchen(), 'Send to kitchen');
+    expect(state()).toMatchObject({ error: null, message: 'Queued.' });
+  });
+
   test.each([
     ['is unconfirmed', 'online', null, /^Cash confirmation is pending/, 1],
     ['was confirmed in device work', 'online', 'COLLECTED', /already paid on this device/, 0],
@@ -322,7 +342,7 @@ describe('offline', () => {
     await answeringDialogs(actions.onPrepareCardPresentCheckout(), ENABLE_OFFLINE);
     expect(state()).toMatchObject({ error: null, terminalPayment: { totalCents: 1080, currency: 'USD' } });
     await actions.onDismissTerminalPayment();
-    expect(state()).toMatchObject({ terminalPayment: null, ticket: { latestOrderId: null } });
+    expect(state()).toMatchObject({ terminalPayment: null, message: null, ticket: { latestOrderId: null } });
 
     await actions.onPrepareCardPresentCheckout();
     expect(actions.onTerminalPaymentDecline()).toEqual({ orderId: ticket().latestOrderId, retryAllowed: false });
@@ -364,6 +384,25 @@ describe('cards', () => {
       terminalPayment: null,
       ticket: { cart: [], latestPaymentIntentId: 'pi_1' },
       cashConfirmation: { method: 'card', totalDue: 10.8 },
+    });
+  });
+
+  test('a card whose order was raised after the charge is booked as a part, and its sheet has nothing more to ask', async () => {
+    const { actions, service, state, bodiesOf } = await openReaderSheet();
+    const payments: object[] = [];
+    const PART = 'POST order/payment/partial-pay/manual-card/44';
+    Object.assign(service.script, {
+      'GET order/admin/44': { id: 44, paid: false, totalAmount: 13.8, orderPaymentModelList: payments },
+      [RECORD]: failure(400, 'Payment does not cover the order balance.'),
+      [PART]: () => payments.push({ paymentType: 'card', amount: 10.8 }),
+      'PATCH order/paid/44': failure(400, 'Payment does not cover the order balance.'),
+    });
+    await actions.onTerminalPaymentSuccess('pi_1');
+    expect(bodiesOf(PART)).toMatchObject([{ amount: 10.8, paymentIntentId: 'pi_1' }]);
+    expect(state()).toMatchObject({
+      terminalPayment: null,
+      error: expect.stringContaining('owes more by now. Take the rest under Orders.'),
+      ticket: { cart: [{}], latestOrderId: 44 },
     });
   });
 

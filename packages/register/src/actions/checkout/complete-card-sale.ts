@@ -1,5 +1,11 @@
 import { beginNativeRegisterOperation } from '@brivel/core';
-import { checkoutRepository, type CardPaymentMode, type CheckoutRequest, type CheckoutResult } from '@brivel/payments';
+import {
+  checkoutRepository,
+  type CardPaymentMode,
+  type CheckoutRequest,
+  type CheckoutResult,
+  OrderChangedError,
+} from '@brivel/payments';
 import { getDisplayError } from '../../display-error';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { captureCheckoutIdentity } from './checkout-identity';
@@ -57,6 +63,8 @@ export async function recordSuccessfulCardPayment(
   } catch (error) {
     const message = getDisplayError(error);
     if (isSameOperator()) context.setTicketError(message);
+    // The card is on its order, which another station has raised: its sheet would offer to record it again.
+    if (error instanceof OrderChangedError) return closePaymentSheets(context);
     // Whoever stands here now: a sheet that hears nothing takes the payment for recorded, and forgets its attempt.
     throw new Error(message, { cause: error });
   } finally {

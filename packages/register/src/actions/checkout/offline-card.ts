@@ -77,6 +77,8 @@ export async function dismissReaderSheet(context: RestaurantPosActionContext): P
     const neverStarted = await mayReleasePreparedCardDraft(latestOrderId).catch(() => false);
     if (neverStarted && isSameOperator() && snapshotRef.current && ticketRef.current.latestOrderId === latestOrderId) {
       context.changeTicket({ latestOrderId: null, checkoutStatus: 'review' });
+      // Or it would go on saying that the reader's payment will be stored.
+      context.setMessage(null);
     }
   }
   context.setTerminalPayment(null);

@@ -165,6 +165,7 @@ export async function prepareHostedStripeCheckout(
     const ticket = await attempt.fixTicket('card', {
       selectedPaymentCapabilityId: option.id,
       checkoutStatus: 'submitting',
+      paymentTried: true,
     });
     if (!ticket) return;
     const payment = { attempt, request: { bootstrap, ticket }, mode };

@@ -2,6 +2,7 @@ import { connectivityStore } from '@brivel/core';
 import { checkoutRepository } from '@brivel/payments';
 import { isCannabisStore } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
+import { renewCoupon } from '../order/apply-coupon';
 import { attemptPayment } from './payment-attempt';
 import { cashOnDeliveryIssue, requireCurrentCannabisQuote } from './readiness';
 
@@ -46,7 +47,7 @@ async function checkSavedTotals(context: RestaurantPosActionContext): Promise<bo
 export async function preflightCharge(context: RestaurantPosActionContext): Promise<boolean> {
   const issue = cashOnDeliveryIssue(context);
   if (issue) context.setTicketError(issue);
-  if (issue || context.orderMutationInFlightRef.isTaken()) return false;
+  if (issue || context.orderMutationInFlightRef.isTaken() || !(await renewCoupon(context))) return false;
 
   const { testMode, cannabisGapSale } = context.ticketRef.current;
   if (!isCannabisStore(context.snapshotRef.current) || testMode) return true;

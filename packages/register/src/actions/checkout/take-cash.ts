@@ -77,6 +77,7 @@ async function takeCashOnline(context: RestaurantPosActionContext, payment: Cash
   const ticket = await attempt.fixTicket('cash', {
     selectedPaymentCapabilityId: optionId,
     checkoutStatus: 'submitting',
+    paymentTried: true,
   });
   if (!ticket) return;
 

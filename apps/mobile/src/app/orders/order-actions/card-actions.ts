@@ -4,6 +4,7 @@ import { asRecord, numberOr, textOf } from '@brivel/core/values';
 import {
   findReusableStripeTerminalAttempt,
   getStripeOfflineReconcileService,
+  OrderChangedError,
   recordSavedOrderCard,
   refuseIfCardApproved,
   saveStripeTerminalAttempt,
@@ -81,7 +82,10 @@ export function cardActions(context: ActionContext) {
         });
       } catch (error) {
         context.report('Failed to record card reader payment.')(error);
-        throw error;
+        // One that is on its order, which owes more by now, can't be recorded again.
+        if (!(error instanceof OrderChangedError)) throw error;
+        setState({ readerCharge: null, decline: null });
+        return context.reload();
       }
       setState({ readerCharge: null, decline: null });
       await finish('Card reader payment recorded.');

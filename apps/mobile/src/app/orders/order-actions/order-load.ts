@@ -1,4 +1,4 @@
-import { cashierApi, ordersRepository } from '@brivel/api';
+import { cashierApi, hasHttpStatus, ordersRepository } from '@brivel/api';
 import { authStore, createLatest, isCannabisBusinessType, type Store } from '@brivel/core';
 import { asRecord, numberOr, textOf } from '@brivel/core/values';
 import { loadMobileDeliveryReceipt } from '@brivel/printing';
@@ -10,7 +10,7 @@ import { fetchSavedOrder, orderManagementRepository } from '../load-and-save';
 import { allowsCardPayments } from './order-kind';
 import { PAID_WITHIN, paymentSummaryOf } from './order-money';
 import type { OrderState } from './order-state';
-import { fetchCompliance, isNotFound, orNone } from './state-hold';
+import { fetchCompliance, orNone } from './state-hold';
 
 /** The sale may go on without the state, and its money is still to be taken. */
 export const isOpenGapSale = (order: SavedOrder, compliance: CannabisComplianceStatus | null): boolean =>
@@ -59,7 +59,9 @@ export function createOrderLoad(orderId: number, store: Store<OrderState>) {
     try {
       const [asRead, onlineState] = await Promise.all([
         fetchSavedOrder(orderId),
-        fetchOnlineOrderState(orderId).catch((error: unknown) => (isNotFound(error) ? null : UNREAD_ONLINE_STATE)),
+        fetchOnlineOrderState(orderId).catch((error: unknown) =>
+          hasHttpStatus(error, 404) ? null : UNREAD_ONLINE_STATE,
+        ),
       ]);
       if (!isCurrent()) return;
       let order = asRead;

@@ -1,4 +1,4 @@
-import { ApiHttpError, brivelApi } from '@brivel/api';
+import { brivelApi, hasHttpStatus } from '@brivel/api';
 import { errorMessage } from '@brivel/core/values';
 import {
   OrderChangedError,
@@ -15,8 +15,6 @@ import { isCannabisOrder } from './order-kind';
 /** For what the order can be shown without. */
 export const orNone = <Value>(reading: Promise<Value>): Promise<Value | null> => reading.catch(() => null);
 
-export const isNotFound = (error: unknown): boolean => error instanceof ApiHttpError && error.status === 404;
-
 /** Null for a sale that the regulator has no record of. One that can't be asked for is unknown, and may be a state sale. */
 export async function fetchCompliance(order: SavedOrder): Promise<CannabisComplianceStatus | null> {
   if (!isCannabisOrder(order) || !order.storeId) return null;
@@ -26,7 +24,7 @@ export async function fetchCompliance(order: SavedOrder): Promise<CannabisCompli
   try {
     return await statusWithAudit(order.id);
   } catch (error) {
-    return isNotFound(error) ? null : { orderId: order.id, status: 'UNKNOWN' };
+    return hasHttpStatus(error, 404) ? null : { orderId: order.id, status: 'UNKNOWN' };
   }
 }
 
