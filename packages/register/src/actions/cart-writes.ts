@@ -1,5 +1,7 @@
 import type { CartLineItem } from '@brivel/records';
-import { repriceCannabisCart } from '@brivel/sale-rules';
+import { productAllowsOrderType, repriceCannabisCart } from '@brivel/sale-rules';
+import { toastMessage } from '@brivel/ui/messages';
+import { offerTermsOf } from '../state/store-facts';
 import type { TicketPatch } from '../ticket';
 import type { RestaurantPosActionContext } from './action-context.types';
 
@@ -28,6 +30,19 @@ export function sellableCart(context: RestaurantPosActionContext, cart: CartLine
 
 /** The way in for a cart with new or changed products. False, with the reason shown, when it was refused. */
 export function offerCart(context: RestaurantPosActionContext, cart: CartLineItem[]): boolean {
+  // The shelf leaves these out, but a past order or a recommendation leads past the shelf.
+  const { orderTypeId, dineIn } = offerTermsOf(
+    context.snapshotRef.current,
+    context.ticketRef.current.selectedOrderTypeId,
+  );
+  const blocked = cart.find((line) => !productAllowsOrderType(line, orderTypeId, dineIn));
+  if (blocked) {
+    const text = `${blocked.name} is not sold under this order type.`;
+    context.setTicketError(text);
+    // A product's sheet covers the register's own line.
+    toastMessage.warningToastWith10Seconds(text);
+    return false;
+  }
   const sellable = sellableCart(context, cart);
   return sellable !== null && writeCart(context, sellable);
 }

@@ -1,19 +1,18 @@
-import type { PosOrderType, PosProduct } from '@brivel/records';
+import type { BootstrapSnapshot, PosProduct } from '@brivel/records';
 import { isRldCatalogProductAvailable } from '@brivel/regulator';
-import { filterProductsForPos, isDineInOrderType, orderTypeReference } from '@brivel/sale-rules';
+import { filterProductsForPos } from '@brivel/sale-rules';
 import type { Holdings } from '../state/holdings';
 import { currentMinute, MINUTE_MS } from '../state/register-state';
 import { areSame, rememberLast } from '../state/remember';
-import { timeZoneOf } from '../state/store-facts';
+import { offerTermsOf } from '../state/store-facts';
 
 function sellableProducts(
   products: readonly PosProduct[],
-  orderType: PosOrderType | undefined,
-  timeZone: string,
+  snapshot: BootstrapSnapshot | null,
+  orderTypeId: number | null,
   minute: number,
 ): readonly PosProduct[] {
-  const dineIn = isDineInOrderType(orderTypeReference(orderType));
-  const options = { orderTypeId: orderType?.id, dineIn, timeZone, now: minute * MINUTE_MS };
+  const options = { ...offerTermsOf(snapshot, orderTypeId), now: minute * MINUTE_MS };
   return filterProductsForPos(products, [], options).filter(isRldCatalogProductAvailable);
 }
 
@@ -30,10 +29,8 @@ export function createVisibleProducts(register: Holdings): () => readonly PosPro
   );
 
   return () => {
-    const state = register.getState();
-    const { snapshot, ticket } = state;
-    const orderType = snapshot?.storeContext?.orderTypes.find(({ id }) => id === ticket.selectedOrderTypeId);
-    const sellable = filter(state.products, orderType, timeZoneOf(snapshot), state.clockMinute);
+    const { products, snapshot, ticket, clockMinute } = register.getState();
+    const sellable = filter(products, snapshot, ticket.selectedOrderTypeId, clockMinute);
     // A minute that changes nothing must not draw the shelf again.
     if (!areSame(sellable, visible)) visible = sellable;
     return visible;

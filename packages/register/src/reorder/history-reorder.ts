@@ -2,6 +2,7 @@ import { createLatest, createStore } from '@brivel/core';
 import { errorMessage, isPositiveId } from '@brivel/core/values';
 import { canonicalJson } from '@brivel/offline';
 import type { CartLineItem } from '@brivel/records';
+import type { OfferTerms } from '../state/store-facts';
 import { loadReorderPlan, type HistoryReorderPlan } from './reorder-plan';
 
 export interface CustomerHistoryReorderOptions {
@@ -17,6 +18,7 @@ export interface CustomerHistoryReorderOptions {
   readonly savedOrderId: number | null;
   readonly menuId: number | null;
   readonly storeId: number | null;
+  readonly offerTerms: OfferTerms;
   /** Takes the whole new cart. False when the register refused it, and has said why. */
   readonly commitCart: (cart: CartLineItem[]) => Promise<boolean>;
   /** Awaited before anything is asked or shown, so that the wait can leave the screen first. */
@@ -104,7 +106,7 @@ export function createNativeCustomerHistoryReorder(options: () => Options) {
     isRunning = true;
     store.setState({ preparing: true });
     try {
-      await addPlanned(loadReorderPlan(orderId, customerId, menuId, start.cart), start, isWanted);
+      await addPlanned(loadReorderPlan(orderId, customerId, menuId, start), start, isWanted);
     } catch (error) {
       // An abandoned reorder has nobody to tell.
       if (isWanted()) await endPreparation();

@@ -3,7 +3,13 @@ import { buildCartLineFromDetail } from '@brivel/catalog';
 import { asList, asRecord, isPositiveId, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { CartLineItem, ProductDetail } from '@brivel/records';
-import { authoritativeProductStockQuantity, restoreHistorySelections, sumOf } from '@brivel/sale-rules';
+import {
+  authoritativeProductStockQuantity,
+  type PosVisibilityOptions,
+  productVisibility,
+  restoreHistorySelections,
+  sumOf,
+} from '@brivel/sale-rules';
 import { loadNativeHistoryProduct, unlessTooLate } from './history-product';
 
 export interface HistoryReorderPlan {
@@ -48,11 +54,14 @@ function reorderLine(
   past: UnknownRecord,
   products: readonly ProductDetail[],
   taken: readonly CartLineItem[],
+  offerTerms: PosVisibilityOptions,
 ): CartLineItem | 'sold out' | 'unavailable' {
   const now = device.clock.now();
   const quantity = Number(past.quantity ?? 1);
   const product = productFor(past, products);
   if (!Number.isFinite(quantity) || quantity <= 0 || !product || !isOnSale(product, now)) return 'unavailable';
+  // As on the shelf: a lunch special stays within its hours, and a dine-in dish at its table.
+  if (!productVisibility([], { ...offerTerms, now })(product)) return 'unavailable';
 
   const stock = authoritativeProductStockQuantity(product) ?? Infinity;
   if (stock <= 0) return 'sold out';
@@ -71,6 +80,8 @@ function reorderLine(
     }),
     basePrice: restored.basePrice,
     unitPrice: restored.basePrice,
+    // Also what the line returns to when it is edited, or priced for the ticket's sale mode.
+    adultUseUnitPrice: restored.basePrice,
     variants: restored.variantSelections.map(({ groupId, variantId, name, price }) => ({
       groupId,
       variantId,
@@ -81,12 +92,18 @@ function reorderLine(
   };
 }
 
-/** The lines of a past order that can be sold today beside this cart, at today's prices. */
+/** The ticket that the lines are for. */
+interface ReorderedInto {
+  readonly cart?: readonly CartLineItem[];
+  readonly offerTerms?: PosVisibilityOptions;
+}
+
+/** The lines of a past order that can be sold now beside this cart, at today's prices. */
 export function prepareNativeHistoryReorder(
   pastOrder: unknown,
   customerId: number,
   products: readonly ProductDetail[],
-  cart: readonly CartLineItem[] = [],
+  { cart = [], offerTerms = {} }: ReorderedInto = {},
 ): HistoryReorderPlan {
   const order = asRecord(pastOrder);
   if (Number(order.customerId) !== customerId) throw new Error(ANOTHER_CUSTOMER);
@@ -94,7 +111,7 @@ export function prepareNativeHistoryReorder(
   const directLines: CartLineItem[] = [];
   const skipped = { 'sold out': 0, unavailable: 0 };
   for (const past of pastLinesOf(order)) {
-    const line = reorderLine(past, products, [...cart, ...directLines]);
+    const line = reorderLine(past, products, [...cart, ...directLines], offerTerms);
     if (typeof line === 'string') skipped[line]++;
     else directLines.push(line);
   }
@@ -105,7 +122,7 @@ export async function loadReorderPlan(
   orderId: number,
   customerId: number,
   menuId: number,
-  cart: readonly CartLineItem[],
+  ticket: ReorderedInto,
 ): Promise<HistoryReorderPlan> {
   const order = asRecord(await ordersRepository.getAdminOrder(orderId));
   if (Number(order.id) !== orderId || Number(order.customerId) !== customerId) throw new Error(ANOTHER_CUSTOMER);
@@ -117,5 +134,5 @@ export async function loadReorderPlan(
   );
   // The lines of a product that can't be read are counted as unavailable.
   const reloads = [...productIds].map((id) => loadNativeHistoryProduct(id, menuId).catch(unlessTooLate([])));
-  return prepareNativeHistoryReorder(order, customerId, (await Promise.all(reloads)).flat(), cart);
+  return prepareNativeHistoryReorder(order, customerId, (await Promise.all(reloads)).flat(), ticket);
 }

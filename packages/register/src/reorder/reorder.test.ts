@@ -1,5 +1,6 @@
 import { failure, heldReply, type Script } from '@brivel/api/testing';
 import { cartLine } from '@brivel/payments/testing';
+import { repriceCannabisCart } from '@brivel/sale-rules';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { prepareStore } from '../testing';
 import { createNativeCustomerHistoryReorder, type CustomerHistoryReorderOptions } from './history-reorder';
@@ -21,7 +22,17 @@ async function prepare(script: Script = {}, given: Partial<CustomerHistoryReorde
   });
   const told: string[] = [];
   const commitCart = vi.fn<CustomerHistoryReorderOptions['commitCart']>(async () => true);
-  const sale = { scope: 'a', ready: true, busy: false, customerId: 9, savedOrderId: null, menuId: 7, storeId: 3 };
+  const offerTerms = { orderTypeId: 2, dineIn: false, timeZone: 'America/Denver' };
+  const sale = {
+    offerTerms,
+    scope: 'a',
+    ready: true,
+    busy: false,
+    customerId: 9,
+    savedOrderId: null,
+    menuId: 7,
+    storeId: 3,
+  };
   const tell = (text: string) => void told.push(text);
   const options = {
     ...sale,
@@ -51,6 +62,12 @@ test.each<[string, Script, Partial<CustomerHistoryReorderOptions>, string]>([
     {},
     '0 sold-out and 1 unavailable item(s) skipped.',
   ],
+  [
+    'a dish that is served at the table only',
+    { 'GET product/1/pos-detail': { ...taco, dineInOnly: true } },
+    {},
+    '0 sold-out and 1 unavailable item(s) skipped.',
+  ],
   ['a declined question', {}, { confirmAdd: async () => false }, ''],
 ])('nothing is added with %s', async (_, script, given, text) => {
   const { unit, told, commitCart } = await prepare(script, given);
@@ -76,6 +93,12 @@ test.each([
   expect([told.join(), commitCart.mock.calls, unit.getState().preparing]).toEqual([text, [], false]);
 });
 
+test("a dispensary's line keeps its product's own discount when it reaches the ticket", () => {
+  const flower = { ...taco, discountPercentage: 10, productCannabisModel: { type: 'Flower' } };
+  const { directLines } = prepareNativeHistoryReorder(order, 9, [flower]);
+  expect(repriceCannabisCart(directLines, 'ADULT_USE')).toMatchObject([{ unitPrice: 9.9, basePrice: 9.9 }]);
+});
+
 test('stock counts the cart and the earlier lines, and a package is found by its barcode', () => {
   const flower = (id: number, storeAvailableQuantity: number) => ({
     ...taco,
@@ -83,6 +106,8 @@ test('stock counts the cart and the earlier lines, and a package is found by its
     productCannabisModel: { type: 'Flower', barcodeId: `B${id}`, storeAvailableQuantity },
   });
   const orderDetails = [{ productId: 77, cannabisBarcodeId: ' B1 ', quantity: 2 }, { productId: 1 }, { productId: 2 }];
-  const plan = prepareNativeHistoryReorder({ ...order, orderDetails }, 9, [flower(1, 3), flower(2, 0)], [cartLine()]);
+  const plan = prepareNativeHistoryReorder({ ...order, orderDetails }, 9, [flower(1, 3), flower(2, 0)], {
+    cart: [cartLine()],
+  });
   expect(plan).toMatchObject({ directLines: [{ productId: 1, quantity: 2 }], unavailableCount: 1, soldOutCount: 1 });
 });

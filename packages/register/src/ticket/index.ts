@@ -12,7 +12,7 @@ export { applyGuestProfileUpdateToTicket, patchForGuest } from './guest-refresh'
 export { buildCartKitchenSignature } from './kitchen-signature';
 export { ticketLabelLines } from './label-lines';
 export { formatModifierSummary } from './modifier-summary';
-export { createNextTicket, isHeldByRegulator, leftOrderIdOf, type TicketPatch } from './next-ticket';
+export { createNextTicket, isHeldByRegulator, leftOrderIdOf, savedOrderIdOf, type TicketPatch } from './next-ticket';
 export { mobilePosClientOrderKey, newClientOrderKey, newMobilePosDraftId } from './order-key';
 export { resolveOrderIdForClearCart } from './order-to-clear';
 export {

@@ -41,6 +41,7 @@ function newSale(): TicketPatch {
     latestOrderId: null,
     rldCheckoutLockedOrderId: null,
     latestPaymentIntentId: null,
+    paymentTried: false,
     clientOrderKey: newClientOrderKey(),
   };
 }
@@ -59,6 +60,10 @@ export function regulatorLockRefusal(ticket: RestaurantPosTicket): string | null
 export function leftOrderIdOf({ cart, checkoutStatus, latestOrderId }: RestaurantPosTicket): number | null {
   return cart.length === 0 && checkoutStatus !== 'completed' && isPositiveId(latestOrderId) ? latestOrderId : null;
 }
+
+/** The open sale's order at the service, which hears of every change of guest, table and form. */
+export const savedOrderIdOf = (ticket: RestaurantPosTicket): number | null =>
+  isPositiveId(ticket.latestOrderId) && leftOrderIdOf(ticket) === null ? ticket.latestOrderId : null;
 
 const changesGuest = (previous: RestaurantPosTicket, { selectedGuest }: TicketPatch): boolean =>
   selectedGuest !== undefined && selectedGuest?.id !== previous.selectedGuest?.id;
@@ -117,8 +122,11 @@ export function createNextTicket(
     (previous.cart.length === 0 && cart.length > 0 && previous.latestOrderId != null);
 
   function lostDiscount(): string | null {
-    if (couponIsStale) return 'Cart changed. Reapply the coupon to update the discount.';
-    if (rewardLapses) return 'Cart changed. Apply the reward again.';
+    const toRepeat = [
+      couponIsStale && 'Reapply the coupon to update the discount.',
+      rewardLapses && 'Apply the reward again.',
+    ].filter(Boolean);
+    if (toRepeat.length > 0) return ['Cart changed.', ...toRepeat].join(' ');
     if (discountLapses) return DISCOUNT_NOT_COUNTED;
     const leftOrderId = startsNewSale && previous.appliedPromo ? leftOrderIdOf(previous) : null;
     if (leftOrderId !== null) return `The coupon stayed with order #${leftOrderId}. Apply it again.`;
@@ -132,7 +140,8 @@ export function createNextTicket(
     ...previous,
     checkoutStatus: 'idle',
     checkoutError: lostDiscount(),
-    ...(couponIsStale && NO_COUPON),
+    // Its code stays, so that it can be counted anew before the ticket is charged.
+    ...(couponIsStale && { appliedPromoOrderId: null }),
     ...(rewardLapses && { loyaltyRedemption: null }),
     ...(startsNewSale && newSale()),
     selectedOrderTypeId: previous.selectedOrderTypeId ?? resolveOrderTypeId(snapshot, previous.serviceMode),

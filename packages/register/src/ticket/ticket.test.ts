@@ -39,7 +39,7 @@ describe('a change', () => {
       cartDiscount: saved.cartDiscount,
       saleAuthorizationToken: null,
       managerOverrideToken: null,
-      appliedPromo: null,
+      appliedPromoOrderId: null,
       checkoutStatus: 'idle',
       checkoutError: 'Cart changed. Reapply the coupon to update the discount.',
     });
@@ -56,6 +56,9 @@ describe('a change', () => {
       checkoutError: 'Cart changed. Apply the reward again.',
     });
     expect(change([cartLine({ lineNote: 'No onions' })])).toMatchObject({ loyaltyRedemption, checkoutError: null });
+    expect(createNextTicket({ ...saved, loyaltyRedemption }, snapshot, { cart: twoTacos }).checkoutError).toBe(
+      'Cart changed. Reapply the coupon to update the discount. Apply the reward again.',
+    );
 
     // The next item comes before anybody has read that.
     const browsed = createNextTicket(change(twoTacos), snapshot, { activeCategoryId: 2, pageIndex: 0 });

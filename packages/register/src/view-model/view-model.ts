@@ -9,7 +9,7 @@ import { totalsOf } from '../sale-terms/ticket-totals';
 import { formatSessionCashLabel } from '../session-cash';
 import type { RegisterState } from '../state/register-state';
 import { keepEqual, keepRows, rememberLast } from '../state/remember';
-import { isCannabisStore, menuIdOf, storeIdOf } from '../state/store-facts';
+import { isCannabisStore, menuIdOf, offerTermsOf, storeIdOf, type OfferTerms } from '../state/store-facts';
 import { leftOrderIdOf } from '../ticket';
 import { categoryTabsOf, productCardOf } from './catalog-view';
 import {
@@ -29,6 +29,7 @@ const byId = ({ id }: { readonly id: number | string }) => id;
 function createStoreFields(core: RegisterCore) {
   const header = keepEqual<StoreSessionView>();
   const feeContext = keepEqual<PaymentFeeContext>();
+  const offerTerms = keepEqual<OfferTerms>();
   const allTabs = rememberLast(categoryTabsOf);
   const tabs = keepRows(byId, (tab: CategoryTabView) => tab);
   const cards = keepRows(byId, productCardOf);
@@ -49,6 +50,7 @@ function createStoreFields(core: RegisterCore) {
       orderTypes: orderTypes(store?.orderTypes ?? []),
       paymentFeeContext: feeContext(paymentFeeContextOf(snapshot)),
       taxIncludedPricing: isCannabisStore(snapshot) && store?.taxIncluded === true,
+      offerTerms: offerTerms(offerTermsOf(snapshot, ticket.selectedOrderTypeId)),
       operatingStoreId: storeIdOf(snapshot),
       operatingMenuId: menuIdOf(snapshot),
       sessionCashLabel: cashLabel(core.getSessionCashSales(), store?.currencyCode),

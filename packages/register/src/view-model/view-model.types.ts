@@ -24,6 +24,7 @@ import type {
 } from '@brivel/records';
 import type { WorkspaceSessionView } from '../cashier-session/session.types';
 import type { Reading, RegisterStatus } from '../state/register-state';
+import type { OfferTerms } from '../state/store-facts';
 import type {
   BundleSelection,
   CashConfirmation,
@@ -173,6 +174,7 @@ export interface RestaurantPosViewModel {
   readonly serviceMode: ServiceMode;
   readonly selectedTableId: TableId | null;
   readonly selectedOrderTypeId: number | null;
+  readonly offerTerms: OfferTerms;
   readonly selectedCategoryId: number | null;
   readonly selectedPaymentOptionId: number | null;
   readonly searchQuery: string;

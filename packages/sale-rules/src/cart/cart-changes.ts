@@ -11,9 +11,18 @@ function changeLine(cart: Cart, lineId: string, change: (line: CartLineItem) => 
   return cart.map((line) => (line.lineId === lineId ? change(line) : line));
 }
 
-/** A unit added to any other line would inherit options or a price that nobody chose for it. */
-function isPlainProductLine(line: CartLineItem): boolean {
+function hasPricesOf(line: CartLineItem, { price, adultUsePrice, medicalPrice }: CartProduct): boolean {
+  // The line's own price, whatever a deal or the ticket's sale mode makes of it.
+  const ownPrice = line.adultUseUnitPrice ?? line.originalUnitPrice ?? line.unitPrice;
+  return ownPrice === (adultUsePrice ?? price) && (line.medicalUnitPrice ?? null) === (medicalPrice ?? null);
+}
+
+/** A unit added to any other line would inherit options, a note or a price that nobody chose for it. */
+function isPlainLineOf(line: CartLineItem, product: CartProduct): boolean {
   return (
+    line.productId === product.id &&
+    hasPricesOf(line, product) &&
+    !line.lineNote &&
     line.lineType !== 'custom' &&
     line.lineType !== 'bundle_parent' &&
     line.lineType !== 'bundle_child' &&
@@ -27,7 +36,7 @@ function isPlainProductLine(line: CartLineItem): boolean {
 
 /** One more unit: on the product's first plain line, else on a new one. */
 export function addProductToCart(cart: Cart, product: CartProduct, ids?: LineIdSource): CartLineItem[] {
-  const target = cart.findIndex((line) => line.productId === product.id && isPlainProductLine(line));
+  const target = cart.findIndex((line) => isPlainLineOf(line, product));
   if (target < 0) return [...cart, createCartLineItem(product, ids)];
   return cart.map((line, index) => (index === target ? { ...line, quantity: withoutNoise(line.quantity + 1) } : line));
 }

@@ -93,6 +93,9 @@ describe('adding', () => {
 
   test.each<Partial<CartLineItem>>([
     { variants: [cheese] },
+    { lineNote: 'No onion' },
+    { unitPrice: 8 },
+    { medicalUnitPrice: 9 },
     { lineDiscount: percent(10) },
     { discountedUnitPrice: 0 },
     { discountedLineTotal: 0 },

@@ -180,9 +180,16 @@ test('an unrounded subtotal that makes up the minimum is not asked for $0.00 mor
   expect(couponRequirement({ ...fixed, minimumAmount: 0.8 }, 0.7 + 0.1)).toBeNull();
 });
 
-test('a coupon that depends on the lines or the day is checked again', () => {
-  const coupons = [percent, buyOne, { ...fixed, categoryIds: [1] }, { ...fixed, activeWeekdays: [1] }];
-  expect(coupons.map(couponNeedsCartRevalidation)).toEqual([false, true, true, true]);
+test('only a fixed amount off any order stays when the cart changes', () => {
+  const coupons = [
+    fixed,
+    percent,
+    { ...fixed, minimumAmount: 15 },
+    buyOne,
+    { ...fixed, categoryIds: [1] },
+    { ...fixed, activeWeekdays: [1] },
+  ];
+  expect(coupons.map(couponNeedsCartRevalidation)).toEqual([false, true, true, true, true, true]);
 });
 
 test("the fingerprint follows every line's facts, but not the order of lines or variants", () => {

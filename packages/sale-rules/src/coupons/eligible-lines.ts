@@ -2,7 +2,7 @@ import { asList, asRecord, isRecord, textOf, type UnknownRecord } from '@brivel/
 import { sumOf } from '../money';
 import { optionalNumber } from '../payload-values';
 import { variantChoiceOf, variantTestOf, type VariantChoice } from './allowed-variants';
-import { couponNumber, isTargetedCoupon, isUnitPricingType, type CouponFields } from './coupon';
+import { couponNumber, isTargetedCoupon, type CouponFields } from './coupon';
 import { couponLineAmount, isListOfRecords } from './line-amount';
 import { cannabisCouponWeight, orderedQuantityPerUnit } from './sale-weight';
 
@@ -92,9 +92,13 @@ export function wholeUnitsOf(lines: readonly CouponEligibleLine[]): number {
   return sumOf(lines, (line) => Math.floor(line.quantity));
 }
 
-/** Whether an applied discount depends on the cart's lines or on the day, so that a change of the cart voids it. */
+/**
+ * Whether an applied discount depends on the cart or on the day, so that a change of the cart voids it. Else 10 % off 65.00
+ * would make what is left of the cart, 5.00, free. Only so many dollars off any order hold for every cart.
+ */
 export function couponNeedsCartRevalidation(coupon: CouponFields): boolean {
-  return asList(coupon.activeWeekdays).length > 0 || isUnitPricingType(coupon.discountType) || isTargetedCoupon(coupon);
+  const holdsForAnyCart = coupon.discountType === 'fixed' && !(couponNumber(coupon.minimumAmount) > 0);
+  return !holdsForAnyCart || asList(coupon.activeWeekdays).length > 0 || isTargetedCoupon(coupon);
 }
 
 /** A text that changes with every fact of any line that could matter to a coupon, but not with the lines' order. */

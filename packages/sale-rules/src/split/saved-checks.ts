@@ -113,7 +113,10 @@ function linesOnNoCheck(lines: readonly UnknownRecord[], checks: readonly SplitC
   });
 }
 
-/** The saved item checks. Once none of them is open, what is on no check follows as a new one. */
+/**
+ * The saved item checks. Once none of them is open, what is on no check follows as a new one. An open one may have lost
+ * all its lines: when the register saves the order again, they get other ids.
+ */
 export function buildSplitItemSubOrdersFromSummary(
   order: SplitOrder,
   summary: SplitPaymentSummary | null | undefined,
@@ -122,11 +125,12 @@ export function buildSplitItemSubOrdersFromSummary(
   const checks = (summary?.splitChecks ?? [])
     .filter((saved) => saved.splitMode === 'ITEM')
     .map((saved, position) => rebuiltCheck(saved, position, lines));
-  const rest = checks.every((check) => check.paid) ? linesOnNoCheck(lines, checks) : [];
+  const filled = checks.filter((check) => check.paid || check.itemList.length > 0);
+  const rest = filled.every((check) => check.paid) ? linesOnNoCheck(lines, filled) : [];
   if (rest.length === 0) return checks;
 
   const context = buildSplitCalculationContext(order);
   const amounts = computeSplitItemSuborder(rest, context.taxRate, context);
-  const open: SplitCheck = { ...amounts, id: null, label: `Check ${checks.length + 1}`, paid: false };
-  return computeOrderChecks([...checks, open], order);
+  const open: SplitCheck = { ...amounts, id: null, label: `Check ${filled.length + 1}`, paid: false };
+  return computeOrderChecks([...filled, open], order);
 }

@@ -154,6 +154,22 @@ test('a last order adds what can be sold, and keeps what was rung up meanwhile',
   );
 });
 
+test('a dine-in dish joins no other order from a past order or a recommendation, and holds its order type', async () => {
+  const { actions, state, ticket } = await openRegister({
+    script: { 'GET product/4/pos-detail': { id: 4, name: 'Lunch plate', basePrice: 7, dineInOnly: true } },
+    ticket: { serviceMode: 'pickup', selectedOrderTypeId: 2 },
+  });
+  const addLunch = () => actions.onAddCustomerLastOrder([{ productId: 4, quantity: 1 }]);
+  await addLunch();
+  expect(state().message).toBe('0 last-order items added; 1 skipped.');
+  expect(await actions.onProductDetailConfirmCart([lineWith({ dineInOnly: true })])).toBe(false);
+
+  await actions.onServiceModeChange('dine_in');
+  await addLunch();
+  await actions.onServiceModeChange('pickup');
+  expect(ticket()).toMatchObject({ serviceMode: 'dine_in', cart: [{ name: 'Lunch plate' }] });
+});
+
 test.each([
   ['INDEFINITE', {}, ['DELETE product/1/snooze', 'PATCH product/1/status/false']],
   ['ALL_DAY', {}, ['POST product/1/snooze']],

@@ -2,9 +2,10 @@ import { productPriceTierId } from '@brivel/api';
 import { isRldCannabisRecord } from '@brivel/cannabis';
 import { catalogRepository, productCannabisRecord } from '@brivel/catalog';
 import { numberOr, textOf } from '@brivel/core/values';
+import { device } from '@brivel/device';
 import type { ProductDetail } from '@brivel/records';
-import { addProductToCart, canMakeProductAvailable, type CartProduct } from '@brivel/sale-rules';
-import { menuIdOf } from '../../state/store-facts';
+import { addProductToCart, canMakeProductAvailable, productVisibility, type CartProduct } from '@brivel/sale-rules';
+import { menuIdOf, offerTermsOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { LastOrderLine } from '../actions.types';
 import { sellableCart, writeCart } from '../cart-writes';
@@ -15,6 +16,8 @@ function cartProductOf(detail: ProductDetail): CartProduct {
   return {
     id: detail.id,
     categoryId: detail.categoryModel?.id ?? 0,
+    dineInOnly: detail.dineInOnly,
+    allowedOrderTypeIds: detail.allowedOrderTypeIds ?? undefined,
     name: textOf(detail.name),
     price,
     adultUsePrice: price,
@@ -24,7 +27,11 @@ function cartProductOf(detail: ProductDetail): CartProduct {
   };
 }
 
-async function findSellable(lines: readonly LastOrderLine[], menuId: number | null) {
+async function findSellable({ snapshotRef, ticketRef }: RestaurantPosActionContext, lines: readonly LastOrderLine[]) {
+  const menuId = menuIdOf(snapshotRef.current);
+  // As on the shelf: a lunch special stays within its hours, and a dine-in dish at its table.
+  const terms = offerTermsOf(snapshotRef.current, ticketRef.current.selectedOrderTypeId);
+  const isOffered = productVisibility([], { ...terms, now: device.clock.now() });
   const found: { product: CartProduct; units: number }[] = [];
   let needsRegulatorSetup = false;
   for (const { productId, quantity } of lines) {
@@ -33,7 +40,7 @@ async function findSellable(lines: readonly LastOrderLine[], menuId: number | nu
     if (!detail) continue;
     if (isRldCannabisRecord(productCannabisRecord(detail))) {
       needsRegulatorSetup = true;
-    } else if (!canMakeProductAvailable(detail) && productPriceTierId(detail) === null) {
+    } else if (!canMakeProductAvailable(detail) && isOffered(detail) && productPriceTierId(detail) === null) {
       // What is priced by weight is left to its own sheet: it costs neither its base price nor the same for each unit.
       found.push({ product: cartProductOf(detail), units: Math.max(1, Math.ceil(numberOr(quantity, 1))) });
     }
@@ -48,7 +55,7 @@ function summary(added: number, skipped: number, needsRegulatorSetup: boolean): 
 
 export function addLastOrder(context: RestaurantPosActionContext, lines: readonly LastOrderLine[]): Promise<void> {
   return whileReading(context, async () => {
-    const { found, needsRegulatorSetup } = await findSellable(lines, menuIdOf(context.snapshotRef.current));
+    const { found, needsRegulatorSetup } = await findSellable(context, lines);
 
     // Read only now, so that what was rung up during the wait stays.
     let { cart } = context.ticketRef.current;

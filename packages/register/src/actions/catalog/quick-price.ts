@@ -15,12 +15,8 @@ function atPrice(product: PosProduct, entered: number, isSaved: boolean): PosPro
   return { ...product, price, adultUsePrice: price, medicalPrice: isSaved ? product.medicalPrice : price };
 }
 
-/** A unit that joins a line takes that line's price, so another price gets a line of its own. */
 function withUnitOf(cart: CartLineItem[], product: PosProduct): CartLineItem[] {
-  const hasOtherPrice = cart.some(
-    (line) => line.productId === product.id && (line.originalUnitPrice ?? line.unitPrice) !== product.price,
-  );
-  const changed = hasOtherPrice ? [...cart, ...addProductToCart([], product)] : addProductToCart(cart, product);
+  const changed = addProductToCart(cart, product);
   const added = changed[cart.length];
   // It belongs to no tier, or the next change of its quantity would put the price of that weight in place of the typed.
   return added ? [...cart, { ...added, priceTierId: null }] : changed;

@@ -2,7 +2,7 @@ import { cashierApi } from '@brivel/api';
 import { numberOr } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { isNativeOfflineCardId } from '@brivel/offline';
-import { assertTakesCoupon, checkoutRepository, savedMobileCheckoutOrderId } from '@brivel/payments';
+import { checkoutRepository, putCouponOn, savedMobileCheckoutOrderId } from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import {
   calculateCheckoutDraft,
@@ -48,8 +48,11 @@ function priceCoupon(coupon: CouponFields, snapshot: BootstrapSnapshot, ticket: 
   const apply = extractCouponApply(coupon, subtotal, cart, { now, minimumLineAmount: isCannabis ? 0.01 : 0 });
   if (!apply) throw new Error('Promo code response was not recognized.');
 
-  const amount = isCannabis ? Math.min(apply.appliedValue, roomAboveFloor(ticket, subtotal)) : apply.appliedValue;
-  if (amount > 0) return { couponId: apply.couponId, amount };
+  const most = isCannabis ? roomAboveFloor(ticket, subtotal) : subtotal;
+  const amount = Math.min(apply.appliedValue, most);
+  // One that takes all there is may be worth more on a larger cart.
+  const isForThisCart = couponNeedsCartRevalidation(coupon) || amount === most;
+  if (amount > 0) return { couponId: apply.couponId, amount, isForThisCart };
   throw new Error(
     isCannabis
       ? 'This cannabis ticket is already at its $0.01-per-item discount minimum.'
@@ -86,7 +89,7 @@ export async function applyCouponCode(context: RestaurantPosActionContext, text:
     const coupon = await cashierApi.coupons.getByCode(storeId, code);
     if (!isOpen()) return;
     if (!coupon) throw new Error('Promo code was not found.');
-    const { couponId, amount } = priceCoupon(coupon, snapshot, ticket);
+    const { couponId, amount, isForThisCart } = priceCoupon(coupon, snapshot, ticket);
 
     // Also a send that fails later on may have given the ticket its order.
     if (ticketRef.current.latestOrderId === null) await context.awaitCurrentAutosendMutation();
@@ -98,15 +101,12 @@ export async function applyCouponCode(context: RestaurantPosActionContext, text:
       if (!isOpen()) return;
       if (!orderId) throw new Error('The ticket could not be saved. The coupon was not applied.');
       stampTicket({ latestOrderId: orderId, checkoutStatus: 'idle' });
-    } else {
-      await assertTakesCoupon(orderId);
-      if (!isOpen()) return;
     }
 
-    await cashierApi.orderManagement.applyDiscount(orderId, couponId, amount);
+    await putCouponOn(orderId, ticket.clientOrderKey, { couponId, amount }, isOpen);
     if (!isOpen()) return;
     if (ticketRef.current.latestOrderId === orderId) {
-      const pricedFor = couponNeedsCartRevalidation(coupon) && { cartFingerprint: couponCartFingerprint(ticket.cart) };
+      const pricedFor = isForThisCart && { cartFingerprint: couponCartFingerprint(ticket.cart) };
       stampTicket({ appliedPromoOrderId: orderId, appliedPromo: { code: code.toUpperCase(), amount, ...pricedFor } });
     }
     // Or the refusal of the code tried before would stand beside this one's success.
@@ -120,4 +120,16 @@ export async function applyCouponCode(context: RestaurantPosActionContext, text:
     endLoading();
     release?.();
   }
+}
+
+/**
+ * Counts a coupon anew whose cart has changed since, as when it was scanned first and the rest rung up afterwards. False,
+ * with the reason shown, when it takes nothing off any more: it is forgotten then, and the next try goes on without it.
+ */
+export async function renewCoupon(context: RestaurantPosActionContext): Promise<boolean> {
+  const { appliedPromo, appliedPromoOrderId } = context.ticketRef.current;
+  if (!appliedPromo || appliedPromoOrderId != null || !context.networkOnline) return true;
+  context.stampTicket({ appliedPromo: null });
+  await applyCouponCode(context, appliedPromo.code);
+  return context.ticketRef.current.appliedPromo != null;
 }

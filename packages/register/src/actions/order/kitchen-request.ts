@@ -1,5 +1,6 @@
 import { cashierApi } from '@brivel/api';
 import { askToConfirm, connectivityStore, createExclusive, getActiveCashierSession } from '@brivel/core';
+import { recordedOrderId } from '@brivel/offline';
 import { getDisplayError } from '../../display-error';
 import { hasKitchenTicketSetup } from '../../kitchen/kitchen-ticket-setup';
 import { storeIdOf } from '../../state/store-facts';
@@ -27,24 +28,25 @@ export function createKitchenRequests(context: RestaurantPosActionContext) {
   const { snapshotRef, ticketRef, setError } = context;
   const inFlight = createExclusive();
 
-  function requestIssue(orderId: number): string | null {
-    if (!(orderId > 0)) return 'Sync this offline order before sending it to the store kitchen.';
+  function requestIssue(orderId: number | null): string | null {
+    if (orderId === null) return 'Sync this offline order before sending it to the store kitchen.';
     if (!context.workspaceSession.tokenConfigured) return 'Sign in before sending orders to the store kitchen.';
     return connectivityStore.isConnected() ? null : 'Connect to the internet to send this order to the store kitchen.';
   }
 
-  const confirmKitchenRequest: ConfirmKitchenRequest = async (orderId, storeId) => {
-    if (inFlight.isTaken()) return;
-    const issue = requestIssue(orderId);
-    if (issue) return setError(issue);
-
+  const confirmKitchenRequest: ConfirmKitchenRequest = async (soldId, storeId) => {
     const session = sessionKey();
     const isSameSession = () => sessionKey() === session;
     const isSameScope = () => isSameSession() && storeIdOf(snapshotRef.current) === storeId;
     const maySend = async () => (await hasKitchenTicketSetup(snapshotRef.current?.businessType)) && isSameScope();
 
     const release = inFlight.take();
+    if (!release) return;
     try {
+      // What was sold offline has the service's number only once it is uploaded.
+      const orderId = soldId > 0 ? soldId : await recordedOrderId(soldId);
+      const issue = requestIssue(orderId);
+      if (orderId === null || issue) return setError(issue);
       if (!(await maySend()) || !(await confirmSend(orderId))) return;
       if (!isSameSession()) {
         return setError('The signed-in user or tenant changed. Open the saved order to send it to the kitchen.');
@@ -62,7 +64,7 @@ export function createKitchenRequests(context: RestaurantPosActionContext) {
     } catch (error) {
       if (isSameScope()) setError(getDisplayError(error));
     } finally {
-      release?.();
+      release();
     }
   };
 

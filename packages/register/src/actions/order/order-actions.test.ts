@@ -1,9 +1,10 @@
-import { failure, heldReply, inTurn, settle } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, type Script, settle } from '@brivel/api/testing';
 import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { testDevice } from '@brivel/device/testing';
 import { sentLines } from '@brivel/offline';
 import { answeringDialogs } from '@brivel/offline/testing';
 import { getStripeOfflineReconcileService, takenPayment } from '@brivel/payments';
+import { cartLine } from '@brivel/payments/testing';
 import { saveRoledPrinters } from '@brivel/printing';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
@@ -11,12 +12,20 @@ import { openSale, PAY_CASH, SAVE_ORDER } from '../../testing/selling';
 
 const OFFLINE_CARD_ID = -1_000_000_001;
 
+type Actions = Awaited<ReturnType<typeof openSale>>['actions'];
+
 describe('clear', () => {
-  test.each<[string, Partial<RestaurantPosTicket>, string[]]>([
+  test.each<[string, Partial<RestaurantPosTicket>, string[], Script?]>([
     ['a saved ticket deletes its order', { latestOrderId: 44 }, ['DELETE order/44']],
     ["a device's id is never sent", { latestOrderId: OFFLINE_CARD_ID }, []],
-  ])('%s', async (_, ticket, deletions) => {
-    const { actions, service, state } = await openSale({ ticket });
+    [
+      'an order that was merged into another is gone already',
+      { latestOrderId: 44 },
+      [],
+      { 'GET order/admin/44': failure(404) },
+    ],
+  ])('%s', async (_, ticket, deletions, script) => {
+    const { actions, service, state } = await openSale({ ticket, script });
     await answeringDialogs(actions.onClearCart(), 'Clear cart');
     expect(service.sent().filter((line) => line.startsWith('DELETE'))).toEqual(deletions);
     expect(state()).toMatchObject({ status: 'ready', message: 'Cart cleared.', ticket: { cart: [] } });
@@ -186,6 +195,50 @@ describe('coupon', () => {
     const { actions, state, bodiesOf } = await openSale({ businessType, ticket, script: { [LOOKUP]: reply } });
     await actions.onApplyCouponCode('SAVE2');
     expect([state().error, bodiesOf(SAVE_ORDER)]).toEqual([expect.stringMatching(refusal), []]);
+  });
+
+  test.each([
+    ['10 % off', { discountType: 'percentage', couponValue: 10 }, null],
+    ['2.00 off from 15.00', { minimumAmount: 15 }, null],
+    ['2.00 off any order', {}, { amount: 2 }],
+  ])('%s, given to two tacos, when one of them goes', async (_, terms, kept) => {
+    const { actions, ticket, register } = await openSale({
+      ticket: { cart: [cartLine({ quantity: 2 })] },
+      script: { [LOOKUP]: { ...coupon, ...terms } },
+    });
+    await actions.onApplyCouponCode('SAVE2');
+    expect(ticket().appliedPromo).toMatchObject({ amount: 2 });
+    await actions.onDecreaseLine('a');
+    expect(register.getState().appliedPromo).toEqual(kept && expect.objectContaining(kept));
+  });
+
+  test.each<[string, (actions: Actions) => Promise<unknown>]>([
+    ['charged', (actions) => actions.onPreflightCharge()],
+    ['saved', (actions) => actions.onSaveTicket()],
+  ])('a coupon that came before the other items is counted again when the ticket is %s', async (_, end) => {
+    const { actions, ticket, service } = await openSale({ script: { [LOOKUP]: { ...coupon, couponValue: 15 } } });
+    await actions.onApplyCouponCode('SAVE2');
+    actions.onAddCustomProduct(30);
+    expect(ticket().checkoutError).toContain('Reapply the coupon');
+    await end(actions);
+    expect(service.sent().filter((line) => line.includes('/coupon/'))).toEqual([
+      'PATCH order/44/coupon/6/10',
+      'PATCH order/44/coupon/6/15',
+    ]);
+  });
+
+  test('one that takes nothing off any more is named once, and then the ticket is charged without it', async () => {
+    const { actions, state, register } = await openSale({
+      ticket: { cart: [cartLine({ quantity: 2 })] },
+      script: { [LOOKUP]: { ...coupon, minimumAmount: 15 } },
+    });
+    await actions.onApplyCouponCode('SAVE2');
+    await actions.onDecreaseLine('a');
+    expect([await actions.onPreflightCharge(), state().error]).toEqual([
+      false,
+      expect.stringMatching(/Add \$5.00 more/),
+    ]);
+    expect([await actions.onPreflightCharge(), register.getState().checkout.total]).toEqual([true, 10.8]);
   });
 
   test("the order that the kitchen's send has just made is the coupon's, though the send failed after it", async () => {

@@ -15,6 +15,7 @@ import { isCannabisStore, storeIdOf } from '../../state/store-facts';
 import { createPostSaveTicket, isHeldByRegulator } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { wasPaidOffline } from '../checkout/earlier-offline-payment';
+import { renewCoupon } from './apply-coupon';
 import type { ConfirmKitchenRequest } from './kitchen-request';
 import {
   endSubmitting,
@@ -89,8 +90,10 @@ export async function saveTicket(
   const storeId = snapshot.storeContext.id;
   const issue = saveIssue(context, snapshot);
   if (issue) return setTicketError(issue);
+  if (ticketRef.current.appliedPromo && (!(await renewCoupon(context)) || !isOpen())) return;
 
   const release = orderMutationInFlightRef.take();
+  if (!release) return;
   const endLoading = context.showLoading();
   try {
     await takeOrderFromAutosend(context);
@@ -129,6 +132,6 @@ export async function saveTicket(
   } finally {
     endSubmitting(context);
     endLoading();
-    release?.();
+    release();
   }
 }

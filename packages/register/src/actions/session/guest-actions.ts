@@ -5,7 +5,7 @@ import { repriceCannabisCart } from '@brivel/sale-rules';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { RestaurantPosSessionActions } from '../actions.types';
 import { storeIdOf } from '../../state/store-facts';
-import { patchForGuest } from '../../ticket';
+import { patchForGuest, savedOrderIdOf } from '../../ticket';
 import { findOrCreateGuest } from './guest-by-phone';
 import { writeSale } from '../cart-writes';
 import { holdOpenSale } from '../order/ticket-ending';
@@ -21,8 +21,9 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
     setGuestResults([]);
     showReady('Customer attached — points will be earned on this order.');
     const ticket = ticketRef.current;
-    if (!ticket.latestOrderId) return;
-    const message = `Guest saved to order #${ticket.latestOrderId}.`;
+    const orderId = savedOrderIdOf(ticket);
+    if (orderId === null) return;
+    const message = `Guest saved to order #${orderId}.`;
     await whileLoading(context, () => context.syncSavedTicketContext(ticket, message, { includeCheckoutData: false }));
   }
 
@@ -49,7 +50,7 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
     if (!isWritten) return;
     setGuestResults([]);
     // In place of "Customer attached", or of a reward that went with them.
-    showReady(ticketRef.current.latestOrderId ? savedOrderMessage : null);
+    showReady(savedOrderIdOf(ticketRef.current) === null ? null : savedOrderMessage);
   }
 
   return {

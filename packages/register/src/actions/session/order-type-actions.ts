@@ -1,17 +1,16 @@
 import { ordersRepository } from '@brivel/api';
-import { isPositiveId, statedNumber } from '@brivel/core/values';
+import { statedNumber } from '@brivel/core/values';
 import { buildDynamicCheckoutDataList } from '@brivel/payments';
 import {
   DELIVERY_ADDRESS_FIELD_NAMES,
   hasProductBlockedForOrderType,
-  isDineInOrderType,
-  orderTypeReference,
   sanitizeCheckoutFieldValue,
 } from '@brivel/sale-rules';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { RestaurantPosSessionActions } from '../actions.types';
 import { getDisplayError } from '../../display-error';
-import { resolveOrderTypeId, resolveSelectedTableLabel } from '../../ticket';
+import { offerTermsOf } from '../../state/store-facts';
+import { resolveOrderTypeId, resolveSelectedTableLabel, savedOrderIdOf } from '../../ticket';
 import { whileLoading } from '../while-loading';
 
 type OrderTypeActions = Pick<
@@ -27,9 +26,8 @@ export function createOrderTypeActions(context: RestaurantPosActionContext): Ord
   const { ticketRef, snapshotRef, changeTicket, showReady, syncSavedTicketContext } = context;
 
   function canSelectOrderType(orderTypeId: number | null): boolean {
-    const orderType = snapshotRef.current?.storeContext?.orderTypes.find(({ id }) => id === orderTypeId);
-    const isDineIn = isDineInOrderType(orderTypeReference(orderType));
-    if (!hasProductBlockedForOrderType(ticketRef.current.cart, context.products, orderTypeId, isDineIn)) return true;
+    const { dineIn } = offerTermsOf(snapshotRef.current, orderTypeId);
+    if (!hasProductBlockedForOrderType(ticketRef.current.cart, context.products, orderTypeId, dineIn)) return true;
     context.setTicketError(
       'This special is not available for the selected order type. Remove it and add the regular item before changing the ticket.',
     );
@@ -40,21 +38,21 @@ export function createOrderTypeActions(context: RestaurantPosActionContext): Ord
     return whileLoading(context, async () => {
       await context.loadCheckoutFields(orderTypeId);
       const ticket = ticketRef.current;
-      if (!ticket.latestOrderId || orderTypeId === null) return showReady(unsavedMessage);
-      await syncSavedTicketContext(ticket, `Saved ticket ${choice} saved to order #${ticket.latestOrderId}.`);
+      const orderId = savedOrderIdOf(ticket);
+      if (orderId === null || orderTypeId === null) return showReady(unsavedMessage);
+      await syncSavedTicketContext(ticket, `Saved ticket ${choice} saved to order #${orderId}.`);
     });
   }
 
   async function syncCheckoutFields(clientOrderKey: string): Promise<void> {
     context.checkoutDataSyncTimeoutRef.current = null;
     const ticket = ticketRef.current;
-    const orderId = ticket.latestOrderId;
+    const orderId = savedOrderIdOf(ticket);
     // The ticket after a sale still names the paid order, and its empty form would replace that order's.
     const isSameSale = () => ticketRef.current.clientOrderKey === clientOrderKey;
     // A save or a payment that has begun since sends the form itself, and owns the status line.
     const mayReport = () => isSameSale() && !context.orderMutationInFlightRef.isTaken();
-    // An id below 1 is the device's own, and names no order of the service.
-    if (!isPositiveId(orderId) || !isSameSale()) return;
+    if (orderId === null || !isSameSale()) return;
     try {
       await ordersRepository.updateOrderCheckoutData(orderId, buildDynamicCheckoutDataList(ticket));
       if (mayReport()) showReady(`Saved ticket checkout fields saved to order #${orderId}.`);
@@ -75,14 +73,15 @@ export function createOrderTypeActions(context: RestaurantPosActionContext): Ord
 
     async onTableSelect(selectedTableId) {
       const ticket = changeTicket({ selectedTableId });
+      const orderId = savedOrderIdOf(ticket);
       showReady();
-      if (!ticket.latestOrderId || selectedTableId === null) return;
+      if (orderId === null || selectedTableId === null) return;
       if (statedNumber(resolveSelectedTableLabel(snapshotRef.current, selectedTableId)) === null) {
         return showReady(
           'Saved ticket table changed locally. Use Update Ticket to save a table with letters in its label.',
         );
       }
-      const message = `Saved ticket table saved to order #${ticket.latestOrderId}.`;
+      const message = `Saved ticket table saved to order #${orderId}.`;
       await whileLoading(context, () => syncSavedTicketContext(ticket, message, { includeCheckoutData: false }));
     },
 
@@ -91,13 +90,13 @@ export function createOrderTypeActions(context: RestaurantPosActionContext): Ord
     },
 
     onCheckoutFieldChange(fieldName, typed) {
-      const { checkoutFields, checkoutFieldValues: values, latestOrderId, clientOrderKey } = ticketRef.current;
+      const { checkoutFields, checkoutFieldValues: values, clientOrderKey } = ticketRef.current;
       const field = checkoutFields.find((each) => each.fieldName === fieldName);
       const value = sanitizeCheckoutFieldValue(field, typed);
       const hasMoved = DELIVERY_ADDRESS_FIELD_NAMES.includes(fieldName) && value !== (values[fieldName] ?? '');
       changeTicket({ checkoutFieldValues: { ...values, ...(hasMoved && NO_POSITION), [fieldName]: value } });
       showReady();
-      if (!latestOrderId) return;
+      if (savedOrderIdOf(ticketRef.current) === null) return;
       clearTimeout(context.checkoutDataSyncTimeoutRef.current ?? undefined);
       context.checkoutDataSyncTimeoutRef.current = setTimeout(
         () => void syncCheckoutFields(clientOrderKey),

@@ -51,12 +51,15 @@ test("a guest's own special doesn't pass to the next guest", async () => {
 });
 
 test.each([
-  [41, ['PATCH order/41/tableNumber/12', 'PATCH order/41/checkout-data']],
-  [null, []],
-  [-1000000001, []],
-])('order %s hears of its table, and once of all that was typed', async (latestOrderId, calls) => {
+  [41, 1, ['PATCH order/41/tableNumber/12', 'PATCH order/41/checkout-data']],
+  // Its next line begins the next guest's sale, and the order stays at its own table.
+  [41, 0, []],
+  [null, 1, []],
+  [-1000000001, 1, []],
+])('order %s with %d lines hears of its table, and once of all that was typed', async (latestOrderId, lines, calls) => {
   const checkoutFieldValues = { 'Delivery City': 'Taos', 'Delivery Latitude': '36.4' };
-  const { actions, ticket, service } = await openRegister({ ticket: { latestOrderId, checkoutFieldValues } });
+  const cart = lines > 0 ? [cartLine()] : [];
+  const { actions, ticket, service } = await openRegister({ ticket: { latestOrderId, cart, checkoutFieldValues } });
   await actions.onTableSelect(5);
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -141,7 +144,9 @@ test('a guest whom the regulator lock refuses is not reported as attached', asyn
 });
 
 test('a form typed just before the payment is not emptied on the paid order', async () => {
-  const { actions, ticket, state, core, service } = await openRegister({ ticket: { latestOrderId: 41 } });
+  const { actions, ticket, state, core, service } = await openRegister({
+    ticket: { latestOrderId: 41, cart: [cartLine()] },
+  });
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   actions.onCheckoutFieldChange('Pager', '17');

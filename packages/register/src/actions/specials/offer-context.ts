@@ -37,8 +37,11 @@ export function isGroupCurrent(context: RestaurantPosActionContext, group: Email
   const ticket = context.ticketRef.current;
   // Showing a refusal turns the ticket's status to "error". If that counted, nothing refused could be corrected.
   const checkoutStatus = (ticket.checkoutStatus === 'error' && group.checkoutStatus) || ticket.checkoutStatus;
+  // The kitchen's send may give this very cart its first order meanwhile.
+  const latestOrderId = group.latestOrderId && ticket.latestOrderId;
+  const sameSale = { ...ticket, checkoutStatus, latestOrderId };
   return (
     context.emailOfferGroupRef.current === group &&
-    nativeEmailOfferGroupIsCurrent(group, { ...ticket, checkoutStatus }, storeIdOf(context.snapshotRef.current))
+    nativeEmailOfferGroupIsCurrent(group, sameSale, storeIdOf(context.snapshotRef.current))
   );
 }

@@ -75,6 +75,14 @@ test('linked specials reach the ticket together, and a refused line can be corre
   expect(await actions.onRedeemMarketingOffer(first, undefined, 9)).toBe(false);
 });
 
+test('the kitchen may get its order while a special is configured', async () => {
+  const { confirm, core, ticket } = await scanned({}, { ticket: { cart: [lineWith({ productId: 3 })] } });
+  await confirm(1);
+  core.stampTicket({ latestOrderId: 41 });
+  expect(await confirm(2)).toBe(true);
+  expect(ticket()).toMatchObject({ latestOrderId: 41, cart: [{}, { unitPrice: 5 }, { unitPrice: 3 }] });
+});
+
 test('closing the sheet halfway leaves the very same ticket', async () => {
   const { actions, confirm, context, first, service, ticket } = await scanned();
   const before = ticket();

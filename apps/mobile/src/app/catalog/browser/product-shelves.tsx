@@ -96,7 +96,7 @@ function NoProducts({ searchedCategory }: { readonly searchedCategory?: string |
   const isConnected = useConnectivityStore(connectivityStore.isConnected);
   return (
     <>
-      <NoDataLottie text={t(isConnected ? 'pos:noMatchingProducts' : 'pos:offlineCatalogUnavailable')} />
+      <NoDataLottie small text={t(isConnected ? 'pos:noMatchingProducts' : 'pos:offlineCatalogUnavailable')} />
       {isConnected && searchedCategory ? (
         <Text align="center">{`Only ${searchedCategory} was searched. Choose another category to search there.`}</Text>
       ) : null}

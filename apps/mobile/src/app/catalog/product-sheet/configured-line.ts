@@ -43,9 +43,10 @@ const UNTIERED = { priceTierId: null, priceTierModel: null, priceTierModelList: 
 function atOwnPrice(product: ProductDetail, { editingLineId, editingLine }: ProductDetailModalProps): ProductDetail {
   const price = editingLineId ? editingLine?.adultUseUnitPrice : undefined;
   if (price === undefined || isRldCannabisRecord(productCannabisRecord(product))) return product;
-  const isTiered = productPriceTierId(product) !== null;
-  if (isTiered ? editingLine?.priceTierId !== null : price === numberOr(product.basePrice, 0)) return product;
   const medicalPrice = editingLine?.medicalUnitPrice ?? product.medicalPrice;
+  const isTiered = productPriceTierId(product) !== null;
+  const hasProductsPrice = price === numberOr(product.basePrice, 0) && medicalPrice === product.medicalPrice;
+  if (isTiered ? editingLine?.priceTierId !== null : hasProductsPrice) return product;
   return { ...product, ...UNTIERED, basePrice: price, medicalPrice, cashPrice: price, cardPrice: null, pricing: null };
 }
 

@@ -73,9 +73,11 @@ test.each<[string, ProductDetail, Partial<CartLineItem>, number]>([
   ['food stays at a typed price', BURRITO, {}, 25],
   ['flower stays at a typed price', FLOWER, { priceTierId: null }, 25],
   ["flower with a tier has its weight's price", FLOWER, { priceTierId: 5 }, 10],
+  ['a patient stays at the usual price', { ...CREAM, basePrice: 25, medicalPrice: 20 }, { medicalUnitPrice: 25 }, 25],
 ])('when a note is added later, %s', async (_, product, fields, total) => {
   const editingLine = lineOf(product, { unitPrice: 25, basePrice: 25, adultUseUnitPrice: 25, ...fields });
-  const sheet = openSheet({ product, initialCart: [editingLine], editingLine, editingLineId: 'old' });
+  const editing = { initialCart: [editingLine], editingLine, editingLineId: 'old' };
+  const sheet = openSheet({ product, ...editing, saleMode: 'MEDICAL' });
   if (product === BURRITO) sheet.toggleVariant(BURRITO.productVariantGroups![0]!, { id: 11 });
   sheet.setLineNote('No onion');
   expect(sheet.facts().totalPreview).toBe(total);

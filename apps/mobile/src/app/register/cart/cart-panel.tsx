@@ -122,6 +122,8 @@ export function CartPanel(props: CartPanelProps) {
         keyOf={idOf}
         renderItem={renderLine}
         separator="line"
+        // The next guest's first lines must not begin above the edge.
+        resetKey={isEmpty ? 'empty' : 'begun'}
         revealKey={newestLineId}
         initialRows={8}
         empty={

@@ -23,9 +23,11 @@ export function createReorder({ register, identityKey, isFocused, isBusy }: Reor
       busy: isBusy(),
       customerId: view.anonymousGuest ? null : (view.selectedGuest?.id ?? null),
       cart: view.ticketCart,
-      savedOrderId: view.latestOrderId,
+      // An emptied ticket's order is left behind by whatever is added next.
+      savedOrderId: view.leftOrderId === null ? view.latestOrderId : null,
       menuId: view.operatingMenuId,
       storeId: view.operatingStoreId,
+      offerTerms: view.offerTerms,
       commitCart: register.actions.onProductDetailConfirmCart,
       confirmAdd: () =>
         askToConfirm({ title: 'Add previous order?', message: AT_CURRENT_PRICES, confirm: 'Add items' }),

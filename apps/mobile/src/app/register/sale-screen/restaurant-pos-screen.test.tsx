@@ -84,7 +84,7 @@ test('a refusal is seen once, with the setup closed or open; a blocked cannabis 
   expect(shows('Over the limit.')).toBe(false);
 });
 
-test('a phone tells beside Charge what is missing, and returns to the products and the kitchen after a sale', async () => {
+test('a phone tells beside Charge what is missing, and returns to the products once the ticket has gone', async () => {
   const car = { id: 1, fieldName: 'Car', fieldType: 'Text', required: true, numOnly: false, options: [], value: '' };
   const { change } = await showSale({ checkoutReady: false, selectedOrderTypeId: 1, checkoutFields: [car] }, PHONE);
   await press(button('Car is required.'));
@@ -93,8 +93,7 @@ test('a phone tells beside Charge what is missing, and returns to the products a
   await press(tab('Cart (1)'));
   button('Car is required.');
 
-  await change({ ticketCart: [], cart: [], cartItemCount: 0, canSendToKitchen: true, cashConfirmation: SOLD });
-  await change({ cashConfirmation: null });
+  await change({ ticketCart: [], cart: [], cartItemCount: 0, canSendToKitchen: true });
   expect(tab('Products').getAttribute('aria-selected')).toBe('true');
   button('Send to kitchen');
 });

@@ -12,9 +12,11 @@ import { StatusLines } from './status-lines';
 
 /** From here on the open check or the guest fits between the title and the buttons, and the products gain its line. */
 const CHECK_IN_HEADER_MIN_WIDTH = 1120;
+/** Here the check is cut short there, which a low screen puts up with. */
+const LOW_TABLET_MIN_WIDTH = 960;
 
-/** A card terminal's screen is lower, and would show half a row of products. */
-const DEVICE_STATUS_MIN_HEIGHT = 700;
+/** A lower screen, as of a card terminal or a small tablet, would show half a row of products. */
+const AMPLE_MIN_HEIGHT = 700;
 
 export function SaleHeader({ sale }: OfSale) {
   const { register, workspace } = sale;
@@ -35,10 +37,12 @@ export function SaleHeader({ sale }: OfSale) {
   const hasGuest = useStore(register, (view) => guestNameOf(view) !== null);
   const showsGuest = isDispensary || (!isRestaurant && hasGuest);
   const hasSummary = isRestaurant || showsGuest;
-  const hasRoomForCheck = hasSummary && (width >= CHECK_IN_HEADER_MIN_WIDTH || isShort);
+  // A dispensary has a third button there.
+  const isLowTablet = isRestaurant && width >= LOW_TABLET_MIN_WIDTH && height < AMPLE_MIN_HEIGHT;
+  const hasRoomForCheck = hasSummary && (width >= CHECK_IN_HEADER_MIN_WIDTH || isShort || isLowTablet);
   const hasRoomForTitles = !isShort || !hasSummary || testMode;
   // "Device work" shows it too.
-  const hasRoomForStatus = !isShort && (isSplit || height >= DEVICE_STATUS_MIN_HEIGHT);
+  const hasRoomForStatus = height >= AMPLE_MIN_HEIGHT;
 
   // During a sale it is the guest or the table that is wanted, and on a phone those stand far down.
   const openSetup = () => sale.openSetup(register.getState().cartItemCount > 0 ? 'ticket' : 'top');

@@ -132,10 +132,10 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
     });
   }
 
-  /** On a phone the next guest's sale begins with the products, also if the last one was charged from the cart. */
-  const showProductsAfterSale = (): Stop =>
+  /** On a phone the next ticket begins with the products, also if the last one was charged or saved from the cart. */
+  const showProductsForNextTicket = (): Stop =>
     register.subscribe((now, before) => {
-      if (before.cashConfirmation && !now.cashConfirmation && now.ticketCart.length === 0) showPane('main');
+      if (before.ticketCart.length > 0 && now.ticketCart.length === 0) showPane('main');
     });
 
   const followLeftOrders = (): Stop =>
@@ -183,7 +183,7 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
       const ownStops = [
         askForSignIn(),
         closeSetupAtHandover(),
-        showProductsAfterSale(),
+        showProductsForNextTicket(),
         followLeftOrders(),
         reorder.cancel,
       ];

@@ -53,9 +53,9 @@ export function createScanFlow({ register, offerLookup, discounts, takesScans }:
   }
 
   async function handleScan(text: string): Promise<void> {
-    if (couponCheck.isTaken() || !takesScans()) return;
     // A long row of goods can be scanned without a touch of the screen, and must not lock the register.
     touchNativeRegisterActivity();
+    if (couponCheck.isTaken() || !takesScans()) return;
     const code = text.trim();
     const at = device.clock.monotonic();
     if (!code || (code === last.code && at - last.at < DUPLICATE_WINDOW_MS)) return;

@@ -231,6 +231,7 @@ export function registerView(fields: Partial<RestaurantPosViewModel> = {}): Rest
     },
     operatingStoreId: 3,
     operatingMenuId: 5,
+    offerTerms: { orderTypeId: 1, dineIn: true, timeZone: 'America/Denver' },
     tokenConfigured: true,
     cannabisSaleMode: 'ADULT_USE',
     testMode: false,
