@@ -7,12 +7,9 @@ export function orderTypeLabel(order: { readonly orderType?: unknown; readonly o
   return textOf(order.orderType || type.orderTypeName || type.type);
 }
 
-/** What the order's checkout form asked. The table is among it too, and stands among the order's own facts already. */
+/** What the order's checkout form asked, without the table: the order states its own, and may have moved since. */
 export function checkoutRowsOf({ orderCheckoutDataList, tableNumber }: SavedOrder) {
-  const table = textOf(tableNumber);
-  return (orderCheckoutDataList ?? []).filter(
-    ({ fieldName, fieldValue }) => fieldName !== 'Table' || textOf(fieldValue) !== table,
-  );
+  return (orderCheckoutDataList ?? []).filter(({ fieldName }) => fieldName !== 'Table' || !textOf(tableNumber));
 }
 
 /** Cash, for the service's "cash". */

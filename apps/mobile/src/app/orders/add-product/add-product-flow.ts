@@ -1,9 +1,11 @@
 import type { EditorCategory } from '@brivel/catalog';
 import { createLatest, createStore } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
+import { asRecord, errorMessage, positiveIdOf } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import type { CartLineItem, ProductDetail, SavedOrder } from '@brivel/records';
+import { isDineInOrderType, productAllowsOrderType } from '@brivel/sale-rules';
 import { type OrderItemPayload, orderItemPayloadOf, orderManagementRepository as repository } from '../load-and-save';
+import { orderTypeLabel } from '../order-names';
 
 export interface AddProductToOrderModalProps {
   readonly visible: boolean;
@@ -34,6 +36,16 @@ const SEARCH_PAUSE_MS = 220;
 
 const onSale = <Entry extends { active?: boolean | null }>(entries: readonly Entry[]) =>
   entries.filter((entry) => entry.active !== false);
+
+/** As on the register's shelf, a dine-in dish stays off a to-go order. An order may also name no type. */
+function offeredFor(order: SavedOrder, products: readonly ProductDetail[]): ProductDetail[] {
+  const { orderTypeId, id, kind } = asRecord(order.orderTypeModel);
+  const type = orderTypeLabel(order);
+  const isDineIn = isDineInOrderType({ kind, type });
+  return onSale(products).filter(
+    (product) => !type || productAllowsOrderType(product, positiveIdOf(orderTypeId ?? id), isDineIn),
+  );
+}
 
 export function createAddProductFlow(host: () => AddProductToOrderModalProps) {
   const { getState, setState, subscribe } = createStore<AddProductState>({
@@ -66,7 +78,8 @@ export function createAddProductFlow(host: () => AddProductToOrderModalProps) {
       repository.fetchCategories(menuId).catch(() => []),
       repository.fetchProducts({ menuId }).catch(() => []),
     ]);
-    if (isCurrent()) setState({ categories: onSale(categories), products: onSale(products), listLoading: false });
+    if (isCurrent())
+      setState({ categories: onSale(categories), products: offeredFor(host().order, products), listLoading: false });
   }
 
   async function loadMatches(menuId: number, isCurrent: () => boolean): Promise<void> {
@@ -74,7 +87,7 @@ export function createAddProductFlow(host: () => AddProductToOrderModalProps) {
     setState({ listLoading: true });
     try {
       const products = await repository.fetchProducts({ menuId, categoryId, pageSize: 60, search: search.trim() });
-      if (isCurrent()) setState({ products: onSale(products), listLoading: false });
+      if (isCurrent()) setState({ products: offeredFor(host().order, products), listLoading: false });
     } catch (error) {
       if (!isCurrent()) return;
       setState({ listLoading: false });

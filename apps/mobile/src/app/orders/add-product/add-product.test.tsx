@@ -1,7 +1,7 @@
 import { heldReply, scriptAppService, settle } from '@brivel/api/testing';
 import { BrivelI18nProvider, ensureMobileI18n } from '@brivel/core';
 import { signInForTest } from '@brivel/core/testing';
-import type { CartLineItem } from '@brivel/records';
+import type { CartLineItem, SavedOrder } from '@brivel/records';
 import { normalizeMobileSavedOrder } from '@brivel/sale-rules';
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -22,11 +22,11 @@ const LINE: CartLineItem = {
 
 const ORDER = normalizeMobileSavedOrder({ id: 9, storeId: 3 });
 
-function sheet() {
+function sheet(fields: Partial<SavedOrder> = {}) {
   const onConfigured = vi.fn<AddProductToOrderModalProps['onConfigured']>();
   const props = {
     visible: true,
-    order: ORDER,
+    order: { ...ORDER, ...fields },
     menuId: 1,
     busy: false,
     onClose: vi.fn(),
@@ -55,6 +55,23 @@ test('quick typing searches once, and lists what is on sale', async () => {
   await vi.advanceTimersByTimeAsync(20);
   expect(products.mock.calls.map(([query]) => query.search)).toEqual([undefined, 'tac']);
   expect(flow.getState()).toMatchObject({ products: [{ id: 1 }], listLoading: false });
+});
+
+test.each([
+  [{ id: 2, type: 'To Go' }, [1, 3]],
+  [{ id: 1, type: 'Dine In' }, [1, 2]],
+  [null, [1, 2, 3]],
+])('an order of type %o is offered products %j', async (orderTypeModel, offered) => {
+  scriptAppService();
+  vi.spyOn(orderManagementRepository, 'fetchProducts').mockResolvedValue([
+    { id: 1 },
+    { id: 2, dineInOnly: true },
+    { id: 3, allowedOrderTypeIds: [2] },
+  ]);
+  const { flow } = sheet({ orderTypeModel });
+  onTestFinished(flow.open(1));
+  await settle();
+  expect(flow.getState().products.map(({ id }) => id)).toEqual(offered);
 });
 
 test('a detail that arrives after its sheet was closed does not open it again', async () => {

@@ -10,6 +10,7 @@ const ORDERS = [
 
 test.each([
   ['5', null, [15, 16]],
+  ['#16', null, [16]],
   [' r', null, [15]],
   ['  ', null, [15, 16, 17]],
   ['DINE', null, [17]],

@@ -13,7 +13,7 @@ export interface ListedOrder {
   readonly createdDate: number | string;
   readonly isExcluded: boolean;
   readonly exclusionReason: string;
-  /** In lower case, one on each line, so that a search can't match across two of them. */
+  /** In lower case, one on each line, so that a search can't match across two of them. The number as it is shown: #42. */
   readonly searched: string;
 }
 
@@ -35,7 +35,7 @@ export function readListedOrder(entry: UnknownRecord, deleted: boolean): ListedO
     createdDate: typeof entry.createdDate === 'number' ? entry.createdDate : textOf(entry.createdDate),
     isExcluded: Boolean(entry.excludeFromDashboardReports),
     exclusionReason: textOf(entry.dashboardReportExclusionReason),
-    searched: [id, customerName, typeLabel, table].join('\n').toLowerCase(),
+    searched: [`#${id}`, customerName, typeLabel, table].join('\n').toLowerCase(),
   };
 }
 

@@ -1,5 +1,5 @@
 import { subscribeToAccountAndCashier, useStore } from '@brivel/core';
-import { EmptyState, makeStyles, NoDataLottie, Screen, Sheet, Text, VirtualList } from '@brivel/ui';
+import { EmptyState, makeStyles, NoDataLottie, Screen, Sheet, space, Text, VirtualList } from '@brivel/ui';
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useEffect, useMemo, useSyncExternalStore } from 'react';
 import { ABOVE_TAB_BAR, useAppNavigation, useFlowInstance, type TransactionRoutes } from '../../common';
@@ -110,6 +110,7 @@ function ExclusionSheet({ flow }: ListProps) {
 const useStyles = makeStyles((theme) => ({
   list: {
     flex: 1,
+    marginBottom: space.lg,
     overflow: 'hidden',
     borderRadius: theme.radiusXl,
     borderWidth: 1,

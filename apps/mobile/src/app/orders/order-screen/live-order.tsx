@@ -1,5 +1,6 @@
 import { Button, ClearOfToasts, FORM_SCROLLING, Screen, space, Stack, useLayout } from '@brivel/ui';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { useRef } from 'react';
+import { ScrollView, StyleSheet, View, type LayoutChangeEvent } from 'react-native';
 import { ABOVE_TAB_BAR } from '../../common';
 import { ReceiptPrinterHelp } from '../../printers';
 import { OnlineOrderAdjustmentPanel } from '../online-order';
@@ -18,7 +19,12 @@ export const WIDEST = 1200;
 /** A phone has one page. A tablet has what was sold on the left, and the bill with the actions on the right. */
 export function LiveOrder(view: OrderView) {
   const { flow, state, facts } = view;
-  const { isSplit, gutter } = useLayout();
+  const { isSplit } = useLayout();
+  const actionsScroller = useRef<ScrollView>(null);
+  // "Retry receipt" would come up below the edge, and only the foot would tell of the failure.
+  const showPrinterFailure = ({ nativeEvent }: LayoutChangeEvent) => {
+    if (state.printFailure) actionsScroller.current?.scrollTo({ y: nativeEvent.layout.y });
+  };
   const billAndActions = (
     <>
       <Billing {...view} />
@@ -28,12 +34,14 @@ export function LiveOrder(view: OrderView) {
       <Stack gap="sm">
         <OtherActions {...view} />
       </Stack>
-      <ReceiptPrinterHelp
-        orderId={flow.orderId}
-        failureMessage={state.printFailure}
-        busy={state.printing}
-        onRetry={() => void flow.handlePrint()}
-      />
+      <View onLayout={showPrinterFailure}>
+        <ReceiptPrinterHelp
+          orderId={flow.orderId}
+          failureMessage={state.printFailure}
+          busy={state.printing}
+          onRetry={() => void flow.handlePrint()}
+        />
+      </View>
     </>
   );
   return (
@@ -55,9 +63,13 @@ export function LiveOrder(view: OrderView) {
       scroll="none"
       footer={!isSplit && hasMainAction(view) && <MainAction {...view} />}
     >
-      {/* Down to the bar: what scrolls mustn't end in mid-air. */}
-      <View style={[styles.columns, { marginBottom: -gutter }]}>
-        <ScrollView {...FORM_SCROLLING} style={styles.main} contentContainerStyle={styles.page}>
+      <View style={styles.columns}>
+        <ScrollView
+          {...FORM_SCROLLING}
+          ref={isSplit ? undefined : actionsScroller}
+          style={styles.main}
+          contentContainerStyle={styles.page}
+        >
           <GapSaleNotice {...view} />
           <StateHoldNotice {...view} />
           {!facts.cannabis && (
@@ -72,7 +84,7 @@ export function LiveOrder(view: OrderView) {
         </ScrollView>
         {isSplit && (
           <View style={styles.side}>
-            <ScrollView {...FORM_SCROLLING} contentContainerStyle={styles.page}>
+            <ScrollView {...FORM_SCROLLING} ref={actionsScroller} contentContainerStyle={styles.page}>
               {billAndActions}
             </ScrollView>
             {hasMainAction(view) && (

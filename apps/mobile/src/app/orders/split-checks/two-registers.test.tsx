@@ -1,3 +1,4 @@
+import { brivelApi, httpClient } from '@brivel/api';
 import { resetCoreState } from '@brivel/core/testing';
 import { createOrder, type DemoOrder, recordPayment } from '@brivel/demo';
 import { testDevice } from '@brivel/device/testing';
@@ -121,4 +122,52 @@ describe.each([
       true,
     ]);
   });
+});
+
+test.each<[string, (order: DemoOrder) => Promise<unknown>, number[]]>([
+  ['a tip', ({ id }) => brivelApi.orders.updateTip(id, 3), [22, 11]],
+  ['a coupon', ({ id }) => brivelApi.orders.applyDiscount(id, 8, 6), [16, 8]],
+  [
+    'one item fewer',
+    ({ id, orderDetails }) => brivelApi.orders.removeOrderDetailById(id, orderDetails[1]?.id ?? 0),
+    [10, 10],
+  ],
+  [
+    'lines with other ids',
+    ({ id, orderDetails }) =>
+      httpClient.post('order/kiosk/save', { id, orderDetails: orderDetails.map((line) => ({ ...line, id: null })) }),
+    [30],
+  ],
+])('checks that were saved before the order got %s still add up to it', async (_, change, paid) => {
+  const { state } = await openOrder();
+  const orderDetails = [1, 2, 3].map((productId) => ({ productId, basePrice: 10, quantity: 1 }));
+  const order = createOrder(state, { totalAmount: 30, orderDetails });
+  const draft = createItemSplitFlow(order.id);
+  await draft.load();
+  draft.moveLine({ check: 0, line: 0 });
+  await draft.saveCheck(0);
+  await change(order);
+
+  const flow = createItemSplitFlow(order.id);
+  await flow.load();
+  for (const position of flow.getState().checks.keys()) await answeringDialogs(flow.chargeCheck(position), 'Cash');
+  const orderPayments = paid.map((amount) => ({ amount }));
+  expect(state.orders.find(({ id }) => id === order.id)).toMatchObject({ paid: true, orderPayments });
+});
+
+test('the old checks of an order that was paid and tipped since can be looked at', async () => {
+  const { state, order, sent } = await openOrder();
+  const draft = createItemSplitFlow(order.id);
+  await draft.load();
+  await draft.saveCheck(0);
+  recordPayment(state, order, { amount: order.totalAmount });
+  order.paid = true;
+  await brivelApi.orders.updateTip(order.id, 3);
+
+  const flow = createItemSplitFlow(order.id);
+  await flow.load();
+  const goOn = vi.fn();
+  await flow.leave(goOn);
+  expect(goOn).toHaveBeenCalledOnce();
+  expect(sent(/^PUT .*split-checks/)).toHaveLength(1);
 });

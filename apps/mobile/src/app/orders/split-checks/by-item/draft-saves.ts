@@ -1,4 +1,4 @@
-import { splitRepository } from '@brivel/api';
+import { splitRepository, wasRefused } from '@brivel/api';
 import { createWriteChain } from '@brivel/core';
 import { buildSplitCheckPayloadFromSubOrder, type SplitCheck, splitDraftFingerprint } from '@brivel/sale-rules';
 import { flushLatestSplitSave } from '../../split-guards';
@@ -22,13 +22,14 @@ export function createDraftSaves({ orderId, latestChecks, onIds, onSaved, onFail
   let queuedFingerprint: string | null = null;
   let savedFingerprint: string | null = null;
   let checkIds: CheckIds = [];
-  let lastSaveFailed = false;
+  /** The service may hold the last draft that was sent, or the one before. */
+  let isInDoubt = false;
 
   async function send(checks: readonly SplitCheck[], fingerprint: string): Promise<void> {
     const payloads = unpaid(checks).map(buildSplitCheckPayloadFromSubOrder);
     try {
       const ids = await splitRepository.saveItemChecks(orderId, payloads);
-      lastSaveFailed = false;
+      isInDoubt = false;
       savedFingerprint = fingerprint;
       onSaved();
       if (queuedFingerprint !== fingerprint) return;
@@ -36,7 +37,7 @@ export function createDraftSaves({ orderId, latestChecks, onIds, onSaved, onFail
       onIds(checkIds);
     } catch (error) {
       const failure = error instanceof Error && error.message ? error : new Error('Failed to save split checks.');
-      lastSaveFailed = true;
+      isInDoubt = !wasRefused(error);
       onFailure(failure.message);
       throw failure;
     }
@@ -54,7 +55,7 @@ export function createDraftSaves({ orderId, latestChecks, onIds, onSaved, onFail
     adopt(checks: readonly SplitCheck[]): void {
       queuedFingerprint = savedFingerprint = splitDraftFingerprint(checks);
       checkIds = unpaid(checks).map((check) => check.id);
-      lastSaveFailed = false;
+      isInDoubt = false;
     },
 
     saveInBackground(): void {
@@ -68,7 +69,7 @@ export function createDraftSaves({ orderId, latestChecks, onIds, onSaved, onFail
         waitForQueuedSave: () => inTurn(async () => undefined),
         currentDraftFingerprint: () => splitDraftFingerprint(latestChecks()),
         savedDraftFingerprint: () => savedFingerprint,
-        hasSaveError: () => lastSaveFailed,
+        hasSaveError: () => isInDoubt,
         hasMissingIds: () => needsIds && checkIds.some((id) => !id),
         retrySave: queueLatest,
       }),

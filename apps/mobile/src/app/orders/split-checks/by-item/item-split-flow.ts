@@ -10,6 +10,7 @@ import {
   buildOrderReceiptForSubOrder,
   buildSplitCheckPayloadFromSubOrder,
   buildSplitItemSubOrdersFromSummary,
+  computeGrandTotal,
   computeOrderChecks,
   type LinePlace,
   moveLine,
@@ -69,6 +70,13 @@ function askForTender({ label, totalAmount }: SplitCheck, recordsCards: boolean)
   });
 }
 
+/** A tip, a discount or an item may have changed since the open checks were saved. Without ids, they are saved anew first. */
+function upToDate(saved: Checks, order: SplitOrder): Checks {
+  const checks = computeOrderChecks(saved, order);
+  if (computeGrandTotal(checks) === computeGrandTotal(saved)) return saved;
+  return checks.map((check) => (check.paid ? check : { ...check, id: null, splitCheckId: null }));
+}
+
 export type ItemSplitFlow = ReturnType<typeof createItemSplitFlow>;
 
 export function createItemSplitFlow(orderId: number) {
@@ -109,7 +117,7 @@ export function createItemSplitFlow(orderId: number) {
   const readSplit = () => Promise.all([readUndeleted(orderId), splitRepository.readSummary(orderId)]);
 
   function adopt(order: SplitOrder, summary: SplitPaymentSummary): void {
-    const checks = buildSplitItemSubOrdersFromSummary(order, summary);
+    const checks = upToDate(buildSplitItemSubOrdersFromSummary(order, summary), order);
     saves.adopt(checks);
     owed = summary.remainingAmount ?? balanceOf(order).remainingAmount;
     store.setState({ order, checks });
