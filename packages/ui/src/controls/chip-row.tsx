@@ -61,7 +61,8 @@ export function ChipRow({ role = 'group', inset, style, children, ...props }: Ch
       const least = chip.x + chip.width + edge - visibleWidth.current;
       const most = chip.x - edge;
       const x = Math.max(0, Math.min(Math.max(offset.current, least), most));
-      if (x !== offset.current) scroller.current?.scrollTo({ x, animated: false });
+      // Also if it should stand there already: the noted offset comes late when the row's chips are exchanged.
+      scroller.current?.scrollTo({ x, animated: false });
     },
     [edge],
   );

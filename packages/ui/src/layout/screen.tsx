@@ -30,7 +30,7 @@ export interface ScreenProps {
   readonly width?: 'form' | 'page' | 'full' | number;
   /** Content that is shorter than the screen stands in its middle. */
   readonly centered?: boolean;
-  /** "none" is for content that scrolls by itself; "hint" shows the floating button in place of a scroll bar. */
+  /** "none" is for content that scrolls by itself, down to the screen's edge; "hint" shows the floating button in place of a scroll bar. */
   readonly scroll?: 'bar' | 'hint' | 'none';
   /** The edges at which system bars must be avoided. Leave out those that a tab bar or a banner already covers. */
   readonly edges?: readonly Edge[];
@@ -85,7 +85,7 @@ export function Screen({
       style={[
         column,
         styles.body,
-        { paddingTop: hasHeader || isShort ? space.sm : gutter, paddingBottom: gutter },
+        { paddingTop: hasHeader || isShort ? space.sm : gutter, paddingBottom: scroll === 'none' ? 0 : gutter },
         centered && styles.centered,
         scroll === 'none' && styles.fill,
       ]}

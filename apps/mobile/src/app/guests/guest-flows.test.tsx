@@ -81,15 +81,26 @@ describe('the list', () => {
     expect(list.getState()).toMatchObject({ hasMore: false, failed: true });
   });
 
-  test('the guest who moves up when another is deleted is not missed between two pages', async () => {
-    serve({ [page(0)]: inTurn(twenty(1), twenty(2)) });
-    const list = await shown(createGuestListFlow());
-    deletedGuests.emit(1);
-    await vi.advanceTimersByTimeAsync(CACHED_MS);
-    list.loadMore();
-    await settle();
-    expect(list.getState().rows).toEqual(twenty(2));
-  });
+  test.each([1, 2, 20])(
+    'those who move up when %i others are deleted are not missed between two pages',
+    async (count) => {
+      const guests = [...twenty(1), ...twenty(21), ...twenty(41)];
+      const left = guests.slice(count);
+      const service = serve({
+        [page(0)]: inTurn(guests.slice(0, 20), left.slice(0, 20)),
+        [page(1)]: inTurn(guests.slice(20, 40), left.slice(20, 40)),
+      });
+      const list = await shown(createGuestListFlow());
+      list.loadMore();
+      await settle();
+      for (const { id } of guests.slice(0, count)) deletedGuests.emit(id);
+      await vi.advanceTimersByTimeAsync(CACHED_MS);
+      list.loadMore();
+      await settle();
+      expect(list.getState().rows).toEqual(left.slice(0, 40));
+      expect(service.sent()).toHaveLength(3);
+    },
+  );
 
   test('a login page of the Wi-Fi is not "no guests"; a page that never ends holds up no later list', async () => {
     const service = serve({ [page(0)]: '<html>' });

@@ -70,4 +70,4 @@ export function RecoveryReviewRoute() {
   return <RecoveryReviewScreen active={useIsFocused()} />;
 }
 
-const styles = StyleSheet.create({ header: { paddingBottom: space.sm }, drafts: { paddingTop: space.lg } });
+const styles = StyleSheet.create({ header: { paddingBottom: space.sm }, drafts: { paddingVertical: space.lg } });

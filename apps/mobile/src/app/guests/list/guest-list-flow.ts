@@ -38,15 +38,19 @@ export function createGuestListFlow() {
   });
   const reloads = createLatest();
   let furtherPage = createExclusive();
-  let listed = { search: '', pageIndex: 0 };
+  /** Up to where the service's guests of this search are in the list. */
+  let listed = { search: '', end: 0 };
   let typingPause: ReturnType<typeof setTimeout> | undefined;
 
   async function appendPage(isCurrent: () => boolean): Promise<void> {
     const { storeId } = authStore.getState();
     if (!storeId) return;
-    const profileStatus = guestListProfileStatus(getState().needsDetails, listed.search);
+    const { search, end } = listed;
+    const profileStatus = guestListProfileStatus(getState().needsDetails, search);
+    const pageIndex = Math.floor(end / PAGE_SIZE);
+    listed = { search, end: (pageIndex + 1) * PAGE_SIZE };
     const page = await cashierApi.guests
-      .getAllByPage({ ...listed, pageSize: PAGE_SIZE, storeId, profileStatus })
+      .getAllByPage({ search, pageIndex, pageSize: PAGE_SIZE, storeId, profileStatus })
       .then((reply) => listReply(reply, 'The guests could not be loaded.'))
       .catch(() => null);
     if (!isCurrent()) return;
@@ -62,7 +66,7 @@ export function createGuestListFlow() {
   async function reload(refreshing = false): Promise<void> {
     clearTimeout(typingPause);
     const isCurrent = reloads.begin();
-    listed = { search: getState().search.trim(), pageIndex: 0 };
+    listed = { search: getState().search.trim(), end: 0 };
     // A page of the last list may never end, and mustn't keep this one from growing.
     furtherPage = createExclusive();
     setState({ loading: true, refreshing, failed: false, rows: [] });
@@ -74,7 +78,6 @@ export function createGuestListFlow() {
     const { hasMore, loading } = getState();
     const release = hasMore && !loading ? furtherPage.take() : null;
     if (!release) return;
-    listed = { ...listed, pageIndex: listed.pageIndex + 1 };
     await appendPage(reloads.hold()).finally(release);
   }
 
@@ -105,9 +108,11 @@ export function createGuestListFlow() {
       }),
       savedGuests.subscribe(takeSaved),
       deletedGuests.subscribe((gone) => {
-        setState({ rows: getState().rows.filter(({ id }) => id !== gone) });
+        const { rows } = getState();
+        if (!rows.some(({ id }) => id === gone)) return;
+        setState({ rows: rows.filter(({ id }) => id !== gone) });
         // The first guest of the next page has moved up to the end of the last one.
-        listed = { ...listed, pageIndex: Math.max(-1, listed.pageIndex - 1) };
+        listed = { ...listed, end: Math.max(0, listed.end - 1) };
       }),
     ];
     return () => {

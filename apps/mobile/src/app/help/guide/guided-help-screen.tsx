@@ -80,7 +80,7 @@ export function GuidedHelpScreen({ route }: ScreenProps<HelpRoutes, 'GuidedHelp'
       <ScrollView
         ref={scroller}
         {...FORM_SCROLLING}
-        style={{ margin: -gutter, marginTop: 0 }}
+        style={{ marginHorizontal: -gutter }}
         contentContainerStyle={[styles.content, { padding: gutter, paddingTop: 0 }]}
       >
         {!online && <HelpNotice name="offline" />}

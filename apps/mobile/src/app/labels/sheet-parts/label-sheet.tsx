@@ -22,7 +22,8 @@ interface LabelSheetProps {
 }
 
 export function LabelSheet({ visible, title, subtitle, onClose, children, ...props }: LabelSheetProps) {
-  const isSideBySide = useLayout().width >= SIDE_BY_SIDE_WIDTH;
+  const { width, gutter } = useLayout();
+  const isSideBySide = width >= SIDE_BY_SIDE_WIDTH;
   const preview = (
     <Stack gap="md">
       <Stack gap="none">
@@ -62,7 +63,7 @@ export function LabelSheet({ visible, title, subtitle, onClose, children, ...pro
       tall
       scroll={false}
     >
-      <View style={styles.panes}>
+      <View style={[styles.panes, { marginBottom: -gutter }]}>
         <ScrollView {...FORM_SCROLLING} style={styles.grow} contentContainerStyle={styles.pane}>
           {children}
           {!isSideBySide && preview}
@@ -81,7 +82,7 @@ export function LabelSheet({ visible, title, subtitle, onClose, children, ...pro
 const styles = StyleSheet.create({
   grow: { flex: 1 },
   // The panes' padding keeps focus rings from being cut off at their edges.
-  panes: { flex: 1, flexDirection: 'row', gap: space.lg, margin: -space.xs, marginBottom: -space.lg },
+  panes: { flex: 1, flexDirection: 'row', gap: space.lg, margin: -space.xs },
   pane: { gap: space.lg, padding: space.xs, paddingBottom: space.lg },
   side: { width: sizes.sidePane, flexGrow: 0, flexShrink: 0 },
 });
