@@ -4,6 +4,7 @@ import { orderContextRepository } from '../order-context/order-context-repositor
 import { catalogEdits } from './catalog-edits';
 import { type CatalogPlace, placeKey } from './catalog-place';
 import { type ReadDetail, readDetail } from './complete-detail';
+import { changedProducts } from './product-change';
 import { createDetailLog, type DetailLog } from './detail-log';
 import { getCachedProductDetailIds, keepDetail, removeCachedProductDetail } from './product-details';
 import { isAt, placeOf, savedStartData } from './saved-start-data';
@@ -71,8 +72,8 @@ export function createProductPreparation() {
     { place, owner, isNewest }: Preparation,
     details: DetailLog,
     outdated: readonly PosProduct[],
-  ): Promise<readonly PosProduct[]> {
-    const failed: PosProduct[] = [];
+  ): Promise<readonly number[]> {
+    const failed: number[] = [];
     let read = 0;
     function assertWanted(): void {
       owner.assertCurrent();
@@ -88,7 +89,7 @@ export function createProductPreparation() {
           note();
         } catch {
           assertWanted();
-          failed.push(product);
+          failed.push(product.id);
         }
         if (++read % SAVE_LOG_EVERY === 0) await details.save();
       });
@@ -104,7 +105,7 @@ export function createProductPreparation() {
    */
   async function withEarlier(
     { snapshot, place }: Preparation,
-    failed: ReadonlySet<PosProduct>,
+    failed: ReadonlySet<number>,
   ): Promise<BootstrapSnapshot> {
     const withDetails = await getCachedProductDetailIds(place.storeId, place.menuId, place.scope);
     // Asked last: an edit of shared options may have outdated it meanwhile.
@@ -113,7 +114,7 @@ export function createProductPreparation() {
     const sellable = prepared.initialProducts.filter(({ id }) => withDetails.has(id));
     const earlier = new Map(sellable.map((product) => [product.id, product]));
     const initialProducts = snapshot.initialProducts.flatMap((product) =>
-      failed.has(product) ? (earlier.get(product.id) ?? []) : product,
+      failed.has(product.id) ? (earlier.get(product.id) ?? []) : product,
     );
     return { ...snapshot, initialProducts };
   }
@@ -122,27 +123,28 @@ export function createProductPreparation() {
   async function prepareFrom(preparation: Preparation, mark: number): Promise<void> {
     const { snapshot, place, owner } = preparation;
     owner.assertCurrent();
-    const { initialProducts: products } = snapshot;
+    // As they are by now: a detail that is read after an edit is not that of the product before it.
+    const products = () => changedProducts(snapshot.initialProducts, catalogEdits.notedSince(place, mark));
     const details = await log.open(place);
     const isPrepared = (await preparedAt(place)) !== null;
     owner.assertCurrent();
     // Until it can be sold from, it can at least be looked at.
     if (!isPrepared) await savedStartData.save(snapshot, authStore.getState().tenantSlug ?? '');
 
-    const due = details.due(products);
+    const due = details.due(snapshot.initialProducts);
     if (due.length > 0 || !(await savedStartData.isPrepared(snapshot, place.scope))) await readForms(snapshot, owner);
-    const failed = new Set<PosProduct>();
-    const outdated = () => details.changed(products).filter((product) => !failed.has(product));
+    const failed = new Set<number>();
+    const outdated = () => details.changed(products()).filter(({ id }) => !failed.has(id));
     // An edit may outdate a detail that has just been read.
     for (let next = outdated(); next.length > 0; next = outdated()) {
-      for (const product of await renewAll(preparation, details, next)) failed.add(product);
+      for (const productId of await renewAll(preparation, details, next)) failed.add(productId);
     }
     const next = failed.size > 0 ? await withEarlier(preparation, failed) : snapshot;
     await savedStartData.savePrepared(next, place, mark, owner);
 
     // These still serve, so nothing waits for them, and what fails now is due again the next time.
-    await renewAll(preparation, details, details.due(products.filter((product) => !failed.has(product))));
-    for (const productId of details.unlisted(products)) {
+    await renewAll(preparation, details, details.due(products().filter(({ id }) => !failed.has(id))));
+    for (const productId of details.unlisted(snapshot.initialProducts)) {
       await removeCachedProductDetail(place.storeId, place.menuId, productId, place.scope);
       details.forget(productId);
     }
