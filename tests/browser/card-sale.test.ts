@@ -39,6 +39,8 @@ test('a read or typed card is charged once whatever becomes of the answer, and a
   await cashier.finishCard();
   expect(lastOrder()).toMatchObject(paidByCard(14.52));
 
+  // The same with a typed card, whose sheet finds out by itself.
+  cardReader.set({ fault: 'cut' });
   await cashier.add('Street Tacos');
   await cashier.pressButton('Charge');
   await page.getByRole('radio', { name: /^Card Payment/ }).click();
@@ -47,7 +49,7 @@ test('a read or typed card is charged once whatever becomes of the answer, and a
   await sheet(page, 'Card payment successful').getByRole('button', { name: 'Done' }).click();
   expect(lastOrder()).toMatchObject(paidByCard(11.99));
 
-  cardReader.set({ card: 'declines' });
+  cardReader.set({ card: 'declines', fault: 'none' });
   await cashier.add('Quesadilla');
   await cashier.tenderCard();
   await expect

@@ -155,7 +155,6 @@ export interface Links {
 }
 
 export interface Clipboard {
-  getString(): Promise<string>;
   setString(text: string): Promise<void>;
 }
 

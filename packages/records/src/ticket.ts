@@ -74,7 +74,7 @@ export type RestaurantPosTicket = RestaurantPosTicketAuthorization & {
   /** Negative for an order that is saved only on this device. */
   latestOrderId: number | null;
   latestPaymentIntentId: string | null;
-  /** A payment was begun here, so that it may be this one that pays its order. */
+  /** A payment was begun on this ticket, and may be the one that has paid its order. */
   paymentTried?: boolean;
   /** While this equals `latestOrderId` a dispense is unresolved and the cart cannot change. */
   rldCheckoutLockedOrderId?: number | null;

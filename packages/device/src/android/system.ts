@@ -1,5 +1,5 @@
 import NetInfo, { type NetInfoState } from '@react-native-community/netinfo';
-import { getStringAsync, setStringAsync } from 'expo-clipboard';
+import { setStringAsync } from 'expo-clipboard';
 import { Appearance, AppState, BackHandler, DeviceEventEmitter, Linking, Share } from 'react-native';
 import type { AppStateStatus, ColorScheme, Device, NetworkState, Stop } from '../device.types';
 import { entryPoints } from './entry-points';
@@ -44,7 +44,6 @@ export const system = {
     subscribe: (listener) => stopOf(Linking.addEventListener('url', ({ url }) => listener(url))),
   },
   clipboard: {
-    getString: () => getStringAsync(),
     async setString(text) {
       if (!(await setStringAsync(text))) throw new Error('The text could not be copied.');
     },

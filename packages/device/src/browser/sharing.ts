@@ -2,7 +2,6 @@ import type { Clipboard, Share } from '../device.types';
 import { dialogs } from './dialogs';
 
 export const clipboard: Clipboard = {
-  getString: () => navigator.clipboard.readText(),
   setString: (text) => navigator.clipboard.writeText(text),
 };
 

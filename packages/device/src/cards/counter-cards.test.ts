@@ -50,7 +50,12 @@ test.each<[string, (response: ServerResponse) => unknown]>([
   ['a cut reply', (response) => response.write('{', () => response.destroy())],
 ])('%s is no approved card and no empty offline store', async (_, reply) => {
   const route = (_body: unknown, response: ServerResponse) => reply(response);
-  const { page, reader } = await readerWith({ initKeyedCard: route, confirmKeyedCard: route, getOfflineStatus: route });
+  const { page, reader } = await readerWith({
+    initKeyedCard: route,
+    confirmKeyedCard: route,
+    retrievePaymentIntent: route,
+    getOfflineStatus: route,
+  });
   const keyed = createCounterKeyedCard(page.callCounter);
   const sheet = {
     publishableKey: 'pk',

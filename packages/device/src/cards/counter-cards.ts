@@ -1,7 +1,8 @@
 import { createListeners } from '../listeners';
 import { toError } from '../unknown';
-import type { CardError, CardReader, CardReaderNotice, CardReaderSettings, KeyedCard } from './cards.types';
+import type { CardAnswer, CardError, CardReader, CardReaderNotice, CardReaderSettings, KeyedCard } from './cards.types';
 import type { CallCounter } from './counter-protocol';
+import { unlessCharged } from './lost-charge';
 
 const RETRY_MS = 1000;
 
@@ -78,15 +79,20 @@ export function createCounterCardReader(call: CallCounter, isLeft = () => false)
 
 export function createCounterKeyedCard(call: CallCounter): KeyedCard {
   let clientSecret: string | null = null;
+  const settled = async (answer: Promise<CardAnswer>) =>
+    unlessCharged(await answer, async () => {
+      const { paymentIntent } = await call('retrievePaymentIntent', { clientSecret: clientSecret ?? '' });
+      return paymentIntent?.status;
+    });
   const ask = async (name: 'presentKeyedCard' | 'confirmKeyedCard') =>
     clientSecret === null
       ? { error: { code: 'Failed', message: 'The card form has not been prepared.' } }
-      : call(name, { clientSecret }).catch(unreachable);
+      : settled(call(name, { clientSecret }).catch(unreachable));
   return {
     isAvailable: true,
     init(settings) {
       clientSecret = settings.paymentIntentClientSecret;
-      return call('initKeyedCard', settings).catch(unreachable);
+      return settled(call('initKeyedCard', settings).catch(unreachable));
     },
     present: () => ask('presentKeyedCard'),
     confirm: () => ask('confirmKeyedCard'),

@@ -165,7 +165,6 @@ export const drivenDevice: Omit<Device, 'sqlite' | 'hardwareGate' | keyof Hardwa
     subscribe: incomingLinks.subscribe,
   },
   clipboard: {
-    getString: async () => state.clipboard,
     async setString(text) {
       state.clipboard = text;
     },

@@ -1,6 +1,6 @@
 import { ordersRepository } from '@brivel/api';
 import { asRecord, numberOr, statedNumber } from '@brivel/core/values';
-import { plainCents, plainCentsOf, type SplitPayment } from '@brivel/sale-rules';
+import { plainCents, type SplitPayment } from '@brivel/sale-rules';
 import { getOrderPaymentSummary, type OrderAmounts, recordedPayments } from './payment-summary';
 
 /** An empty or foreign reply says nothing about what was paid. */
@@ -10,9 +10,8 @@ async function readOrder(orderId: number): Promise<OrderAmounts> {
   return order;
 }
 
-const isCash = ({ paymentType }: SplitPayment) => /^(cash|debit_reader)$/i.test(paymentType ?? '');
-
 function hasPayment(kind: 'cash' | 'card', order: OrderAmounts): boolean {
+  const isCash = ({ paymentType }: SplitPayment) => /^(cash|debit_reader)$/i.test(paymentType ?? '');
   return recordedPayments(order).some((payment) => isCash(payment) === (kind === 'cash'));
 }
 
@@ -31,11 +30,8 @@ export async function isPaidInPart(orderId: number): Promise<boolean> {
   return hasPayment('card', order) && getOrderPaymentSummary(order).hasRemainingBalance;
 }
 
-/** Whether an order owes more than a card of this amount has paid, and doesn't have it yet. */
 export async function owesMoreThan(orderId: number, cents: number): Promise<boolean> {
-  const order = await readOrder(orderId);
-  const isOnIt = recordedPayments(order).some((payment) => !isCash(payment) && plainCentsOf(payment.amount) === cents);
-  return !isOnIt && plainCents(getOrderPaymentSummary(order).remainingAmount) > cents;
+  return plainCents(getOrderPaymentSummary(await readOrder(orderId)).remainingAmount) > cents;
 }
 
 /** Whether cash has paid this order at this total, and so may be the cash that the cashier holds now. */

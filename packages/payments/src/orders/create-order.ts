@@ -1,12 +1,11 @@
-import { ordersRepository } from '@brivel/api';
 import { isCannabisBusinessType } from '@brivel/core';
 import { asRecord, numberOr } from '@brivel/core/values';
-import { creationKey, type KdsOrderSyncRecord, sentLines } from '@brivel/offline';
+import type { KdsOrderSyncRecord } from '@brivel/offline';
 import type { CashierCheckoutPayload } from '@brivel/records';
 import type { CannabisDispenseOutcome } from '@brivel/regulator';
 import { withSavedMobileCheckout } from './checkout-tags';
 import { findClientOrder, recoverClientOrder } from './client-order';
-import { readKeptOrder, writeOver } from './order-gate';
+import { readKeptOrder, sendCreation, writeOver } from './order-gate';
 import { earlierDispense, underSavedQuote } from './recovered-order';
 
 export interface OrderCreationOutcome {
@@ -25,23 +24,11 @@ export function parseOrderId(reply: unknown, existingId?: number | null): number
   return number > 0 ? number : null;
 }
 
-/**
- * By the route and the key of the ticket's first creation, the kitchen's too: the service then knows one that arrived
- * unanswered, or that is still on its way.
- */
 async function create(payload: CashierCheckoutPayload, useSaveRoute: boolean) {
-  const { clientOrderKey } = payload;
-  const wanted = useSaveRoute ? 'save' : 'checkout';
-  const earlier = await sentLines.note(clientOrderKey, payload, wanted);
-  const route = earlier ?? wanted;
-  const options = clientOrderKey ? { idempotencyKey: creationKey(clientOrderKey, route) } : undefined;
-  const reply =
-    route === 'save'
-      ? await ordersRepository.saveRunningOrder(payload, options)
-      : await ordersRepository.createCashierCheckout(payload, options);
+  const { reply, isRepeated } = await sendCreation(payload, useSaveRoute ? 'save' : 'checkout');
   const orderId = parseOrderId(reply);
   if (orderId === null) throw new Error('Checkout did not return an order id.');
-  return { orderId, isRepeated: earlier !== undefined };
+  return { orderId, isRepeated };
 }
 
 const asFound = (payload: CashierCheckoutPayload, recovered: KdsOrderSyncRecord): OrderCreationOutcome => ({
@@ -79,23 +66,19 @@ export async function createOrRecoverOrder(
 ): Promise<OrderCreationOutcome> {
   if (existingId !== null) return bringUpToDate(payload, existingId);
 
+  const bringFoundUpToDate = (found: KdsOrderSyncRecord) =>
+    found.paid ? asFound(payload, found) : bringUpToDate(payload, found.orderId, found);
   const earlier = await findClientOrder(payload);
-  if (earlier) {
-    if (earlier.paid) return asFound(payload, earlier);
-    const found = useSaveRoute ? { ...earlier, kdsTicketState: 'COMMITTED' } : earlier;
-    return bringUpToDate(payload, earlier.orderId, found);
-  }
+  if (earlier) return bringFoundUpToDate(earlier);
 
   let created: Awaited<ReturnType<typeof create>>;
   try {
     created = await create(payload, useSaveRoute);
   } catch (error) {
-    const found = await recoverClientOrder(error, payload.storeId, payload.clientOrderKey);
-    // Saved, it is this very save that arrived. What is provisional is only the kitchen's copy.
-    const isSaved = useSaveRoute && found.kdsTicketState === 'COMMITTED';
-    return found.paid || isSaved ? asFound(payload, found) : bringUpToDate(payload, found.orderId, found);
+    // It may be an earlier creation of this ticket that arrived, with other lines.
+    return bringFoundUpToDate(await recoverClientOrder(error, payload.storeId, payload.clientOrderKey));
   }
-  // The service repeats its answer to an earlier creation of this ticket, which may have had other lines.
+  // The service repeats its answer to an earlier creation too.
   const { orderId, isRepeated } = created;
   return isRepeated ? bringUpToDate(payload, orderId) : { payload, orderId, recovered: null, reusedCompliance: null };
 }

@@ -1,12 +1,13 @@
-import { cashierApi, hasHttpStatus, ordersRepository } from '@brivel/api';
+import { cashierApi, hasHttpStatus, ordersRepository, wasCarriedOut } from '@brivel/api';
 import { askToConfirm } from '@brivel/core';
 import { numberOr, positiveIdOf, textOf, type UnknownRecord } from '@brivel/core/values';
-import { creationKey, sentLines } from '@brivel/offline';
+import { type CreationRoute, creationKey, sentLines } from '@brivel/offline';
 import type { CashierCheckoutPayload } from '@brivel/records';
 import { parseOrderIdFromSaveResponse, pickSavedOrderLines, plainCents, plainCentsOf } from '@brivel/sale-rules';
 import { getOrderPaymentSummary } from '../balance';
 import { refuseIfCardApproved, refuseNewTotalOfPaidOrder } from '../checkout/earlier-approval';
 import { dollarText } from '../money-text';
+import { OrderChangedError } from './shown-order';
 
 const MOST_SHOWN_LINES = 12;
 
@@ -121,7 +122,33 @@ async function saveOver(
   await sentLines.note(payload.clientOrderKey, payload);
   const isUntouchedSince = sentLines.mayRetry(orderId, seen, payload);
   const mayRetry = async () => (await isWanted()) && isUntouchedSince();
-  return ordersRepository.saveRunningOrder({ ...payload, id: orderId }, { mayRetry });
+  try {
+    return await ordersRepository.saveRunningOrder({ ...payload, id: orderId }, { mayRetry });
+  } catch (error) {
+    // It arrived, though its first answer was lost.
+    if (wasCarriedOut(error)) return undefined;
+    throw error;
+  }
+}
+
+/**
+ * Asks for a ticket's order, by the route and the key of its first creation: the service then knows one that arrived
+ * unanswered, or that is still on its way. What it repeats may be its answer to other lines.
+ */
+export async function sendCreation(
+  payload: CashierCheckoutPayload,
+  wanted: CreationRoute,
+  mayRetry?: () => Promise<boolean>,
+) {
+  const { clientOrderKey } = payload;
+  const earlier = await sentLines.note(clientOrderKey, payload, wanted);
+  const route = earlier ?? wanted;
+  const options = { idempotencyKey: clientOrderKey && creationKey(clientOrderKey, route), mayRetry };
+  const reply =
+    route === 'save'
+      ? await ordersRepository.saveRunningOrder(payload, options)
+      : await ordersRepository.createCashierCheckout(payload, options);
+  return { reply, isRepeated: earlier !== undefined };
 }
 
 /**
@@ -135,14 +162,17 @@ export async function saveUnlessTouched(
   const { clientOrderKey } = payload;
   const orderId = positiveIdOf(payload.id);
   if (orderId === null) {
-    const earlier = await sentLines.note(clientOrderKey, payload);
-    const idempotencyKey = clientOrderKey && creationKey(clientOrderKey, 'save');
-    const reply = await ordersRepository.saveRunningOrder(payload, { idempotencyKey, mayRetry: isWanted });
+    const { reply, isRepeated } = await sendCreation(payload, 'save', isWanted);
     const id = parseOrderIdFromSaveResponse(reply);
-    return earlier && id !== null ? saveUnlessTouched({ ...payload, id }, isWanted) : reply;
+    return isRepeated && id !== null ? saveUnlessTouched({ ...payload, id }, isWanted) : reply;
   }
   const order = await readKeptOrder(orderId);
-  if (order.paid === true || !(await isUntouched(order, clientOrderKey))) throw hasChanged(orderId);
+  if (order.paid === true) throw hasChanged(orderId);
+  if (!(await isUntouched(order, clientOrderKey))) {
+    throw new OrderChangedError(
+      `Order #${orderId} was changed at another station. The kitchen gets new items once you save this ticket.`,
+    );
+  }
   await assertMayWrite(orderId, order, payload);
   return saveOver(orderId, order, payload, isWanted);
 }

@@ -104,18 +104,28 @@ describe('creating', () => {
       expect(service.sent().slice(before)).toEqual([LOOKUP, route, ORDER, SAVE]);
       expect(service.requests[before + 1]?.headers['x-idempotency-key']).toBe(key);
     }
+    const before = service.requests.length;
+    await saveUnlessTouched(payload(), async () => true);
+    expect(service.sent().slice(before)).toEqual([route, ORDER, SAVE]);
   });
 
-  test.each([{ id: 0 }, failure(409, 'This request has already been processed.'), failure(408, 'Timed out')])(
-    'a doubtful creation is looked up and not sent again (%#)',
-    async (reply) => {
+  test.each([
+    [{ id: 0 }, CHECKOUT],
+    [failure(408, 'Timed out'), CHECKOUT],
+    [failure(409, 'This request has already been processed.'), CHECKOUT],
+    [failure(409, 'This request has already been processed.'), SAVE],
+  ])(
+    'a doubtful creation is looked up and not sent again, and what is found gets the lines (%#)',
+    async (reply, route) => {
       const service = scriptAppService({
-        [LOOKUP]: inTurn({ found: false }, FOUND),
-        [CHECKOUT]: reply,
+        // An earlier try may have saved it, with other lines.
+        [LOOKUP]: inTurn({ found: false }, { ...FOUND, kdsTicketState: 'COMMITTED' }),
+        [SAVE]: { id: 44 },
+        [route]: inTurn(reply, { id: 44 }),
         [ORDER]: { id: 44 },
       });
-      expect((await createOrRecoverOrder(payload(), null, false)).orderId).toBe(44);
-      expect(service.sent()).toEqual([LOOKUP, CHECKOUT, LOOKUP, ORDER, SAVE]);
+      expect((await createOrRecoverOrder(payload(), null, route === SAVE)).orderId).toBe(44);
+      expect(service.sent()).toEqual([LOOKUP, route, LOOKUP, ORDER, SAVE]);
     },
   );
 
@@ -183,6 +193,11 @@ describe('an order that the ticket already has', () => {
     }
   });
 
+  test('is saved when the service says that it has had the save already', async () => {
+    scriptAppService({ [ORDER]: { id: 44 }, [SAVE]: failure(409, 'This request has already been processed.') });
+    expect((await pay()).orderId).toBe(44);
+  });
+
   test.each([
     ['Cancel', 0],
     ['Replace', 1],
@@ -211,7 +226,7 @@ describe('an order that the ticket already has', () => {
     expect(testDevice.dialogs[0]?.message).toContain(shown);
     testDevice.dialogs[0]?.press('Cancel');
     expect(String(await paying)).toContain('left as it is');
-    await expect(saveUnlessTouched({ ...SALE, id: 44 }, async () => true)).rejects.toThrow('left as it is');
+    await expect(saveUnlessTouched({ ...SALE, id: 44 }, async () => true)).rejects.toThrow('was changed');
   });
 
   test("is written without a question after the ticket's own coupon", async () => {

@@ -61,8 +61,6 @@ export interface StripeOfflinePayment extends TakenCardPayment {
   status: OfflinePaymentStatus;
   /** Why Stripe declined it, the service refused it, or its order is still open. */
   reason?: string;
-  /** Its order was raised after the charge, and takes it for a part, as it takes every typed card. */
-  isPart?: boolean;
   /** The guest's reward is taken once, however often the payment has to be sent. */
   rewardTaken?: boolean;
   /** Who is at it now, in this process. Everybody else leaves it alone. */
@@ -78,12 +76,8 @@ export function isOfflinePayment(value: unknown): value is StripeOfflinePayment 
 export const createStripeOfflineCorrelationId = (): string => device.randomUUID();
 
 /** Whoever sends a card to its order, and however late an earlier request arrives, the service counts it once. */
-export const recordingKey = ({ orderId, localPaymentIntentId, isPart }: StripeOfflinePayment): string =>
-  `card:${orderId}:${localPaymentIntentId}${isPart ? ':part' : ''}`;
-
-/** Its order has to be closed after it. */
-export const isBookedAsPart = ({ isPart, metadata }: StripeOfflinePayment): boolean =>
-  isPart === true || metadata.brivel_terminal_mode === 'manual_card';
+export const recordingKey = ({ orderId, localPaymentIntentId }: TakenCardPayment): string =>
+  `card:${orderId}:${localPaymentIntentId}`;
 
 /** By then the service has long heard from Stripe, and a reader that can't ask any more must not bar the order for good. */
 const ANSWER_DUE_MS = 24 * 3_600_000;

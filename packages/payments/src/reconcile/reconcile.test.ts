@@ -1,7 +1,6 @@
 import { failure, heldReply, inTurn, type Script, settle } from '@brivel/api/testing';
 import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
-import { asRecord } from '@brivel/core/values';
 import { type CardError, type CardReaderNotice, device, type ReaderPaymentIntent } from '@brivel/device';
 import { DECLINED_CARD, testDevice } from '@brivel/device/testing';
 import { openOfflineDatabase } from '@brivel/offline';
@@ -311,34 +310,21 @@ test('a typed card whose order owes more by now frees it for the rest, and is ne
   expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([1, null]);
 });
 
-test.each(['answered', 'lost'])(
-  "a reader's card whose order was raised after the charge is booked as a part, once, with its answer %s",
-  async (answer) => {
-    const payments = [{ amount: 1, paymentType: 'card' }];
-    const refusal = failure(400, 'Payment does not cover the order balance.');
-    const keys = new Set<unknown>();
-    let isLost = answer === 'lost';
-    const script: Script = {
-      [RECORD]: refusal,
-      'PATCH order/paid/44': refusal,
-      'GET order/admin/44': { id: 44, totalAmount: 12.8, orderPaymentModelList: payments },
-      'POST order/payment/partial-pay/manual-card/44': ({ headers, body }) => {
-        const key = headers['x-idempotency-key'];
-        if (!keys.has(key)) payments.push({ amount: Number(asRecord(body).amount), paymentType: 'card' });
-        keys.add(key);
-        return isLost ? failure(408, 'No answer.') : {};
-      },
-    };
-    const before = await startApp(script);
-    await expect(recordByHand(before.reconcile)).rejects.toThrow(isLost ? 'No answer.' : 'but owes more by now');
-    before.stop();
-    isLost = false;
-    const { reconcile } = await startApp(script);
-    await reconcile.flushPendingReconciles();
-    expect(payments.map(({ amount }) => amount)).toEqual([1, 10.8]);
-    expect(await reconcile.findUnrecordedCard(44)).toBeNull();
-  },
-);
+test("a reader's card whose order was raised after the charge waits for the old total, and is never booked twice", async () => {
+  const order = { id: 44, totalAmount: 13.8, orderPaymentModelList: [] };
+  const { reconcile, recordings } = await startApp({
+    [RECORD]: () => (order.totalAmount > 10.8 ? failure(400, 'Payment does not cover the order balance.') : {}),
+    'GET order/admin/44': order,
+  });
+  const advice = /^Order #44 was raised after its card had paid \$10\.80\. Change it back to that total/;
+  await expect(recordByHand(reconcile)).rejects.toThrow(advice);
+  expect(await reconcile.findUnrecordedCard(44)).toMatchObject({ reason: expect.stringMatching(advice) });
+  order.totalAmount = 10.8;
+  await reconcile.flushPendingReconciles();
+  expect(await reconcile.findUnrecordedCard(44)).toBeNull();
+  // A send that arrives late is the same to the service as the one that counted.
+  expect(new Set(recordings().map(({ path, headers }) => `${path} ${headers['x-idempotency-key']}`)).size).toBe(1);
+});
 
 test('a card that the reader has stored is not free because Stripe has not heard of it', async () => {
   const { reconcile, reader, upload: uploaded, recordings } = await startApp();

@@ -2,11 +2,11 @@ import { ApiHttpError, hasHttpStatus, ordersRepository, wasCarriedOut, wasRefuse
 import { captureOfflineOwner } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { isCoveredBy, isPaidInPart, owesMoreThan } from '../balance';
+import { centsText } from '../money-text';
 import { OrderChangedError } from '../orders/shown-order';
 import { forgetRecordedCard } from '../terminal/reader-attempts';
-import { cardMoves, isBookedAsPart, isInDoubt, recordingKey, type StripeOfflinePayment } from './card-record';
+import { cardMoves, isInDoubt, recordingKey, type StripeOfflinePayment } from './card-record';
 import type { PaymentList } from './payment-list';
-import { buildReconcileSubmitFn } from './submit-payment';
 
 /** Sends a card to its order. The key is the same for every send, whoever makes it. */
 export type SendCard = (idempotencyKey: string) => Promise<unknown>;
@@ -19,22 +19,28 @@ async function hasOrderIt({ orderId }: StripeOfflinePayment, wasInDoubt: boolean
   return isOpen && orderId !== null && (await isCoveredBy('card', orderId).catch(() => false));
 }
 
+/** Typed cards are recorded as a part of their order. */
+const isTyped = ({ metadata }: StripeOfflinePayment) => metadata.brivel_terminal_mode === 'manual_card';
+
 /**
- * Another station can raise an order until its card is recorded. The service then refuses the card as the payment of the
- * whole, which it would be for good.
+ * Another station can raise an order until its card is recorded. The service then takes a reader's card only at the old
+ * total. Booked as a part of the new one, it would be there twice once an earlier send arrives late.
  */
-async function paysOnlyPart(card: StripeOfflinePayment): Promise<boolean> {
+async function inOwnWords(card: StripeOfflinePayment, refusal: ApiHttpError): Promise<ApiHttpError> {
   const { orderId, amountCents } = card;
-  return !isBookedAsPart(card) && orderId !== null && owesMoreThan(orderId, amountCents).catch(() => false);
+  if (!orderId || isTyped(card) || !(await owesMoreThan(orderId, amountCents).catch(() => false))) return refusal;
+  return refusal.withMessage(
+    `Order #${orderId} was raised after its card had paid ${centsText(amountCents)}. Change it back to that total, and it takes the payment.`,
+  );
 }
 
 /**
- * A card that is recorded as a part of its order doesn't close it, so this does. Answers why one that owes more stays
- * open; after any other failure the same payment is sent again.
+ * A part doesn't close its order, so this does. Answers why one that owes more stays open; after any other failure the
+ * same payment is sent again.
  */
 async function closeOrder(card: StripeOfflinePayment): Promise<string | undefined> {
   const { orderId } = card;
-  if (!orderId || !isBookedAsPart(card)) return undefined;
+  if (!orderId || !isTyped(card)) return undefined;
   try {
     await ordersRepository.markOrderAsPaid(orderId);
     return undefined;
@@ -66,17 +72,13 @@ export async function recordOnOrder(list: PaymentList, card: StripeOfflinePaymen
   owner.assertCurrent();
 
   try {
-    await (card.isPart ? buildReconcileSubmitFn()(card, recordingKey(card)) : send(recordingKey(card)));
-  } catch (failure) {
+    await send(recordingKey(card));
+  } catch (error) {
+    const failure = wasRefused(error) ? await inOwnWords(card, error) : error;
     // An expired session refuses this send, and says nothing of the card.
     if (hasHttpStatus(failure, 401)) putBack();
     else if (wasRefused(failure)) cardMoves.refuse(card, errorMessage(failure, 'The service refused the payment.'));
     if (!(await hasOrderIt(card, wasInDoubt, failure))) {
-      // An earlier send that is still on its way would be taken beside the part.
-      if (wasRefused(failure) && !wasInDoubt && (await paysOnlyPart(card))) {
-        card.isPart = true;
-        return recordOnOrder(list, card, send);
-      }
       await list.save();
       throw failure;
     }

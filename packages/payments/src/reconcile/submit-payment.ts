@@ -1,11 +1,9 @@
 import { type CardPaymentModel, ordersRepository } from '@brivel/api';
-import { isBookedAsPart } from './card-record';
 import type { ReconcileSubmitFn } from './reconcile-service';
 
 /** How the queue puts a card on its order. A ticket's own steps, such as its reward, stay with the register. */
 export function buildReconcileSubmitFn(): ReconcileSubmitFn {
-  return async (card, key) => {
-    const { orderId, localPaymentIntentId: paymentIntentId, amountCents, tipCents, currency, metadata } = card;
+  return async ({ orderId, localPaymentIntentId: paymentIntentId, amountCents, tipCents, currency, metadata }, key) => {
     if (!orderId || !paymentIntentId) throw new Error('This card was taken for no order.');
     const payment: CardPaymentModel = {
       paymentIntentId,
@@ -15,7 +13,9 @@ export function buildReconcileSubmitFn(): ReconcileSubmitFn {
       offlineReconciled: true,
       metadata,
     };
-    if (!isBookedAsPart(card)) return ordersRepository.createCardPayment(orderId, paymentIntentId, payment, key);
+    if (metadata.brivel_terminal_mode !== 'manual_card') {
+      return ordersRepository.createCardPayment(orderId, paymentIntentId, payment, key);
+    }
     const keyedPayment: CardPaymentModel = {
       ...payment,
       paymentType: 'card',

@@ -92,3 +92,13 @@ test('a card that was approved before its sheet was taken away is recorded when 
   await again.pay();
   expect([form.presented, onSuccess.mock.calls]).toEqual([1, [['pi_7'], ['pi_7']]]);
 });
+
+test('nobody takes cash for a card that may have been charged without being told', async () => {
+  const form = (testDevice.keyedCard = createFakeKeyedCard());
+  scriptAppService();
+  const inputs = { ...CHARGE, onSuccess: vi.fn<() => void>() };
+  const flow = await shown(createManualCardFlow(() => inputs, createReconcileServices()));
+  form.confirmAnswer = { error: { code: 'Failed', message: 'No answer.', isInDoubt: true } };
+  await flow.pay();
+  expect(flow.getState().errorMessage).toMatch(/^No answer. The card may have been charged/);
+});

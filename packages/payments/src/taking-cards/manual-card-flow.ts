@@ -1,5 +1,5 @@
 import { authStore, captureOfflineOwner, createLatest, createStore, mobileBuildConfig } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
+import { asRecord, errorMessage } from '@brivel/core/values';
 import { device, type KeyedCardSettings, type Stop } from '@brivel/device';
 import {
   logStripePaymentIssue,
@@ -50,6 +50,9 @@ function settingsOf({ publishableKey, clientSecret, orderId }: ManualCardInputs)
 
 const SIGN_IN_CHANGED =
   'Card approved. The sign-in has changed, so the payment is recorded once the cashier who took it is back. Do not charge it again.';
+
+/** Another press finds out, and charges the card once at most. */
+const IN_DOUBT = 'The card may have been charged. Press Pay again before you take another payment.';
 
 const asAnswer = (thrown: unknown) => ({ error: thrown });
 
@@ -108,16 +111,16 @@ export function createManualCardFlow(
     const { error } = await card.ask(payment, confirm, ({ error: failure }) => ({
       outcome: failure || !paymentIntentId ? 'turned down' : 'approved',
     }));
-    if (error) return showFailure(error);
+    if (error) return showFailure(error, asRecord(error).isInDoubt === true ? IN_DOUBT : '');
     if (!paymentIntentId) throw new Error('Card setup completed, but Stripe did not return an intent id.');
     store.setState({ approvedIntentId: paymentIntentId });
   }
 
-  function showFailure(error: unknown): void {
+  function showFailure(error: unknown, unlessDeclined = ''): void {
     const issue = loggedIssue(error, 'manual card confirm', 'Card payment failed.');
     // Told of a late decline, the register would clear whatever ticket is open now.
     if (!isWanted()) return;
-    if (issue.kind !== 'declined') return store.setState({ errorMessage: issue.message });
+    if (issue.kind !== 'declined') return store.setState({ errorMessage: `${issue.message} ${unlessDeclined}`.trim() });
     store.setState({ decline: issue });
     inputs().onDecline?.(issue);
   }

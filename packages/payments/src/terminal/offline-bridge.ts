@@ -25,11 +25,16 @@ function declineOf({ paymentIntent, error }: CardReaderNotice & { readonly type:
   return issue.message;
 }
 
-/** The customer has left with the goods, and nobody waits for this news. */
+/**
+ * The customer has left with the goods, and nobody waits for this news. An order that was online takes the card as paid
+ * while the reader still holds it.
+ */
 function tellOfDecline({ amount, metadata }: ReaderPaymentIntent, reason: string): void {
   const order = metadata?.brivel_order_id;
   const card = `A card that was stored offline${amount ? ` for ${centsText(amount)}` : ''} was declined.`;
-  const whatNow = order ? `Order #${order} is not paid.` : 'Its sale is not paid: review device work.';
+  const whatNow = order
+    ? `Order #${order} got no money, even if it shows as paid.`
+    : 'Its sale is not paid: review device work.';
   toastMessage.errorToastWith10Seconds(`${card} ${reason} ${whatNow}`);
 }
 

@@ -4,7 +4,6 @@ import { asRecord, numberOr, textOf } from '@brivel/core/values';
 import {
   findReusableStripeTerminalAttempt,
   getStripeOfflineReconcileService,
-  OrderChangedError,
   recordSavedOrderCard,
   refuseIfCardApproved,
   saveStripeTerminalAttempt,
@@ -82,10 +81,7 @@ export function cardActions(context: ActionContext) {
         });
       } catch (error) {
         context.report('Failed to record card reader payment.')(error);
-        // One that is on its order, which owes more by now, can't be recorded again.
-        if (!(error instanceof OrderChangedError)) throw error;
-        setState({ readerCharge: null, decline: null });
-        return context.reload();
+        throw error;
       }
       setState({ readerCharge: null, decline: null });
       await finish('Card reader payment recorded.');

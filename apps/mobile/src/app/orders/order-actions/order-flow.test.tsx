@@ -237,20 +237,6 @@ test('a receipt without a printer says where to set one up', async () => {
   expect(flow.getState().message?.text).toMatch(/^Nothing was sent\. In Settings → Printers/);
 });
 
-test('a card whose order was raised after the charge is booked as a part, and the page shows what is left', async () => {
-  const payments: object[] = [];
-  const notCovered = () => refusal('Payment does not cover the order balance.');
-  const { flow, service, message } = await openAtReader({
-    [RECORD]: notCovered,
-    'PATCH order/paid/9': notCovered,
-    'POST order/payment/partial-pay/manual-card/9': () => payments.push({ paymentType: 'card', amount: 32.01 }),
-  });
-  service.script[READ] = { ...ORDER, totalAmount: 35.01, orderPaymentModelList: payments };
-  await flow.handleOrderDetailsReaderSuccess('pi_1');
-  expect(message()).toContain('has this payment, but owes more by now.');
-  expect(flow.getState()).toMatchObject({ readerCharge: null, order: { totalAmount: 35.01, orderPayments: [{}] } });
-});
-
 test('a card that the reader stored offline is left to the queue', async () => {
   const { flow, writes, message } = await openAtReader();
   connectivityStore.setNetworkConnected(false);

@@ -1,0 +1,26 @@
+import type { CardAnswer } from './cards.types';
+
+/** Staff stand and wait for the answer. */
+const LONGEST_WAIT_MS = 10_000;
+
+/**
+ * The answer of one step with a typed card, without its error if the card has been charged. The answer of a charge may be
+ * lost, and every later step is then refused because the payment has its money: read as "not charged", the customer would
+ * pay twice. `readStatus` asks the card provider for the payment's status.
+ */
+export async function unlessCharged(
+  answer: CardAnswer,
+  readStatus: () => Promise<string | undefined>,
+): Promise<CardAnswer> {
+  if (!answer.error || answer.error.code === 'Canceled') return answer;
+  const status = await new Promise<string | undefined>((resolve) => {
+    const timer = setTimeout(() => resolve(undefined), LONGEST_WAIT_MS);
+    const settle = (found?: string) => {
+      clearTimeout(timer);
+      resolve(found);
+    };
+    readStatus().then(settle, () => settle());
+  });
+  if (!status) return { error: { ...answer.error, isInDoubt: true } };
+  return status.toLowerCase() === 'succeeded' ? {} : answer;
+}
