@@ -151,13 +151,21 @@ describe('a taco that the kitchen has had, changed and saved while offline', () 
   const pay: Change = (id) => cashierApi.orders.markCashPaid(id, { totalAmount: 5, amount: 5 });
 
   /** What comes of it when other stations change the order before each pass. */
-  async function replayAfter(saved: readonly string[], changes: readonly Change[]) {
+  async function replayAfter(saved: readonly string[], changes: readonly Change[], discount = 0) {
     const { business } = await openOfflineRegister(service);
     const { outbox, nextPass } = launch();
     await saveUnlessTouched({ ...ticket('Taco'), kdsTicketState: 'PROVISIONAL' }, async () => true);
     const order = () => business.demo().orders.find(({ clientOrderKey }) => clientOrderKey === 'pos:9');
     const id = order()?.id ?? 0;
-    await outbox.saveOrderOffline({ ...ticket(...saved), id, kdsTicketState: 'COMMITTED' }, 'save');
+    const { totalAmount, ...lines } = ticket(...saved);
+    const payload = {
+      ...lines,
+      totalAmount: totalAmount - discount,
+      discount,
+      id,
+      kdsTicketState: 'COMMITTED',
+    } as const;
+    await outbox.saveOrderOffline(payload, 'save');
     for (const change of changes) {
       await change(id);
       await nextPass();
@@ -226,5 +234,15 @@ describe('a taco that the kitchen has had, changed and saved while offline', () 
     ],
   ])('keeps what it got elsewhere: %s', async (_, saved, changes, sold, left) => {
     expect(await replayAfter(saved, changes)).toEqual({ sold, total: 5 * sold.length, left });
+  });
+
+  test.each([
+    [0, undefined],
+    [1, `${CHANGED} Its total is not what was saved here. Compare discount and tip under Orders.`],
+  ])('keeps a tip that was added elsewhere, and after a discount of %d here somebody has to look', async (...row) => {
+    const [discount, left] = row;
+    const tipped = { ...ticket('Taco'), tips: 3, totalAmount: 8, kdsTicketState: 'COMMITTED' } as const;
+    const tip: Change = (id) => cashierApi.orders.saveRunningOrder({ ...tipped, id });
+    expect(await replayAfter(['Taco'], [tip], discount)).toEqual({ sold: ['Taco'], total: 8, left });
   });
 });

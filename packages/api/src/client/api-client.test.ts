@@ -127,8 +127,12 @@ describe('replies', () => {
     expect(await client.get('x')).toEqual(data);
   });
 
-  test('a sign-in page in place of the reply confirms no payment, and sends none again', async () => {
-    service.answer(reply(200, '\n<!DOCTYPE html><title>Hotel Wi-Fi</title>'));
+  test.each([
+    ["a Wi-Fi's sign-in page", '\n<!DOCTYPE html><title>Hotel Wi-Fi</title>'],
+    ['an older one', '<?xml version="1.0"?><!DOCTYPE html><html xmlns="http://www.w3.org/1999/xhtml">'],
+    ['a reply that was cut off', '{"data":{"id":1,"paid":true,"totalAm'],
+  ])('%s in place of the reply confirms no payment, and sends none again', async (_, text) => {
+    service.answer(reply(200, text));
     await expect(client.post('order/paid/cash/1', {})).rejects.toThrow('Network error');
     expect(service.received).toHaveLength(1);
   });
@@ -139,6 +143,7 @@ describe('replies', () => {
     ['a long one is not replaced by a later one', { message: 'x'.repeat(301), error: 'short' }, '400 Bad Request'],
     ['a stack trace is not shown', 'Boom\tat Order.save', '400 Bad Request'],
     ['nor is a dumped exception', { exception: 'NullPointer' }, '400 Bad Request'],
+    ["nor is a gateway's page", '<html><body>Blocked</body></html>', '400 Bad Request'],
     ['but the bare word may be', 'No exception is allowed.', 'No exception is allowed.'],
   ])('refusal: %s', async (_, body, message) => {
     service.answer(reply(400, body));

@@ -17,7 +17,8 @@ export interface ApiHttpErrorFields {
 const LONGEST_BODY_MS = 10_000;
 const MAX_MESSAGE_LENGTH = 300;
 const MESSAGE_FIELDS = ['message', 'detail', 'title', 'error'];
-const STACK_TRACE_SIGNS = ['\n', '\tat ', '"stackTrace"', '"exception"'];
+/** Of a stack trace, or of a gateway's page. */
+const UNFIT_SIGNS = ['\n', '\tat ', '"stackTrace"', '"exception"', '</'];
 
 function statusLine(status: number, statusText: string): string {
   return `${status} ${statusText}`.trim() || 'Request failed.';
@@ -57,7 +58,7 @@ export function hasHttpStatus(error: unknown, ...statuses: readonly number[]): e
   return error instanceof ApiHttpError && statuses.includes(error.status);
 }
 
-/** The service's own sentence, unless it is too long or is a stack trace: then the status line. */
+/** The service's own sentence, unless it is too long or no sentence: then the status line. */
 function extractHttpErrorMessage(json: unknown, bodyText: string, status: number, statusText: string): string {
   const body = asRecord(json);
   const sources = isRecord(body.data) ? [body.data, body] : [body];
@@ -65,7 +66,7 @@ function extractHttpErrorMessage(json: unknown, bodyText: string, status: number
   const message = candidates.map((value) => (typeof value === 'string' ? value.trim() : '')).find(Boolean);
 
   const fitToShow =
-    message && message.length <= MAX_MESSAGE_LENGTH && !STACK_TRACE_SIGNS.some((sign) => message.includes(sign));
+    message && message.length <= MAX_MESSAGE_LENGTH && !UNFIT_SIGNS.some((sign) => message.includes(sign));
   return fitToShow ? message : statusLine(status, statusText);
 }
 

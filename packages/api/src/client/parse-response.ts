@@ -11,15 +11,17 @@ export function unwrapResponse(json: unknown): unknown {
   return isRecord(json) && 'data' in json ? json.data : json;
 }
 
-const WEB_PAGE = /^\s*<(!doctype html|html)\b/i;
+const MARKUP_OR_JSON = /^\s*[<{[]/;
 
 /** Text that is no JSON, such as a CSV export, is the reply as it stands. */
 function dataOf(text: string): unknown {
   if (!text.trim()) return undefined;
-  // The sign-in page of a Wi-Fi or a proxy. Taken for the service's reply, it would confirm a payment.
-  if (WEB_PAGE.test(text)) throw new TypeError('Network error: The reply could not be read.');
   const json = parseJson(text);
-  return json === undefined ? text : unwrapResponse(json);
+  if (json !== undefined) return unwrapResponse(json);
+  // The sign-in page of a Wi-Fi or a proxy, or a reply that was cut off. Taken for the service's own, the one would
+  // confirm a payment, and the other make a paid order look unpaid.
+  if (MARKUP_OR_JSON.test(text)) throw new TypeError('Network error: The reply could not be read.');
+  return text;
 }
 
 export async function parseResponse(

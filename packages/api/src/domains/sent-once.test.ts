@@ -3,7 +3,7 @@ import { testDevice } from '@brivel/device/testing';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WAIT_MS } from '../client';
 import { brivelApi as api } from '../facade';
-import { failure } from '../testing';
+import { failure, scriptAppService } from '../testing';
 
 const COST: Parameters<typeof api.cannabisCompliance.savePurchaseCost>[2] = {
   batchKey: 'b',
@@ -28,6 +28,19 @@ const COST: Parameters<typeof api.cannabisCompliance.savePurchaseCost>[2] = {
   },
 };
 const PIN_CHANGE = { storeId: 1, userId: 2, oldPin: '111111', pin: '222222', confirmPin: '222222', managerUserId: 1 };
+const EMPLOYEE = { storeId: 1, firstName: 'Jo', userRole: 'Cashier', pin: '123456', password: 'p' };
+const OWNER = { method: 'password', email: 'jo@acme.test', password: 'p' } as const;
+const CONTACT = { emailId: 'jo@acme.test' };
+const SCALE = {
+  configured: true,
+  storeId: 1,
+  stationId: 3,
+  host: '10.0.0.9',
+  port: 9761,
+  model: 'M',
+  name: 'Scale',
+  lockMode: true,
+};
 
 beforeEach(async () => {
   resetCoreState();
@@ -75,4 +88,20 @@ test.each<[string, () => Promise<unknown>]>([
   expect(outcome).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1);
   expect(outcome).toHaveBeenCalledOnce();
+});
+
+test.each<[string, string, () => Promise<unknown>]>([
+  // Its form lies over the lock card, so that nobody can open the register meanwhile.
+  ['POST user/create/cashier', 'a new employee', () => api.workspace.createCashier(EMPLOYEE)],
+  ['POST authenticate', 'the first sign-in to a new business', () => api.auth.authenticateSession(OWNER)],
+  ['POST tenant/signup/status', 'its approval', () => api.auth.tenantSignupStatus('s1')],
+  ['PATCH user/email/jo%40acme.test', 'a missing address', () => api.workspace.completeOwnContact(CONTACT)],
+  ['PUT scale/station/3', "a register's scale", () => api.settings.saveScaleForStation(3, SCALE)],
+])('%s without an answer holds nobody up longer than staff wait for %s', async (request, _, operation) => {
+  const { sent } = scriptAppService({ 'GET user/profile': { id: 1 }, [request]: () => new Promise(() => undefined) });
+  const outcome = vi.fn();
+  void operation().catch(outcome);
+  await vi.advanceTimersByTimeAsync(WAIT_MS.staff);
+  expect(outcome).toHaveBeenCalledOnce();
+  expect(sent().filter((line) => line === request)).toHaveLength(1);
 });

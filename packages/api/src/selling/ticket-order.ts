@@ -3,7 +3,7 @@ import { asRecord, positiveIdOf, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { OrderBody } from '../domains';
 
-const NEWEST = 'newest-order';
+const NEWEST = 'last_ticket_order';
 
 /**
  * Keeps the order that the service has just made of a ticket, before the order is paid. The ticket's own draft is written a

@@ -1,6 +1,7 @@
 import { device } from '@brivel/device';
 import { authStore } from '../account/auth-store';
 import { parseJson } from '../values';
+import { offlineStorage } from './offline-storage';
 import { sessionStorageKey } from './scope-holder';
 
 /**
@@ -12,7 +13,8 @@ export function ticketNotes(name: string) {
   const { tenantSlug, storeId } = authStore.getState();
   const key = sessionStorageKey(`brivel_restaurant_pos_notes:${tenantSlug}:${storeId}:${name}`);
   return {
-    read: async (): Promise<unknown> => parseJson(await device.storage.getItem(key)),
+    // Earlier versions kept them for each person, and an update may come while tickets are open.
+    read: async (): Promise<unknown> => parseJson(await device.storage.getItem(key)) ?? offlineStorage.get(name),
     write: (notes: unknown): Promise<void> => device.storage.setItem(key, JSON.stringify(notes)),
   };
 }

@@ -7,4 +7,4 @@ export type {
   OfflinePaymentType,
   OfflineQueueOperation,
 } from './outbox.types';
-export { createSentLines, creationKey, sentLines } from './sent-lines';
+export { type CreationRoute, createSentLines, creationKey, sentLines } from './sent-lines';

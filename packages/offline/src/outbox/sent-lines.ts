@@ -5,7 +5,7 @@ import { device } from '@brivel/device';
 import { plainCentsOf, soldGoods, type SoldLine, soldText } from '@brivel/sale-rules';
 
 /** How an order is made: kept for later, or on the way to its payment. */
-type CreationRoute = 'save' | 'checkout';
+export type CreationRoute = 'save' | 'checkout';
 
 /** The service makes one order under it, and repeats its answer to the first creation. */
 export const creationKey = (clientOrderKey: string, route: CreationRoute) => `${clientOrderKey}:${route}`;
@@ -20,7 +20,7 @@ interface SentTicket {
   readonly most?: Readonly<Record<string, number>>;
 }
 
-const SENT = 'sent-lines';
+const SENT = 'brivel:sent-lines:v1';
 const MOST_TICKETS = 60;
 /** A send whose answer was lost may arrive after a later one. */
 const MOST_SENDS = 12;
@@ -62,16 +62,17 @@ export function createSentLines() {
       return inTurn(async () => {
         const tickets = ticketsIn(await notes.read());
         const ticket = tickets.find((one) => one.clientOrderKey === clientOrderKey);
+        const firstRoute = ticket && (ticket.route ?? route);
         const earlier = ticket?.sent ?? [];
         const newest = fingerprintOf(order);
-        if (earlier.at(-1) === newest) return ticket?.route;
+        if (earlier.at(-1) === newest) return firstRoute;
         const sent = [...earlier.filter((one) => one !== newest), newest].slice(-MOST_SENDS);
         const most = { ...ticket?.most };
         for (const [text, { quantity }] of soldGoods(order)) most[text] = Math.max(quantity, most[text] ?? 0);
         const others = tickets.filter((one) => one !== ticket);
-        const noted: SentTicket = { clientOrderKey, route: ticket?.route ?? route, sent, most };
+        const noted: SentTicket = { clientOrderKey, route: firstRoute ?? route, sent, most };
         await notes.write([...others, noted].slice(-MOST_TICKETS));
-        return ticket?.route;
+        return firstRoute;
       }).catch((error: unknown) => {
         // The cashier is then asked once more than is needed.
         device.log.warn('What was sent of a ticket could not be kept.', error);
@@ -86,7 +87,9 @@ export function createSentLines() {
 
     async isOurs(clientOrderKey: string | undefined, order: UnknownRecord): Promise<boolean> {
       const ticket = await find(clientOrderKey);
-      return ticket?.sent.includes(fingerprintOf(order)) ?? false;
+      // Before an update of the app, the lines alone were noted.
+      const fingerprints = [fingerprintOf(order), sha256Namespace(soldText(order))];
+      return ticket?.sent.some((sent) => fingerprints.includes(sent)) ?? false;
     },
 
     /** What the order still has of products that were sent from here, and that the ticket no longer sells. */

@@ -1,6 +1,7 @@
 import { ApiHttpError } from '@brivel/api';
 import { failure, heldReply, inTurn, type Script, scriptAppService, settle } from '@brivel/api/testing';
-import { connectivityStore, setActiveCashierSession } from '@brivel/core';
+import { connectivityStore, offlineStorage, setActiveCashierSession, sha256Namespace } from '@brivel/core';
+import { soldText } from '@brivel/sale-rules';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createSyncProcessor, replayQueuedOrder, type ReplayPrinting } from '.';
 import { type OfflineOperationType, offlineOrderQueue as outbox } from '../outbox';
@@ -108,6 +109,18 @@ test.each<[string, object, Script, object[], number]>([
   await outbox.saveOrderOffline({ ...TICKET, ...fields }, 'save');
   expect(await processor.startSync()).toMatchObject({ failed });
   expect(savesOf(service)).toMatchObject(saves);
+});
+
+test('a ticket that was saved before an update of the app still brings its order its newer lines', async () => {
+  const taco = { productId: 7, productName: 'Taco', quantity: 1, price: 5 };
+  const kitchens = { id: 812, totalAmount: 5, orderDetailsModelList: [taco] };
+  const saved = { ...TICKET, totalAmount: 10, orderDetailsModelList: [{ ...taco, quantity: 2 }] };
+  const noted = [{ clientOrderKey: 'pos:1', sent: [sha256Namespace(soldText(kitchens))], most: {} }];
+  await offlineStorage.set('brivel:sent-lines:v1', noted);
+  const { service, processor } = setUp({ [SAVE]: { id: 812 }, [LOOKUP]: FOUND, [READ]: kitchens });
+  await outbox.saveOrderOffline(saved, 'save');
+  expect(await processor.startSync()).toEqual({ processed: 1, failed: 0 });
+  expect(savesOf(service)).toMatchObject([{ id: 812, totalAmount: 10 }]);
 });
 
 test('a save whose answer was lost does not write over what its order has become since', async () => {

@@ -2,7 +2,14 @@ import { cashierApi, wasRefused } from '@brivel/api';
 import { isCannabisBusinessType } from '@brivel/core';
 import { numberOr, positiveIdOf, recordsIn, textOf, type UnknownRecord } from '@brivel/core/values';
 import { readOrderAtState } from '@brivel/regulator';
-import { goodsMissingFrom, linesChangedIn, pickSavedOrderLines, plainCentsOf, type SoldLine } from '@brivel/sale-rules';
+import {
+  goodsMissingFrom,
+  linesChangedIn,
+  pickSavedOrderLines,
+  plainCentsOf,
+  type SoldLine,
+  soldText,
+} from '@brivel/sale-rules';
 import { type OfflineQueueOperation, sentLines } from '../outbox';
 import { ticketKeyOf } from '../outbox/operations';
 import { type KdsOrderSyncRecord, lookUpOrder } from './find-order';
@@ -55,6 +62,9 @@ async function leftToDo(order: UnknownRecord, ticket: UnknownRecord): Promise<st
   const toDo = findings
     .filter(([lines]) => lines.length > 0)
     .map(([lines, finding, advice]) => `${finding}: ${namesOf(lines)}. ${advice}`);
+  // The same at another price: what was sent before is what the other station has seen, and changed.
+  const isNewTotal = soldText(order) === soldText(ticket) && !(await sentLines.isOurs(ticketKeyOf(ticket), ticket));
+  if (!isPaid && isNewTotal) toDo.push('Its total is not what was saved here. Compare discount and tip under Orders.');
   // The kitchen doesn't start on a provisional order.
   const isUnfinished = !isPaid && order.kdsTicketState === 'PROVISIONAL';
   return toDo.length === 0 && isUnfinished ? ['Make sure that the kitchen has it.'] : toDo;

@@ -11,6 +11,7 @@ import {
   operations,
   type RequestBody,
   serviceCalls,
+  STAFF_WAITS,
   withoutReply,
 } from '../support';
 import type { UserRecord } from '../workspace/workspace.types';
@@ -30,7 +31,7 @@ import { isLocalDemoSignIn, LOCAL_DEMO_TENANT, localDemoSessionRecord, requireTo
 /** Before sign-in the session knows no tenant, or an earlier one. A blank name leaves the session's in place. */
 function forTenant(tenant: string | null | undefined): ApiRequestOptions {
   const name = trimmedText(tenant);
-  return { extraHeaders: name ? { 'tenant-name': name } : {} };
+  return { extraHeaders: name ? { 'tenant-name': name } : {}, ...STAFF_WAITS };
 }
 
 /** For whoever signs in at that business. One business's token must never travel to another. */
@@ -125,7 +126,7 @@ export function createAuthDomain(client: ApiClient) {
         username: signupEmail(email),
       }),
     tenantSignupStatus: (statusToken: string) =>
-      keyless.post<TenantSignupReceipt>('tenant/signup/status', { statusToken }, NO_CACHE),
+      keyless.post<TenantSignupReceipt>('tenant/signup/status', { statusToken }, { ...NO_CACHE, ...STAFF_WAITS }),
     listTenantApprovals: () => api.get('admin/tenant-approvals', NO_CACHE),
     decideTenantApproval: (approvalId: Id, decision: string, reason?: string) =>
       keyless.post(path`admin/tenant-approvals/${approvalId}/${decision}`, decision === 'reject' ? { reason } : {}),

@@ -2,7 +2,7 @@ import { recordsIn, statedNumber, textOf } from '@brivel/core/values';
 import type { StationPrinterRecord } from '@brivel/records';
 import { redactDiagnosticPayload } from '../../client';
 import { Endpoint, type Id } from '../../paths';
-import { mutation, operations, type RequestBody, type ServiceCalls } from '../support';
+import { mutation, operations, type RequestBody, type ServiceCalls, STAFF_WAITS } from '../support';
 
 const FOOD_PREP_LABEL_ITEMS = 'food-prep-labels/items';
 
@@ -54,8 +54,8 @@ export function stationHardwareOperations(api: ServiceCalls) {
 
     fetchScaleForStation: (stationId: Id) => api.get<StationScaleReply>(Endpoint.SCALE_BY_STATION(stationId)),
     saveScaleForStation: (stationId: Id, scale: StationScale) =>
-      api.put<StationScaleReply>(Endpoint.SCALE_BY_STATION(stationId), scale),
-    deleteScaleForStation: (stationId: Id) => api.delete(Endpoint.SCALE_BY_STATION(stationId)),
+      api.put<StationScaleReply>(Endpoint.SCALE_BY_STATION(stationId), scale, STAFF_WAITS),
+    deleteScaleForStation: (stationId: Id) => api.delete(Endpoint.SCALE_BY_STATION(stationId), STAFF_WAITS),
 
     fetchFoodPrepLabelItems: () => api.get(FOOD_PREP_LABEL_ITEMS),
     saveFoodPrepLabelItem: (item: FoodPrepItemDefault) =>

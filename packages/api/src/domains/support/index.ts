@@ -12,6 +12,7 @@ export {
   type RequestBody,
   type ServiceCalls,
   serviceCalls,
+  STAFF_WAITS,
   staffMutation,
 } from './service-calls';
 export { askAtMost, type LookupOptions, withDeadline } from './with-deadline';

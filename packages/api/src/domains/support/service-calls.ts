@@ -22,9 +22,11 @@ export function mutation(mutationName: string, idempotencyKey?: string | null): 
   return { mutationName, idempotencyKey };
 }
 
-/** A write that staff stand and wait for. Then they need a way on, and it isn't repeated behind their backs. */
+/** For a write that staff stand and wait for. Then they need a way on, and it isn't repeated behind their backs. */
+export const STAFF_WAITS = { answerWithinMs: WAIT_MS.staff } as const;
+
 export function staffMutation(mutationName: string, idempotencyKey?: string | null): ApiRequestOptions {
-  return { ...mutation(mutationName, idempotencyKey), answerWithinMs: WAIT_MS.staff };
+  return { ...mutation(mutationName, idempotencyKey), ...STAFF_WAITS };
 }
 
 type Read = <Reply = unknown>(path: string, options?: ApiRequestOptions) => Promise<NoInfer<Reply>>;

@@ -1,7 +1,7 @@
 import { asRecord, trimmedText } from '@brivel/core/values';
 import { isSessionChangedError } from '../../client';
 import { encoded, Endpoint, type Id, path } from '../../paths';
-import { mutation, NO_BODY, NO_CACHE, type ServiceCalls, withoutReply } from '../support';
+import { mutation, NO_BODY, NO_CACHE, type ServiceCalls, STAFF_WAITS, staffMutation, withoutReply } from '../support';
 import type {
   CashierMergeRequest,
   EmployeeContact,
@@ -44,10 +44,11 @@ export function staffOperations(api: ServiceCalls) {
     assertCurrent();
     if (expectedUserId != null && expectedUserId !== asRecord(profile).id) throw new Error(ACCOUNT_CHANGED);
 
-    if (emailId && !hasEmployeeEmail(profile)) await api.patch(path`user/email/${encoded(emailId)}`, NO_BODY);
+    if (emailId && !hasEmployeeEmail(profile))
+      await api.patch(path`user/email/${encoded(emailId)}`, NO_BODY, STAFF_WAITS);
     assertCurrent();
     if (mobileNumber && !hasEmployeeMobile(profile)) {
-      await api.patch(path`user/mobile-number/${encoded(mobileNumber)}`, NO_BODY);
+      await api.patch(path`user/mobile-number/${encoded(mobileNumber)}`, NO_BODY, STAFF_WAITS);
     }
     assertCurrent();
     return fetchOwnContact();
@@ -67,21 +68,21 @@ export function staffOperations(api: ServiceCalls) {
     fetchCashiersForStore: (storeId: Id, options?: { readonly skipCache?: boolean }) =>
       api.get<UserRecord[]>(Endpoint.USER_CASHIERS(storeId), { skipCache: options?.skipCache }),
     createCashier: (body: NewStaffRequest, idempotencyKey?: string) =>
-      withoutReply(api.post(Endpoint.USER_CASHIER_CREATE, body, mutation('createCashier', idempotencyKey))),
+      withoutReply(api.post(Endpoint.USER_CASHIER_CREATE, body, staffMutation('createCashier', idempotencyKey))),
     updateCashier: (body: StaffUpdateRequest) =>
-      withoutReply(api.put(Endpoint.USER_CASHIER_UPDATE, body, mutation('updateCashier'))),
+      withoutReply(api.put(Endpoint.USER_CASHIER_UPDATE, body, staffMutation('updateCashier'))),
     deleteCashier: (cashierId: Id, idempotencyKey?: string) =>
-      api.delete(Endpoint.USER_CASHIER_DELETE(cashierId), mutation('deleteCashier', idempotencyKey)),
+      api.delete(Endpoint.USER_CASHIER_DELETE(cashierId), staffMutation('deleteCashier', idempotencyKey)),
     mergeCashier: (body: CashierMergeRequest, idempotencyKey?: string) =>
-      withoutReply(api.post(Endpoint.USER_CASHIER_MERGE, body, mutation('mergeCashier', idempotencyKey))),
+      withoutReply(api.post(Endpoint.USER_CASHIER_MERGE, body, staffMutation('mergeCashier', idempotencyKey))),
 
     fetchEmployeesForStore: (storeId: Id, options?: { readonly skipCache?: boolean }) =>
       api.get<UserRecord[]>(Endpoint.USER_EMPLOYEES(storeId), { skipCache: options?.skipCache }),
     createEmployee: (body: NewStaffRequest, idempotencyKey?: string) =>
-      api.post<UserRecord>(Endpoint.USER_EMPLOYEE_CREATE, body, mutation('createEmployee', idempotencyKey)),
+      api.post<UserRecord>(Endpoint.USER_EMPLOYEE_CREATE, body, staffMutation('createEmployee', idempotencyKey)),
     updateEmployee: (body: StaffUpdateRequest) =>
-      withoutReply(api.put(Endpoint.USER_EMPLOYEE_UPDATE, body, mutation('updateEmployee'))),
+      withoutReply(api.put(Endpoint.USER_EMPLOYEE_UPDATE, body, staffMutation('updateEmployee'))),
     deleteEmployee: (employeeId: Id, idempotencyKey?: string) =>
-      api.delete(Endpoint.USER_EMPLOYEE_DELETE(employeeId), mutation('deleteEmployee', idempotencyKey)),
+      api.delete(Endpoint.USER_EMPLOYEE_DELETE(employeeId), staffMutation('deleteEmployee', idempotencyKey)),
   };
 }
