@@ -35,8 +35,8 @@ export function assertNativeEmailOfferFulfillmentAvailable(
   if (eligible.length === 0) {
     throw new Error('No available store order type supports all of these specials. Ask staff for assistance.');
   }
-  const isEmpty = ticket.cart.length === 0 && !ticket.latestOrderId;
-  if (isEmpty || eligible.some(({ id }) => id === ticket.selectedOrderTypeId)) return eligible;
+  // An order that a ticket without lines still names is the last sale's, or left behind.
+  if (ticket.cart.length === 0 || eligible.some(({ id }) => id === ticket.selectedOrderTypeId)) return eligible;
   throw new Error(
     'This special requires a different order type. Change the existing ticket explicitly or start a new ticket before scanning.',
   );

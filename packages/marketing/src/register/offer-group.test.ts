@@ -88,6 +88,5 @@ test('only an empty ticket may change its order type for a special', () => {
   expect(check(limited('PICKUP'))).toMatchObject([{ id: 2 }]);
   expect(check(limited('DINE_IN'), ticketOf([salad]))).toMatchObject([{ id: 1 }]);
   expect(() => check(limited('PICKUP'), ticketOf([salad]))).toThrow('different order type');
-  expect(() => check(limited('PICKUP'), { ...ticketOf([]), latestOrderId: -4 })).toThrow('different order type');
   expect(() => check(limited('DELIVERY'))).toThrow('No available store order type');
 });

@@ -33,6 +33,8 @@ export function assertOfferUnused(cart: readonly CartLineItem[], offer: Marketin
 function offeredLine(line: CartLineItem, offer: MarketingOffer): CartLineItem {
   const terms = marketingOfferTermsForProduct(offer.terms, line.productId);
   const { basePrice, quantity } = marketingOfferLinePrice(nativeOfferLine(line), offer);
+  // What "no cheese" takes off a free burrito would come off the guest's other items.
+  const optionPrice = (price: number, isFree: boolean) => (isFree || (basePrice === 0 && price < 0) ? 0 : price);
   return withoutAbsent<CartLineItem>({
     ...line,
     marketingOfferCode: offer.code,
@@ -43,10 +45,14 @@ function offeredLine(line: CartLineItem, offer: MarketingOffer): CartLineItem {
     quantity,
     priceTier: null,
     priceTierId: null,
-    addons: line.addons?.map((addon) =>
-      hasAddonRule(terms, addon.addonId, 'INCLUDED') ? { ...addon, unitPrice: 0 } : addon,
-    ),
-    variants: line.variants?.map((variant) => (isVariantFree(terms, variant) ? { ...variant, price: 0 } : variant)),
+    addons: line.addons?.map((addon) => ({
+      ...addon,
+      unitPrice: optionPrice(addon.unitPrice, hasAddonRule(terms, addon.addonId, 'INCLUDED')),
+    })),
+    variants: line.variants?.map((variant) => ({
+      ...variant,
+      price: optionPrice(variant.price, isVariantFree(terms, variant)),
+    })),
   });
 }
 

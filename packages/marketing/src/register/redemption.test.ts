@@ -57,6 +57,16 @@ test('a topping that is also included is free once, and other extras are charged
   expect(applyEmailOfferToNativeLine(cart, 'a', offer)).toEqual(cart);
 });
 
+test.each([
+  [5, 4],
+  [0, 0],
+])('an option that takes 1.00 off leaves an offer of %d at %d', (price, unitPrice) => {
+  const cart = [lineWith({ variants: [variant(6, 1, -1)] })];
+  expect(applyEmailOfferToNativeLine(cart, 'a', offerWith({}, { price })).map(computeCartLineUnitPrice)).toEqual([
+    unitPrice,
+  ]);
+});
+
 test('an offer prices exactly the units that it covers', () => {
   const other = lineWith({ lineId: 'b' });
   const cart = [lineWith({ quantity: 3 }), other];

@@ -147,11 +147,19 @@ export function receiptAmounts(order: AdminOrderPayload, context: ReceiptFormatt
   const { cashSubtotal, staffTip, cashRounding, taxForm, hasDeliveryBreakdown } = amounts;
   if (order.totalAmount === undefined || hasDeliveryBreakdown) return amounts;
 
-  // A card fee may stand beside the total, in the payment only.
-  const totalAmount = Math.max(order.totalAmount, round2(paidAmount(order) - cashRounding));
+  // A card fee stands beside the total, in the payment only, unless too little was paid for that. One cent may be missing.
+  const fee = atLeastZero(getReceiptProcessingFee(order));
+  const withFee = round2(order.totalAmount + fee);
+  const paid = paidAmount(order);
+  const isFeeInTotal = (order.paid || paid === 0) && round2(withFee + cashRounding - paid) > 0.01;
+  const totalAmount = isFeeInTotal ? order.totalAmount : withFee;
   const taxes = taxForm === 'added' ? [order.tax, order.exciseTax] : [];
-  const charges = sum([cashSubtotal, staffTip, getReceiptProcessingFee(order), ...taxes].map(atLeastZero));
-  const discount = orderDiscount({ ...order, totalAmount }, charges);
+  const charges = sum([cashSubtotal, staffTip, fee, ...taxes].map(atLeastZero));
+  // A reward that was worth more than the goods doesn't pay a tip that was added later: only the total tells.
+  const isWorthMore = (order.discount ?? 0) > charges - staffTip - fee;
+  const discount = isWorthMore
+    ? atLeastZero(round2(charges - totalAmount))
+    : orderDiscount({ ...order, totalAmount }, charges);
   if (discount === (order.discount ?? 0)) return amounts;
 
   const withCoupon = amountsAtStatedDiscount({ ...order, discount }, context);

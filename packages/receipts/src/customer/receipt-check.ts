@@ -1,9 +1,9 @@
-import type { UnknownRecord } from '@brivel/core/values';
+import { clamp, type UnknownRecord } from '@brivel/core/values';
 import { isWithin, round2 } from '../money/cents';
 import type { AdminOrderPayload } from '../order/admin-order';
 import type { ReceiptFormattingContext } from './context';
 import type { ReceiptAmounts } from './receipt-amounts';
-import { paidAmount } from './tender';
+import { paidAmount, refundedAmount } from './tender';
 
 export type ReceiptErrorLog = (message: string, details: UnknownRecord) => void;
 
@@ -16,7 +16,9 @@ export function checkReceiptTotal(
 ): void {
   const { calculatedTotal, subtotal, tax, exciseTax, processingFee, discount, cashRounding } = amounts;
   const paymentAmount = paidAmount(order) || (order.totalAmount ?? 0);
-  if (!order.paid || paymentAmount <= 0 || isWithin(0.01, calculatedTotal, paymentAmount)) return;
+  // A refund comes after the payment, or before another one that makes up for it.
+  const nearest = clamp(calculatedTotal, round2(paymentAmount - refundedAmount(order)), paymentAmount);
+  if (!order.paid || paymentAmount <= 0 || isWithin(0.01, calculatedTotal, nearest)) return;
 
   logError('[Receipt invariant violation] Calculated total does not match the recorded payment amount.', {
     calculatedTotal,

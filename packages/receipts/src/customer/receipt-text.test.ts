@@ -64,6 +64,29 @@ describe.each([true, false])('the total is what is charged (paid: %s)', (paid) =
       },
       'Sales Tax (8%): $1.60 | Discount: - $5.00 | Card Processing Fee: $0.50 | Total: $17.10',
     ],
+    [
+      'with a coupon, where the total holds the card fee',
+      { couponModel, tax: 1.6, processingFee: 0.5, totalAmount: 17.1 },
+      'Sales Tax (8%): $1.60 | Discount: - $5.00 | Card Processing Fee: $0.50 | Total: $17.10',
+    ],
+    [
+      'with a coupon, where a part was refunded and paid again',
+      {
+        couponModel,
+        tax: 1.6,
+        totalAmount: 16.6,
+        orderPaymentModelList: [
+          { paymentType: 'Card', amount: 4, refundAmount: 4 },
+          { paymentType: 'Card', amount: 16.6 },
+        ],
+      },
+      'Sales Tax (8%): $1.60 | Discount: - $5.00 | Total: $16.60',
+    ],
+    [
+      'with a tip that was added to an order that a reward had paid',
+      { discount: 25, tax: 1.6, tips: 4, totalAmount: 4 },
+      'Sales Tax (8%): $1.60 | Discount: - $21.60 | Tips: $4.00 | Total: $4.00',
+    ],
   ])('%s', (_, order, totals) => expect(totalsOf(print({ ...order, paid }))).toBe(`Subtotal: $20.00 | ${totals}`));
 
   test('on a medical sale at prices that include tax', () => {

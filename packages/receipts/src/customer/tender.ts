@@ -61,3 +61,8 @@ function amountKept(payment: AdminOrderPayment): number {
 export function paidAmount(order: AdminOrderPayload): number {
   return round2(sum((order.orderPaymentModelList ?? []).map(amountKept)));
 }
+
+/** Given back since, or before the order was paid anew. */
+export function refundedAmount(order: AdminOrderPayload): number {
+  return round2(sum((order.orderPaymentModelList ?? []).map((payment) => atLeastZero(payment.refundAmount))));
+}

@@ -142,7 +142,7 @@ describe('a ticket on its way to the printer', () => {
     ],
   };
 
-  test('in ESC/POS, red where the store wants it', () => {
+  test('in ESC/POS, red where the store wants it, and wrapped for its size', () => {
     const bytes = buildKitchenTicketEscPos(
       order,
       '',
@@ -155,9 +155,9 @@ describe('a ticket on its way to the printer', () => {
       '<reset>',
       '<feed 6>',
       '<size 5x5>',
-      '\nORDER: 7\n\nTO GO\n\nAPR 22, 2026 12:06PM\nPRINTED: APR 22, 2026 12:06PM\n\n1  PIÑA <B>"COLADA"\n',
+      '\nORDER: 7\n\nTO GO\n\nAPR 22,\n2026\n12:06PM\nPRINTED:\nAPR 22,\n2026\n12:06PM\n\n1  PIÑA\n<B>"COLADA"\n',
       '<red>',
-      '  - NO ICE AND A LONG STRAW\n',
+      '- NO ICE\nAND A\nLONG\nSTRAW\n',
       '<black>',
       '\n'.repeat(8),
       '<size 1x1>',

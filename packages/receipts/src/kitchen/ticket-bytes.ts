@@ -13,7 +13,7 @@ import { mergeReceiptLayoutV1 } from '../layout/merge-layout';
 import type { PartialReceiptLayout, ReceiptFontScale } from '../layout/receipt-layout';
 import type { AdminOrderPayload } from '../order/admin-order';
 import { buildExpandedKitchenLines, type KitchenSurroundings, type KitchenTicketLine } from './ticket-lines';
-import { KITCHEN_TYPE_SIZES, printsRed, type KitchenColors } from './ticket-style';
+import { kitchenTypeMultiple, printsRed, type KitchenColors } from './ticket-style';
 
 /** Paper to hang the ticket up by. */
 const TOP_SPACE_LINES = 6;
@@ -33,7 +33,6 @@ const STAR_LINE = {
   spell: (text: string) => text.replaceAll('×', 'x').replaceAll('·', '-'),
 };
 
-/** Star Line prints at double size whatever the multiple. */
 function enlargement(protocol: string | undefined, multiple: number): { on: number[]; off: number[] } {
   if (protocol === 'starline') return { on: [ESC, 104, 1, ESC, 87, 1], off: [ESC, 87, 0, ESC, 104, 0] };
   if (multiple <= 1) return { on: [], off: [] };
@@ -48,7 +47,7 @@ export function encodeEscPosStyledKitchenLines(
   fontScale: ReceiptFontScale = 'normal',
 ): Uint8Array {
   const commands = protocol === 'starline' ? STAR_LINE : ESC_POS;
-  const size = enlargement(protocol, KITCHEN_TYPE_SIZES[fontScale].multiple);
+  const size = enlargement(protocol, kitchenTypeMultiple(protocol, fontScale));
   const bytes = [...INITIALISE, ...commands.opening, ...size.on];
   let isRed = false;
   for (const line of lines) {

@@ -7,6 +7,7 @@ import { receiptCheckoutDetailLines } from '../order/checkout-details';
 import { resolveOrderDateMs, tableDisplay } from '../order/order-facts';
 import type { PrintMoment } from '../text/dates';
 import { wrapTextToWidth } from '../text/plain-text';
+import { kitchenTypeMultiple } from './ticket-style';
 import {
   cashierDisplay,
   isDineInOrder,
@@ -116,14 +117,15 @@ export function buildCompactKitchenLines(
   return lines;
 }
 
-/** The ticket in capitals, for printer bytes. Star Line always prints at double width. */
+/** The ticket in capitals, for printer bytes: wrapped for their size, or the printer would break a name inside a word. */
 export function buildExpandedKitchenLines(
   order: AdminOrderPayload,
   layout: PartialReceiptLayout | null | undefined,
   protocol: string | undefined,
   surroundings: KitchenSurroundings,
 ): KitchenTicketLine[] {
-  const width = enlargedWidth(mergeReceiptLayoutV1(layout).paperWidthChars, protocol === 'starline' ? 2 : 1);
+  const { paperWidthChars, kitchenTicketFontScale } = mergeReceiptLayoutV1(layout);
+  const width = enlargedWidth(paperWidthChars, kitchenTypeMultiple(protocol, kitchenTicketFontScale));
   const lines = buildCompactKitchenLines(order, width, surroundings);
   return [...lines.map((line) => ({ ...line, text: line.text.toUpperCase() })), ...blankLines(LINES_TO_THE_CUTTER)];
 }

@@ -38,3 +38,8 @@ export const KITCHEN_TYPE_SIZES: Readonly<Record<ReceiptFontScale, KitchenTypeSi
   xxxlarge: LARGEST,
   jumbo: LARGEST,
 };
+
+/** How many times as wide as the printer's ordinary type. Star Line always prints at double size. */
+export function kitchenTypeMultiple(protocol: string | undefined, fontScale: ReceiptFontScale): number {
+  return protocol === 'starline' ? 2 : KITCHEN_TYPE_SIZES[fontScale].multiple;
+}

@@ -60,8 +60,11 @@ export function orderMetaBlock(receipt: Receipt): string {
 
   let text = receipt.edition === 'standard' ? wlines(orderReferenceLine(order.orderNumber)) : '';
   if (block.showOrderType) text += wlines(`${copy.orderType}: ${order.orderTypeModel?.type ?? ''}`);
-  if (block.showDate)
-    text += wlines(`${copy.orderDate}: ${receiptDateText(resolveOrderDateMs(order, moment.now), moment)}`);
+  if (block.showDate) {
+    const [day, ...time] = receiptDateText(resolveOrderDateMs(order, moment.now), moment).split(' ');
+    // As with a price: on narrow paper, a lone "PM" would stand on the next line.
+    text += pen.priced(`${copy.orderDate}: ${day}`, time.join(' '));
+  }
   if (context.businessType === 'restaurant') {
     const server = getEmployeeDisplayName(order);
     const table = tableDisplay(order);

@@ -1,12 +1,12 @@
 // What an unpaid receipt says about paying it.
 import { plainDollars } from '@brivel/sale-rules';
-import { atLeastZero, round2, sum } from '../../money/cents';
+import { atLeastZero, round2 } from '../../money/cents';
 import type { AdminOrderPayload } from '../../order/admin-order';
 import { asNum } from '../../order/readers';
 import { isCardPriceRestaurant, type ReceiptFormattingContext } from '../context';
 import { penFor } from '../pen';
 import { calculateProcessingFee } from '../processing-fees';
-import { paidAmount } from '../tender';
+import { paidAmount, refundedAmount } from '../tender';
 import type { Receipt } from './receipt';
 
 const CASH_METHOD = 'Cash On Delivery';
@@ -26,8 +26,7 @@ function offersWaysToPay({ order, context, blocks }: Receipt): boolean {
 
 /** What is left to pay after the payments so far, and what part of the total that is. */
 function balanceOf({ order, amounts: { calculatedTotal } }: Receipt) {
-  const refunded = sum((order.orderPaymentModelList ?? []).map((payment) => atLeastZero(payment.refundAmount)));
-  const paid = atLeastZero(paidAmount(order) - refunded);
+  const paid = atLeastZero(paidAmount(order) - refundedAmount(order));
   const balance = atLeastZero(round2(calculatedTotal - paid));
   return { balance, share: calculatedTotal > 0 ? balance / calculatedTotal : 1 };
 }
