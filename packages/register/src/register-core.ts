@@ -34,7 +34,7 @@ function clearPaidTicket(register: Holdings, services: RegisterServices, orderId
   const { snapshot, ticket } = register.getState();
   // Whoever holds the customer's cash after a lost answer would otherwise give it back.
   const message = ticket.paymentTried
-    ? `Order #${orderId} is paid, by your last try or at another station. The cart has been cleared. See its payment and receipt under Orders.`
+    ? `Order #${orderId} is paid, by the last try here or at another station. The cart has been cleared. See its payment and receipt under Orders.`
     : `Order #${orderId} was paid at another station. The cart has been cleared.`;
   replaceTicket({ ...register, ...services }, snapshot, createPostSaveTicket(ticket, snapshot));
   register.emailOfferGroupRef.current = null;

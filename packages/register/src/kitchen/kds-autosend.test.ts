@@ -3,6 +3,7 @@ import { connectivityStore } from '@brivel/core';
 import { asRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { cartLine } from '@brivel/payments/testing';
+import { toastMessage } from '@brivel/ui/messages';
 import { expect, test, vi } from 'vitest';
 import { openRegister, startRegister } from '../testing';
 import { createPostCheckoutTicket } from '../ticket';
@@ -36,15 +37,25 @@ test('the first send creates the order, a quantity updates it, and a discount se
 });
 
 test.each([
-  ['paid', { paid: true }],
-  ['deleted', { deleted: true }],
-  ['changed', { orderDetails: [{ productId: 9, productName: 'Flan', basePrice: 9, quantity: 1 }] }],
-])('an order that was %s at another station is not written over', async (_, change) => {
+  ['paid', { paid: true }, []],
+  ['deleted', { deleted: true }, []],
+  [
+    'changed',
+    { orderDetails: [{ productId: 9, productName: 'Flan', basePrice: 9, quantity: 1 }] },
+    [['Order #41 was changed at another station. The kitchen gets new items once you save this ticket.']],
+  ],
+])('an order that was %s at another station is not written over', async (_, change, told) => {
+  const warn = vi.spyOn(toastMessage, 'warningToastWith15Seconds').mockReturnValue();
   const { ring, sends, service } = await open();
   await ring(1);
   service.script[ORDER] = { id: 41, ...change };
   await ring(2);
+  // Each return of the connection tries again.
+  connectivityStore.setServerReachable(false);
+  connectivityStore.recordSuccess();
+  await settle();
   expect(sends()).toHaveLength(1);
+  expect(warn.mock.calls).toEqual(told);
   service.script[ORDER] = { ...asRecord(sends()[0]), id: 41 };
   await ring(3);
   expect(sends()).toHaveLength(2);

@@ -2,9 +2,15 @@ import { brivelApi, cashierApi, hasHttpStatus } from '@brivel/api';
 import { connectivityStore, createExclusive } from '@brivel/core';
 import { asRecord, positiveIdOf } from '@brivel/core/values';
 import { offlinePaymentOf } from '@brivel/offline';
-import { buildAutosendRunningTicketPayload, checkoutRepository, saveUnlessTouched } from '@brivel/payments';
+import {
+  buildAutosendRunningTicketPayload,
+  checkoutRepository,
+  OrderChangedError,
+  saveUnlessTouched,
+} from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import { parseOrderIdFromSaveResponse } from '@brivel/sale-rules';
+import { toastMessage } from '@brivel/ui/messages';
 import type { KdsAutosend } from '../actions/action-context.types';
 import type { Holdings } from '../state/holdings';
 import { rememberLast } from '../state/remember';
@@ -113,11 +119,17 @@ export function createRestaurantPosKdsAutosend(
   async function sendInTurn(snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket, release: () => void) {
     const earlier = currentSend;
     const sending = (earlier ?? Promise.resolve(null)).then(() => send(snapshot, ticket));
-    // The cashier isn't told of a failure: the next change sends again, and a save or a payment sends it all.
     const settled = (currentSend = sending.catch(() => null));
     const hasSucceeded = await sending.then(
       () => true,
-      () => false,
+      (error: unknown) => {
+        // Of another failure the cashier isn't told: the next change sends again, and a save or a payment sends it all.
+        if (error instanceof OrderChangedError && isOpenSale(ticket)) {
+          lastSent = { key: ticket.clientOrderKey, signature: buildCartKitchenSignature(ticket.cart) };
+          toastMessage.warningToastWith15Seconds(error.message);
+        }
+        return false;
+      },
     );
     if (currentSend === settled) currentSend = null;
     release();

@@ -49,7 +49,9 @@ test.each([false, true])(
     service.script['GET order/admin/44'] = { id: 44, paid: true };
     service.script[BY_KEY] = { found: true, orderId: 44, paid: true };
     await vi.advanceTimersByTimeAsync(5000);
-    expect(warn.mock.calls).toEqual([[expect.stringMatching(/^Order #44 is paid, by your last try or at another/)]]);
+    expect(warn.mock.calls).toEqual([
+      [expect.stringMatching(/^Order #44 is paid, by the last try here or at another/)],
+    ]);
   },
 );
 

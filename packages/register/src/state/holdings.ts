@@ -112,7 +112,13 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
     isProducerCurrent: reactor.isOpen,
 
     updateTicket,
-    changeTicket: (patch) => updateTicket((ticket) => createNextTicket(ticket, getState().snapshot, patch)),
+    changeTicket(patch) {
+      const hadEnded = getState().ticket.checkoutStatus === 'completed';
+      const ticket = updateTicket((previous) => createNextTicket(previous, getState().snapshot, patch));
+      // "Payment was declined for order #44" must not stand over the next guest's ticket.
+      if (hadEnded && ticket.checkoutStatus !== 'completed') setState({ message: null });
+      return ticket;
+    },
     stampTicket: (fields) => updateTicket((ticket) => ({ ...ticket, ...fields })),
     setTicket: (ticket) => setState({ ticket }),
     setTicketError(checkoutError) {

@@ -62,8 +62,8 @@ export function leftOrderIdOf({ cart, checkoutStatus, latestOrderId }: Restauran
 }
 
 /** The open sale's order at the service, which hears of every change of guest, table and form. */
-export const savedOrderIdOf = (ticket: RestaurantPosTicket): number | null =>
-  isPositiveId(ticket.latestOrderId) && leftOrderIdOf(ticket) === null ? ticket.latestOrderId : null;
+export const savedOrderIdOf = ({ cart, latestOrderId }: RestaurantPosTicket): number | null =>
+  cart.length > 0 && isPositiveId(latestOrderId) ? latestOrderId : null;
 
 const changesGuest = (previous: RestaurantPosTicket, { selectedGuest }: TicketPatch): boolean =>
   selectedGuest !== undefined && selectedGuest?.id !== previous.selectedGuest?.id;
@@ -75,6 +75,14 @@ const changesGuest = (previous: RestaurantPosTicket, { selectedGuest }: TicketPa
 function changesTotal(snapshot: BootstrapSnapshot | null, previous: RestaurantPosTicket, patch: TicketPatch): boolean {
   const next = { ...previous, ...patch, loyaltyRedemption: previous.loyaltyRedemption };
   return totalsOf(snapshot, next).total !== totalsOf(snapshot, previous).total;
+}
+
+/** A coupon of a fixed amount holds for any cart that costs as much. On a smaller one it would pay taxes and tip too. */
+function hasStaleCoupon(ticket: RestaurantPosTicket, snapshot: BootstrapSnapshot | null): boolean {
+  if (!ticket.appliedPromo) return false;
+  const { cartFingerprint, amount } = ticket.appliedPromo;
+  if (cartFingerprint) return cartFingerprint !== couponCartFingerprint(ticket.cart);
+  return amount > totalsOf(snapshot, ticket).subtotal;
 }
 
 /** A personal offer is its guest's own, so its line has to go before they do. */
@@ -106,8 +114,7 @@ export function createNextTicket(
   const refusal = breaksLock ? lock : offeredGuestRefusal(previous, patch, cart);
   if (refusal) return { ...previous, checkoutStatus: 'error', checkoutError: refusal };
 
-  const couponCart = previous.appliedPromo?.cartFingerprint;
-  const couponIsStale = cartChanged && Boolean(couponCart) && couponCart !== couponCartFingerprint(cart);
+  const couponIsStale = cartChanged && hasStaleCoupon({ ...previous, cart }, snapshot);
   // A reward's amount was counted for the old lines: on fewer it would give away more than its points are worth.
   const rewardLapses =
     Boolean(previous.loyaltyRedemption) &&

@@ -99,7 +99,7 @@ function createTicketFields() {
       checkout,
       appliedPromo: isPromosOrder ? (ticket.appliedPromo ?? null) : null,
       hasOrderPromo: isPromosOrder && ticket.latestOrderId !== null,
-      latestOrderId: ticket.latestOrderId,
+      latestOrderId: leftOrderIdOf(ticket) === null ? ticket.latestOrderId : null,
       leftOrderId: leftOrderIdOf(ticket),
       cannabisSaleMode: ticket.cannabisSaleMode,
       testMode: ticket.testMode,

@@ -53,16 +53,16 @@ describe('quantity', () => {
   });
 });
 
-test('an order that its ticket has emptied is named until a new sale begins; a paid one never is', async () => {
+test("an order that its ticket has emptied is no longer that ticket's, and is named until a new sale begins", async () => {
   const { actions, core, register, ticket } = await withLine({}, { ticket: { latestOrderId: 41 } });
-  const leftOrderId = () => register.getState().leftOrderId;
-  expect(leftOrderId()).toBeNull();
+  const ownAndLeft = () => [register.getState().latestOrderId, register.getState().leftOrderId];
+  expect(ownAndLeft()).toEqual([41, null]);
   actions.onRemoveLine('a');
-  expect(leftOrderId()).toBe(41);
+  expect(ownAndLeft()).toEqual([null, 41]);
   actions.onAddCustomProduct(5);
-  expect([leftOrderId(), ticket().latestOrderId]).toEqual([null, null]);
+  expect([...ownAndLeft(), ticket().latestOrderId]).toEqual([null, null, null]);
   core.reactor.batch(() => core.stampTicket({ cart: [], latestOrderId: 42, checkoutStatus: 'completed' }));
-  expect(leftOrderId()).toBeNull();
+  expect(ownAndLeft()).toEqual([42, null]);
 });
 
 test("a bundle's items keep its price until the bundle itself is gone", async () => {

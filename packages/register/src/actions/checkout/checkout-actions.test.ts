@@ -387,20 +387,23 @@ describe('cards', () => {
     });
   });
 
-  test('a card whose order was raised after the charge is booked as a part, and its sheet has nothing more to ask', async () => {
-    const { actions, service, state, bodiesOf } = await openReaderSheet();
-    const payments: object[] = [];
-    const PART = 'POST order/payment/partial-pay/manual-card/44';
+  test('a typed card whose order owes more by now is on it, and its sheet has nothing more to ask', async () => {
+    const { actions, core, service, state } = await openSale({ ticket: { latestOrderId: 44 } });
+    const manualCardPayment = { publishableKey: 'pk', clientSecret: 'pi_1_secret_a', totalCents: 1080, orderId: 44 };
+    core.setState({ manualCardPayment });
     Object.assign(service.script, {
-      'GET order/admin/44': { id: 44, paid: false, totalAmount: 13.8, orderPaymentModelList: payments },
-      [RECORD]: failure(400, 'Payment does not cover the order balance.'),
-      [PART]: () => payments.push({ paymentType: 'card', amount: 10.8 }),
+      'GET order/admin/44': {
+        id: 44,
+        paid: false,
+        totalAmount: 13.8,
+        orderPaymentModelList: [{ paymentType: 'card', amount: 10.8 }],
+      },
+      'POST order/payment/partial-pay/manual-card/44': {},
       'PATCH order/paid/44': failure(400, 'Payment does not cover the order balance.'),
     });
-    await actions.onTerminalPaymentSuccess('pi_1');
-    expect(bodiesOf(PART)).toMatchObject([{ amount: 10.8, paymentIntentId: 'pi_1' }]);
+    await actions.onManualCardPaymentSuccess('pi_1');
     expect(state()).toMatchObject({
-      terminalPayment: null,
+      manualCardPayment: null,
       error: expect.stringContaining('owes more by now. Take the rest under Orders.'),
       ticket: { cart: [{}], latestOrderId: 44 },
     });
@@ -439,6 +442,14 @@ describe('cards', () => {
     const { actions, state } = await openReaderSheet();
     expect(actions.onTerminalPaymentDecline({ preserveOrderForRetry })).toEqual({ orderId: 44, retryAllowed: true });
     expect(state()).toMatchObject({ terminalPayment: null, ticket });
+  });
+
+  test('the news of a declined card ends with the next ticket', async () => {
+    const { actions, state } = await openReaderSheet();
+    actions.onTerminalPaymentDecline();
+    expect(state().message).toMatch(/^Payment was declined for order #44/);
+    actions.onAddCustomProduct(4);
+    expect(state()).toMatchObject({ message: null, ticket: { cart: [{}] } });
   });
 
   test('Test Mode records a mock and opens no sheet', async () => {

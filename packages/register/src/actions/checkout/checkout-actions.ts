@@ -1,6 +1,7 @@
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { RestaurantPosCheckoutActions } from '../actions.types';
 import { declineCardPayment } from './card-decline';
+import { cancelPaymentSheets } from './completed-sale';
 import { prepareHostedStripeCheckout } from './open-card-sheet';
 import { recordSuccessfulCardPayment } from './complete-card-sale';
 import { prepareCashCheckout } from './take-cash';
@@ -23,7 +24,7 @@ export function createRestaurantPosCheckoutActions(context: RestaurantPosActionC
     onPrepareManualCardCheckout: () => prepareHostedStripeCheckout(context, 'manual_card'),
     onPrepareCardPresentCheckout: () => prepareHostedStripeCheckout(context, 'card_present'),
     onPrepareTapToPayCheckout: () => prepareHostedStripeCheckout(context, 'tap_to_pay'),
-    onDismissManualCardPayment: () => context.setManualCardPayment(null),
+    onDismissManualCardPayment: () => cancelPaymentSheets(context),
     onManualCardPaymentSuccess: (intentId) => recordSuccessfulCardPayment(context, intentId, 'manual_card'),
     onDismissTerminalPayment: () => dismissReaderSheet(context),
     onTerminalPaymentDecline: (options) => declineCardPayment(context, options?.preserveOrderForRetry === true),

@@ -33,6 +33,12 @@ export function closePaymentSheets(context: RestaurantPosActionContext): void {
   context.setTerminalPayment(null);
 }
 
+/** For a cashier who takes no card after all: the status line would go on saying that the order is ready for one. */
+export function cancelPaymentSheets(context: RestaurantPosActionContext): void {
+  closePaymentSheets(context);
+  context.setMessage(null);
+}
+
 /** Lowers what the shelves show until the service's next list does. A sale in Test Mode moves no goods. */
 export function recordCompletedSaleStock(context: RestaurantPosActionContext, { snapshot, ticket }: Sale): void {
   if (ticket.testMode) return;

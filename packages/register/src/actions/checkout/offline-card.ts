@@ -12,6 +12,7 @@ import { plainCents } from '@brivel/sale-rules';
 import { storeIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { captureCheckoutIdentity } from './checkout-identity';
+import { cancelPaymentSheets } from './completed-sale';
 import { refuseIfPaidOffline } from './earlier-offline-payment';
 import type { PaymentAttempt } from './payment-attempt';
 import { selectedOption } from './selected-option';
@@ -77,9 +78,7 @@ export async function dismissReaderSheet(context: RestaurantPosActionContext): P
     const neverStarted = await mayReleasePreparedCardDraft(latestOrderId).catch(() => false);
     if (neverStarted && isSameOperator() && snapshotRef.current && ticketRef.current.latestOrderId === latestOrderId) {
       context.changeTicket({ latestOrderId: null, checkoutStatus: 'review' });
-      // Or it would go on saying that the reader's payment will be stored.
-      context.setMessage(null);
     }
   }
-  context.setTerminalPayment(null);
+  cancelPaymentSheets(context);
 }

@@ -127,9 +127,14 @@ export async function applyCouponCode(context: RestaurantPosActionContext, text:
  * with the reason shown, when it takes nothing off any more: it is forgotten then, and the next try goes on without it.
  */
 export async function renewCoupon(context: RestaurantPosActionContext): Promise<boolean> {
-  const { appliedPromo, appliedPromoOrderId } = context.ticketRef.current;
+  const { appliedPromo, appliedPromoOrderId, cartDiscount } = context.ticketRef.current;
   if (!appliedPromo || appliedPromoOrderId != null || !context.networkOnline) return true;
+  // What the customer pays was typed in since, and takes no coupon.
+  if (cartDiscount?.totalIncludingTax != null) return true;
+  const { code } = appliedPromo;
   context.stampTicket({ appliedPromo: null });
-  await applyCouponCode(context, appliedPromo.code);
-  return context.ticketRef.current.appliedPromo != null;
+  await applyCouponCode(context, code);
+  const { appliedPromo: renewed, checkoutError } = context.ticketRef.current;
+  if (!renewed && checkoutError) context.setTicketError(`Coupon ${code} was taken off. ${checkoutError}`);
+  return renewed != null;
 }

@@ -201,13 +201,14 @@ describe('coupon', () => {
     ['10 % off', { discountType: 'percentage', couponValue: 10 }, null],
     ['2.00 off from 15.00', { minimumAmount: 15 }, null],
     ['2.00 off any order', {}, { amount: 2 }],
+    ['12.00 off any order', { couponValue: 12 }, null],
   ])('%s, given to two tacos, when one of them goes', async (_, terms, kept) => {
     const { actions, ticket, register } = await openSale({
       ticket: { cart: [cartLine({ quantity: 2 })] },
       script: { [LOOKUP]: { ...coupon, ...terms } },
     });
     await actions.onApplyCouponCode('SAVE2');
-    expect(ticket().appliedPromo).toMatchObject({ amount: 2 });
+    expect(ticket().appliedPromo).toBeTruthy();
     await actions.onDecreaseLine('a');
     expect(register.getState().appliedPromo).toEqual(kept && expect.objectContaining(kept));
   });
@@ -236,7 +237,7 @@ describe('coupon', () => {
     await actions.onDecreaseLine('a');
     expect([await actions.onPreflightCharge(), state().error]).toEqual([
       false,
-      expect.stringMatching(/Add \$5.00 more/),
+      'Coupon SAVE2 was taken off. Add $5.00 more to use',
     ]);
     expect([await actions.onPreflightCharge(), register.getState().checkout.total]).toEqual([true, 10.8]);
   });

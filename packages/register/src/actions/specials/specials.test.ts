@@ -1,7 +1,7 @@
 import { heldReply, settle, type SentRequest } from '@brivel/api/testing';
 import { asRecord } from '@brivel/core/values';
 import { lineWith, offerWith, resolved } from '@brivel/marketing/testing';
-import type { MarketingOfferTerms } from '@brivel/records';
+import type { MarketingOfferTerms, RestaurantPosTicket } from '@brivel/records';
 import { expect, test } from 'vitest';
 import { openRegister } from '../../testing';
 
@@ -109,8 +109,9 @@ test('after a refused commit, the next confirm commits the corrected line', asyn
   expect(ticket().cart.map(({ quantity }) => quantity)).toEqual([1, 4]);
 });
 
-async function awaitingOrderType() {
-  const opened = await scanned({ allowedOrderTypes: ['DINE_IN', 'DELIVERY'] }, { ticket: { selectedOrderTypeId: 2 } });
+async function awaitingOrderType(ended: Partial<RestaurantPosTicket> = {}) {
+  const ticket = { selectedOrderTypeId: 2, ...ended };
+  const opened = await scanned({ allowedOrderTypes: ['DINE_IN', 'DELIVERY'] }, { ticket });
   await opened.confirm(1);
   await opened.confirm(2);
   return opened;
@@ -127,6 +128,15 @@ test.each([
   expect(await Promise.all([tap(), tap()])).toEqual([!('cart' in outcome), false]);
   expect(ticket()).toMatchObject(outcome);
 });
+
+test.each(['completed', 'idle'] as const)(
+  'a special begins the next sale under its own order type, while the %s ticket still names the last order',
+  async (checkoutStatus) => {
+    const { actions, ticket } = await awaitingOrderType({ latestOrderId: 41, checkoutStatus });
+    expect(await actions.onConfirmEmailOfferFulfillment(1, null)).toBe(true);
+    expect(ticket()).toMatchObject({ latestOrderId: null, selectedOrderTypeId: 1, cart: [{}, {}] });
+  },
+);
 
 test.each(['cart', 'payment'])('a %s that comes between stops the commit', async (what) => {
   const { actions, context, first, service, ticket } = await awaitingOrderType();

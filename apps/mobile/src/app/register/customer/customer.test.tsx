@@ -88,15 +88,6 @@ test('a reorder is refused during a payment, and the way to an order leaves no s
   expect(parts.openOrder).toHaveBeenCalledWith(44);
 });
 
-test.each([
-  ['an emptied ticket, whose order is left behind', { ticketCart: [], leftOrderId: 41 }, ['GET order/admin/44']],
-  ['a saved ticket', {}, []],
-])('a past order on %s', async (_, fields, sent) => {
-  const { sale, service } = await openSale({ selectedGuest: guestView(), latestOrderId: 41, ...fields });
-  await sale.reorder.reorder(44);
-  expect(service.sent().filter((call) => call.includes('order/admin'))).toEqual(sent);
-});
-
 const stock = (rldAvailableQuantity?: number) => ({
   productCannabisModel: { barcodeId: 7001, rldInventoryId: 1, rldAvailableQuantity },
 });

@@ -23,8 +23,7 @@ export function createReorder({ register, identityKey, isFocused, isBusy }: Reor
       busy: isBusy(),
       customerId: view.anonymousGuest ? null : (view.selectedGuest?.id ?? null),
       cart: view.ticketCart,
-      // An emptied ticket's order is left behind by whatever is added next.
-      savedOrderId: view.leftOrderId === null ? view.latestOrderId : null,
+      savedOrderId: view.latestOrderId,
       menuId: view.operatingMenuId,
       storeId: view.operatingStoreId,
       offerTerms: view.offerTerms,
