@@ -107,6 +107,13 @@ test('a page of the web register explains where it is, and leads back', async ()
   screen.getByRole('heading', { name: 'Device settings' });
 });
 
+test('a page without a tab leads back to the tab from which it was opened', async () => {
+  await showTabs();
+  act(() => tabs.navigate('CannabisOperations'));
+  await press('button', 'Back');
+  screen.getByRole('heading', { name: 'Device settings' });
+});
+
 test('every route to which no control leads opens by its name', async () => {
   await showTabs();
   const inStack = (stack: string, routes: object) => Object.keys(routes).map((name) => [stack, name] as const);

@@ -38,7 +38,12 @@ const Tabs = createBottomTabNavigator<MainRoutes>();
 export function MainNavigator() {
   useConnectivity();
   return (
-    <Tabs.Navigator screenOptions={WITHOUT_HEADER} tabBar={(bar) => <TabBar {...bar} tabs={TABS} />}>
+    // Else Back would lead from a page without a tab to the register, and not to the guide that opened it.
+    <Tabs.Navigator
+      backBehavior="history"
+      screenOptions={WITHOUT_HEADER}
+      tabBar={(bar) => <TabBar {...bar} tabs={TABS} />}
+    >
       {screensOf<MainRoutes>(Tabs, SCREENS)}
     </Tabs.Navigator>
   );
