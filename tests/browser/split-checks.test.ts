@@ -1,10 +1,14 @@
 import { createOrder } from '@brivel/demo';
+import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { testAccount } from '../../tools/test-service';
 import { openAppAtCounter } from './support/counter';
 import { openRegister } from './support/register';
 import { button, signInWithPassword } from './support/sign-in';
 import { confirmDialog, unlockRegister } from './support/workday';
+
+const expectFocusOn = (control: Locator) =>
+  expect.poll(() => control.evaluate((element) => element === document.activeElement)).toBe(true);
 
 test('one guest pays a printed check of their own, the rest is paid by amount, and the order is closed', async () => {
   const { email, tenant } = testAccount('ready');
@@ -31,12 +35,12 @@ test('one guest pays a printed check of their own, the rest is paid by amount, a
   await page.getByText(/^Check \d charged successfully\.$/).waitFor();
   await button(page, 'Back').click();
   // The order is read again without leaving its page, or the keyboard would start from the top.
-  const splitByItem = button(page, 'Split by Item');
-  await expect.poll(() => splitByItem.evaluate((control) => control === document.activeElement)).toBe(true);
+  await expectFocusOn(button(page, 'Split by Item'));
 
   await button(page, 'Split by Amount').click();
   await button(page, 'Half ($10.29)').click();
   await button(page, 'Card $10.29').click();
+  await expectFocusOn(page.getByRole('textbox', { name: 'Amount' }));
   await button(page, 'Full ($10.28)').click();
   await button(page, 'Cash $10.28').click();
   await button(page, 'Done').click();

@@ -37,7 +37,6 @@ export { Card, type CardProps } from './surfaces/card';
 export { ListRow, ListSection, type ListRowProps } from './surfaces/list';
 export { Panel, type PanelProps } from './surfaces/panel';
 export { Picture, type PictureProps } from './surfaces/picture';
-export { Tile, type TileProps } from './surfaces/tile';
 
 export { VirtualGrid, type VirtualGridProps } from './lists/virtual-grid';
 export { VirtualList, type VirtualListProps } from './lists/virtual-list';

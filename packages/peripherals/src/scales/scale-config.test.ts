@@ -7,6 +7,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import {
   deleteMobileScaleConfig,
   loadMobileScaleConfig,
+  type MobileScaleConfig,
   normalizeMobileScaleConfig,
   saveMobileScaleConfig,
 } from './scale-config';
@@ -59,11 +60,13 @@ test.each([
   answer('GET', slow.reply);
   connectivityStore.setNetworkConnected(isConnected);
 
-  const told = vi.fn<(host: string) => void>();
-  void loadMobileScaleConfig(12, 3, true).then(({ host }) => told(host));
+  const hosts: string[] = [];
+  const use = ({ host }: MobileScaleConfig) => void hosts.push(host);
+  void loadMobileScaleConfig(12, 3, use).then(use);
   await vi.advanceTimersByTimeAsync(patienceMs);
-  expect(told).toHaveBeenCalledExactlyOnceWith('10.0.0.9');
+  expect(hosts).toEqual(['10.0.0.9']);
   await slow.release({ ...STORED, host: 'moved' });
+  expect(hosts).toEqual(['10.0.0.9', 'moved']);
   expect(await device.storage.getItem(KEY)).toContain('moved');
 });
 

@@ -54,12 +54,12 @@ async function acceptReply(
 
 /**
  * The register's scale by the service, or by the device's copy while the service can't be asked. In a sale a guest waits
- * with the goods on the scale: the copy serves after a moment then, and a late answer serves the next item.
+ * with the goods on the scale, so with `onNewer` the copy serves after a moment, and a late answer that differs follows.
  */
 export async function loadMobileScaleConfig(
   storeId: number,
   stationId: Id,
-  isInSale = false,
+  onNewer?: (config: MobileScaleConfig) => void,
 ): Promise<MobileScaleConfig> {
   const key = copyKey(storeId, stationId);
   const copy = await demoHardwareStorage.getItem(key);
@@ -68,10 +68,15 @@ export async function loadMobileScaleConfig(
   // Its failure is told below, to whoever still waits.
   accepted.catch(() => undefined);
   try {
-    await (isInSale ? withinPatience(asked, copy !== null) : asked);
+    await (onNewer ? withinPatience(asked, copy !== null) : asked);
   } catch (error) {
     if (!copy) throw error;
-    return normalizeMobileScaleConfig(JSON.parse(copy), storeId, stationId);
+    const kept = normalizeMobileScaleConfig(JSON.parse(copy), storeId, stationId);
+    accepted.then(
+      (config) => JSON.stringify(config) !== JSON.stringify(kept) && onNewer?.(config),
+      () => undefined,
+    );
+    return kept;
   }
   return accepted;
 }

@@ -9,8 +9,6 @@ export interface KeypadProps {
   /** Gets a digit or the extra key. */
   readonly onKey: (key: string) => void;
   readonly onBackspace: () => void;
-  /** A long press on the backspace key. */
-  readonly onClear?: () => void;
   /** The key to the left of the zero. */
   readonly extraKey?: '00' | '.' | 'C';
   /** What a key is called aloud; its figure unless given. */
@@ -27,7 +25,7 @@ const DIGIT_ROWS = [
   ['7', '8', '9'],
 ];
 
-export function Keypad({ onKey, onBackspace, onClear, extraKey, keyLabel, compact, disabled, style }: KeypadProps) {
+export function Keypad({ onKey, onBackspace, extraKey, keyLabel, compact, disabled, style }: KeypadProps) {
   const styles = useStyles();
   const keyProps = {
     disabled,
@@ -52,7 +50,7 @@ export function Keypad({ onKey, onBackspace, onClear, extraKey, keyLabel, compac
       <View style={styles.row}>
         {extraKey ? renderKey(extraKey) : <View style={styles.gap} />}
         {renderKey('0')}
-        <Touchable {...keyProps} aria-label="Delete last digit" onPress={onBackspace} onLongPress={onClear}>
+        <Touchable {...keyProps} aria-label="Delete last digit" onPress={onBackspace}>
           <Icon name="backspace" size={26} />
         </Touchable>
       </View>

@@ -10,7 +10,6 @@ export interface SegmentedOption<Value> {
   readonly value: Value;
   readonly label: string;
   readonly icon?: IconName;
-  readonly testID?: string;
 }
 
 export interface SegmentedProps<Value> {
@@ -50,7 +49,6 @@ export function Segmented<Value extends string | number>({
             aria-label={option.label}
             aria-selected={isTabs ? chosen : undefined}
             aria-checked={isTabs ? undefined : chosen}
-            testID={option.testID}
             disabled={disabled}
             onPress={chosen ? undefined : () => onChange(option.value)}
             style={[styles.segment, uneven && styles.uneven, chosen && styles.chosen]}

@@ -15,12 +15,11 @@ export interface NoticeProps {
   readonly message?: string | null;
   /** More below the message: links, a button. */
   readonly children?: ReactNode;
-  readonly testID?: string;
   readonly style?: StyleProp<ViewStyle>;
 }
 
 /** A message that stays, beside what it is about. With nothing to say it draws nothing. */
-export function Notice({ kind = 'info', title, message, children, testID, style }: NoticeProps) {
+export function Notice({ kind = 'info', title, message, children, style }: NoticeProps) {
   const theme = useTheme();
   if (!title && !message && !children) return null;
   const tone = TONES[kind];
@@ -28,7 +27,6 @@ export function Notice({ kind = 'info', title, message, children, testID, style 
   const isUrgent = kind === 'error';
   return (
     <View
-      testID={testID}
       role={isUrgent ? 'alert' : 'status'}
       aria-live={isUrgent ? 'assertive' : 'polite'}
       style={[styles.notice, { backgroundColor: theme.surface, borderColor }, style]}

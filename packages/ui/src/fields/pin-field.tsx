@@ -11,7 +11,6 @@ type PassedOn =
   | 'returnKeyType'
   | 'selectTextOnFocus'
   | 'showSoftInputOnFocus'
-  | 'testID'
   | 'aria-label';
 
 export interface PinFieldProps extends FieldWords, Pick<TextInputProps, PassedOn> {

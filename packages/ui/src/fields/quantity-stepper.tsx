@@ -20,7 +20,6 @@ export interface QuantityStepperProps {
   readonly label?: string;
   readonly unit?: string;
   readonly disabled?: boolean;
-  readonly testID?: string;
   readonly style?: StyleProp<ViewStyle>;
 }
 
@@ -29,7 +28,7 @@ const UNFINISHED_DECIMAL = /^\d*\.?\d*$/;
 /** 2.3 − 1 reads 1.3, not 1.2999999999999998. */
 const figuresOf = (quantity: number) => String(Number(quantity.toFixed(4)));
 
-export function QuantityStepper({ onDecrease, onIncrease, testID, style, ...props }: QuantityStepperProps) {
+export function QuantityStepper({ onDecrease, onIncrease, style, ...props }: QuantityStepperProps) {
   const styles = useStyles();
   const { value, onType, label = 'Quantity', unit, disabled } = props;
   const stepButton = (icon: 'minus' | 'plus', verb: string, step: (() => void) | undefined) => (
@@ -42,7 +41,7 @@ export function QuantityStepper({ onDecrease, onIncrease, testID, style, ...prop
     />
   );
   return (
-    <View testID={testID} style={[styles.stepper, style]}>
+    <View style={[styles.stepper, style]}>
       {stepButton('minus', 'Decrease', onDecrease)}
       {onType && !disabled ? (
         <QuantityInput {...props} label={label} onType={onType} />

@@ -1,4 +1,4 @@
-import { memo, useImperativeHandle, useRef, type Ref } from 'react';
+import { memo, useRef } from 'react';
 import { StyleSheet, View, type TextInput } from 'react-native';
 import { IconButton } from '../controls/icon-button';
 import { Spinner } from '../feedback/spinner';
@@ -12,13 +12,11 @@ export interface SearchFieldProps extends Omit<TextFieldProps, 'onSubmit' | 'onS
   readonly onSubmit?: (text: string) => void;
   /** A search is under way. */
   readonly busy?: boolean;
-  readonly ref?: Ref<Pick<TextInput, 'focus' | 'blur'>>;
 }
 
 /** Its label is read aloud, and stands in the empty field unless a placeholder does. */
-export const SearchField = memo(function SearchField({ onSubmit, busy, trailing, ref, ...field }: SearchFieldProps) {
+export const SearchField = memo(function SearchField({ onSubmit, busy, trailing, ...field }: SearchFieldProps) {
   const input = useRef<TextInput>(null);
-  useImperativeHandle(ref, () => ({ focus: () => input.current?.focus(), blur: () => input.current?.blur() }), []);
 
   function clear() {
     field.onChangeText('');

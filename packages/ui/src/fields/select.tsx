@@ -4,7 +4,6 @@ import { Tick } from '../controls/tick';
 import { Touchable } from '../controls/touchable';
 import { EmptyState } from '../feedback/states';
 import { Icon } from '../icons/icon';
-import type { IconName } from '../icons/icon-paths';
 import { VirtualList } from '../lists/virtual-list';
 import { makeStyles } from '../look/theme';
 import { sizes, space } from '../look/tokens';
@@ -30,9 +29,7 @@ export interface SelectProps<Value> extends FieldWords {
   /** Of the sheet; the label unless given. */
   readonly title?: string;
   readonly emptyText?: string;
-  readonly icon?: IconName;
   readonly disabled?: boolean;
-  readonly testID?: string;
 }
 
 /** Beyond this many, the options can be searched. */
@@ -46,9 +43,7 @@ export function Select<Value extends string | number>({
   placeholder = 'Choose…',
   title,
   emptyText = 'Nothing to choose from',
-  icon,
   disabled,
-  testID,
   ...words
 }: SelectProps<Value>) {
   const styles = useStyles();
@@ -84,14 +79,12 @@ export function Select<Value extends string | number>({
         {...describedBy(words, noteId)}
         aria-label={`${words.label}: ${chosen?.label ?? placeholder}`}
         aria-expanded={open}
-        testID={testID}
         disabled={disabled}
         onPress={() => setOpen(true)}
         style={[box.box, styles.field, words.error ? box.invalid : null]}
         hoverStyle={styles.hovered}
         pressStyle={box.locked}
       >
-        {icon && <Icon name={icon} tone="muted" size={20} />}
         <Text tone={chosen ? 'default' : 'muted'} numberOfLines={1} style={styles.value}>
           {chosen?.label ?? placeholder}
         </Text>

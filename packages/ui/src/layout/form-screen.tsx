@@ -7,13 +7,12 @@ import { Stack } from './stack';
 import { useLayout } from './use-layout';
 
 export interface FormScreenProps extends ScreenProps {
-  /** Outside the card: a logo or the progress of a wizard above it, further ways on below it. */
+  /** Outside the card: a logo, or the progress of a wizard. */
   readonly above?: ReactNode;
-  readonly below?: ReactNode;
 }
 
 /** One card with a title: in the middle of a tablet, and at the top of a phone, where the keyboard leaves it in view. */
-export function FormScreen({ title, subtitle, above, below, children, ...screen }: FormScreenProps) {
+export function FormScreen({ title, subtitle, above, children, ...screen }: FormScreenProps) {
   const { isTablet } = useLayout();
   return (
     <Screen width="form" centered={isTablet} {...screen}>
@@ -27,7 +26,6 @@ export function FormScreen({ title, subtitle, above, below, children, ...screen 
         ) : null}
         {children}
       </Card>
-      {below}
     </Screen>
   );
 }

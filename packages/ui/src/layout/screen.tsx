@@ -37,7 +37,6 @@ export interface ScreenProps {
   /** Pull to refresh, on a screen that scrolls. */
   readonly onRefresh?: () => void;
   readonly refreshing?: boolean;
-  readonly testID?: string;
   readonly children?: ReactNode;
 }
 
@@ -59,7 +58,6 @@ export function Screen({
   edges = ALL_EDGES,
   onRefresh,
   refreshing = false,
-  testID,
   children,
 }: ScreenProps) {
   const styles = useStyles();
@@ -96,7 +94,7 @@ export function Screen({
   );
 
   return (
-    <View testID={testID} style={[styles.screen, safeArea]}>
+    <View style={[styles.screen, safeArea]}>
       {background ? (
         <View aria-hidden style={styles.background}>
           {background}

@@ -18,14 +18,13 @@ export interface SplitPaneProps {
   readonly header?: ReactNode;
   /** A phone's way to the other pane, below the header. */
   readonly switcher?: ReactNode;
-  readonly sideWidth?: number;
 }
 
 /**
  * Two panes side by side, or one at a time where there is no room. Neither is ever unmounted, also when the device is
  * turned, so typed text and scroll positions last.
  */
-export function SplitPane({ main, side, shown, header, switcher, sideWidth = sizes.sidePane }: SplitPaneProps) {
+export function SplitPane({ main, side, shown, header, switcher }: SplitPaneProps) {
   const styles = useStyles();
   const { isSplit } = useLayout();
   // The hidden pane keeps the size in which it will come back: a taller list would give up some of its scrolling.
@@ -34,7 +33,7 @@ export function SplitPane({ main, side, shown, header, switcher, sideWidth = siz
 
   function pane(name: PaneName, content: ReactNode) {
     const hidden = !isSplit && shown !== name;
-    const place = isSplit && name === 'side' ? [styles.column, { width: sideWidth }] : styles.fill;
+    const place = isSplit && name === 'side' ? [styles.column, { width: sizes.sidePane }] : styles.fill;
     return (
       <View
         aria-hidden={hidden}
@@ -47,7 +46,7 @@ export function SplitPane({ main, side, shown, header, switcher, sideWidth = siz
   }
 
   return (
-    <View style={[styles.fill, isSplit && { paddingRight: sideWidth }]}>
+    <View style={[styles.fill, isSplit && { paddingRight: sizes.sidePane }]}>
       {header}
       {!isSplit && switcher}
       {pane('main', main)}

@@ -20,7 +20,7 @@ const COLUMNS_UNTIL_MEASURED = 3;
 
 const placeOf = (row: GridRow<unknown>) => row.index;
 
-/** A `VirtualList` of tiles. The tiles of one row are equally tall if they grow, as `Tile` does. */
+/** A `VirtualList` of tiles. The tiles of one row are equally tall if each has `flexGrow`. */
 export function VirtualGrid<Item>({
   items,
   keyOf,

@@ -19,7 +19,6 @@ export interface BusyOverlayProps {
   readonly indicator?: ReactNode;
   readonly onShow?: () => void;
   readonly onDismiss?: () => void;
-  readonly testID?: string;
 }
 
 /** For work during which nothing else may be touched. It blocks at once, and nobody can dismiss it. */
@@ -32,7 +31,7 @@ export function BusyOverlay({ visible, ...props }: BusyOverlayProps) {
   );
 }
 
-function WaitCard({ title, text, indicator, onDismiss, testID }: Omit<BusyOverlayProps, 'visible'>) {
+function WaitCard({ title, text, indicator, onDismiss }: Omit<BusyOverlayProps, 'visible'>) {
   const styles = useStyles();
   const { scrim } = useScrimStyle();
   const opacity = useGlide(1, 0, UNSEEN_MS);
@@ -40,7 +39,7 @@ function WaitCard({ title, text, indicator, onDismiss, testID }: Omit<BusyOverla
   useEffect(() => () => dismissed(), []);
   return (
     <Animated.View style={[scrim, styles.stage, { opacity }]}>
-      <View testID={testID} role="status" aria-live="polite" style={styles.card}>
+      <View role="status" aria-live="polite" style={styles.card}>
         <View style={styles.indicator}>{indicator ?? <Spinner large />}</View>
         <View style={styles.words}>
           <Text variant="subheading" align="center">

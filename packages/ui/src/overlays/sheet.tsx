@@ -35,7 +35,6 @@ export interface SheetProps {
   readonly tall?: boolean;
   /** False for content that scrolls by itself. */
   readonly scroll?: boolean;
-  readonly testID?: string;
   readonly children?: ReactNode;
 }
 
@@ -65,7 +64,6 @@ function SheetCard({
   width = 'form',
   tall,
   scroll = true,
-  testID,
   children,
 }: Omit<SheetProps, 'visible'>) {
   const styles = useStyles();
@@ -100,7 +98,6 @@ function SheetCard({
       />
       <View style={[styles.stage, isDialog && styles.centredStage, !isFull && { paddingTop: insets.top + edge }]}>
         <Animated.View
-          testID={testID}
           style={[styles.card, shape, tall && styles.grow, { opacity: shown, transform: [{ translateY }] }]}
         >
           <ClearOfToasts style={styles.whole} />

@@ -4,15 +4,14 @@ import { makeStyles, shadowOf } from '../look/theme';
 import { space } from '../look/tokens';
 import { Text } from '../text/text';
 
-export interface CardProps extends Pick<ViewProps, 'style' | 'testID' | 'role' | 'aria-label' | 'children'> {
+export interface CardProps extends Pick<ViewProps, 'style' | 'role' | 'aria-label' | 'children'> {
   readonly title?: string;
   readonly raised?: boolean;
   /** Makes the whole card one button. */
   readonly onPress?: () => void;
-  readonly disabled?: boolean;
 }
 
-export function Card({ title, raised, onPress, disabled, style, children, ...props }: CardProps) {
+export function Card({ title, raised, onPress, style, children, ...props }: CardProps) {
   const styles = useStyles();
   const look = [styles.card, raised && styles.raised, style];
   const content = (
@@ -28,14 +27,7 @@ export function Card({ title, raised, onPress, disabled, style, children, ...pro
       </View>
     );
   return (
-    <Touchable
-      {...props}
-      onPress={onPress}
-      disabled={disabled}
-      style={look}
-      hoverStyle={styles.hovered}
-      pressStyle={styles.pressed}
-    >
+    <Touchable {...props} onPress={onPress} style={look} hoverStyle={styles.hovered} pressStyle={styles.pressed}>
       {content}
     </Touchable>
   );

@@ -78,12 +78,11 @@ export function ListRow({
 
 export interface ListSectionProps {
   readonly title?: string;
-  readonly note?: string;
   readonly children?: ReactNode;
 }
 
 /** Rows on one card, with hairlines between them. */
-export function ListSection({ title, note, children }: ListSectionProps) {
+export function ListSection({ title, children }: ListSectionProps) {
   const styles = useStyles();
   return (
     <View style={styles.section}>
@@ -95,11 +94,6 @@ export function ListSection({ title, note, children }: ListSectionProps) {
           </View>
         ))}
       </View>
-      {note ? (
-        <Text variant="caption" tone="muted">
-          {note}
-        </Text>
-      ) : null}
     </View>
   );
 }

@@ -19,7 +19,6 @@ export interface PanelProps {
   readonly dense?: boolean;
   /** The title is only read aloud, where the content speaks for itself and height is short. */
   readonly headless?: boolean;
-  readonly testID?: string;
   readonly style?: StyleProp<ViewStyle>;
   readonly children?: ReactNode;
 }
@@ -46,22 +45,10 @@ const PanelHeading = memo(function PanelHeading({ title, subtitle, dense, headle
 });
 
 /** The titled card that frames a section of the register. */
-export function Panel({
-  title,
-  subtitle,
-  fill,
-  actions,
-  bare,
-  flush,
-  dense,
-  headless,
-  testID,
-  style,
-  children,
-}: PanelProps) {
+export function Panel({ title, subtitle, fill, actions, bare, flush, dense, headless, style, children }: PanelProps) {
   const styles = useStyles();
   return (
-    <View role="group" aria-label={title} testID={testID} style={[!bare && styles.card, fill && styles.fill, style]}>
+    <View role="group" aria-label={title} style={[!bare && styles.card, fill && styles.fill, style]}>
       <PanelHeading title={title} subtitle={subtitle} dense={dense} headless={headless} actions={actions} />
       <View style={[!flush && styles.padded, !flush && dense && styles.densePadded, fill && styles.fill]}>
         {children}

@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from 'react';
+import { useState } from 'react';
 import { Image, StyleSheet, View, type StyleProp, type ViewStyle } from 'react-native';
 import { Text } from '../text/text';
 import { initialsOf, useNameTint } from './avatar';
@@ -10,45 +10,32 @@ export interface PictureProps {
   /** Without a width it is as wide as its parent and has square corners. */
   readonly width?: number;
   readonly height: number;
-  readonly fit?: 'cover' | 'contain';
-  /** In place of the initials. */
-  readonly fallback?: ReactNode;
-  /** Without it the picture is decoration: the name stands beside it. */
-  readonly 'aria-label'?: string;
   readonly style?: StyleProp<ViewStyle>;
 }
 
-/** A photo. While it loads, when it can't be had and when there is none, initials stand on a quiet tint. */
-export function Picture({ name, uri, width, height, fit = 'cover', fallback, style, ...props }: PictureProps) {
+/**
+ * A photo beside the name of what it shows. While it loads, when it can't be had and when there is none, initials stand
+ * on a quiet tint.
+ */
+export function Picture({ name, uri, width, height, style }: PictureProps) {
   const { backgroundColor, color } = useNameTint(name);
   // With its address, so that a new one is tried afresh.
   const [outcome, setOutcome] = useState<{ readonly uri: string; readonly loaded: boolean } | null>(null);
   const loaded = outcome && outcome.uri === uri ? outcome.loaded : null;
-  const label = props['aria-label'];
   const fontSize = Math.min(44, Math.max(14, Math.round(height * 0.32)));
   const borderRadius = width && Math.min(14, width / 4);
 
   return (
-    <View
-      role={label ? 'img' : undefined}
-      aria-label={label}
-      aria-hidden={!label}
-      style={[styles.frame, { width, height, borderRadius, backgroundColor }, style]}
-    >
-      {!loaded &&
-        (fallback ?? (
-          <Text
-            bold
-            allowFontScaling={false}
-            style={{ color, fontSize, lineHeight: fontSize * 1.3, letterSpacing: 0.8 }}
-          >
-            {initialsOf(name)}
-          </Text>
-        ))}
+    <View aria-hidden style={[styles.frame, { width, height, borderRadius, backgroundColor }, style]}>
+      {!loaded && (
+        <Text bold allowFontScaling={false} style={{ color, fontSize, lineHeight: fontSize * 1.3, letterSpacing: 0.8 }}>
+          {initialsOf(name)}
+        </Text>
+      )}
       {uri && loaded !== false ? (
         <Image
           source={{ uri }}
-          resizeMode={fit}
+          resizeMode="cover"
           // A camera's photo is scaled down as it is read, or a screenful of them fills Android's memory.
           resizeMethod="resize"
           onLoad={() => setOutcome({ uri, loaded: true })}

@@ -14,7 +14,6 @@ export type AmountRowProps = {
   readonly emphasis?: keyof typeof VARIANTS;
   readonly tone?: Tone;
   readonly 'aria-label'?: string;
-  readonly testID?: string;
 } & (
   | Pick<MoneyProps, 'amount' | 'currency' | 'plain'>
   /** Words in place of an amount: "Included in prices", a date, a name. */
@@ -26,7 +25,7 @@ export function AmountRow(props: AmountRowProps) {
   const { label, note, emphasis = 'normal', tone = emphasis === 'quiet' ? 'muted' : 'default' } = props;
   const look = { variant: VARIANTS[emphasis], tone, role: 'none' } as const;
   return (
-    <View accessible aria-label={props['aria-label']} testID={props.testID} style={styles.row}>
+    <View accessible aria-label={props['aria-label']} style={styles.row}>
       <View style={styles.words}>
         <Text {...look}>{label}</Text>
         {note ? (

@@ -20,10 +20,15 @@ export const WIDEST = 1200;
 export function LiveOrder(view: OrderView) {
   const { flow, state, facts } = view;
   const { isSplit } = useLayout();
-  const actionsScroller = useRef<ScrollView>(null);
-  // "Retry receipt" would come up below the edge, and only the foot would tell of the failure.
+  const page = useRef<ScrollView>(null);
+  const side = useRef<ScrollView>(null);
+  const shownFailure = useRef<string | null>(null);
+  // "Retry receipt" would come up below the edge, and only the foot would tell of the failure. What changes above it later
+  // moves it too, and must not scroll the page.
   const showPrinterFailure = ({ nativeEvent }: LayoutChangeEvent) => {
-    if (state.printFailure) actionsScroller.current?.scrollTo({ y: nativeEvent.layout.y });
+    const isNew = state.printFailure !== shownFailure.current;
+    shownFailure.current = state.printFailure;
+    if (state.printFailure && isNew) (side.current ?? page.current)?.scrollTo({ y: nativeEvent.layout.y });
   };
   const billAndActions = (
     <>
@@ -64,12 +69,7 @@ export function LiveOrder(view: OrderView) {
       footer={!isSplit && hasMainAction(view) && <MainAction {...view} />}
     >
       <View style={styles.columns}>
-        <ScrollView
-          {...FORM_SCROLLING}
-          ref={isSplit ? undefined : actionsScroller}
-          style={styles.main}
-          contentContainerStyle={styles.page}
-        >
+        <ScrollView {...FORM_SCROLLING} ref={page} style={styles.main} contentContainerStyle={styles.page}>
           <GapSaleNotice {...view} />
           <StateHoldNotice {...view} />
           {!facts.cannabis && (
@@ -84,7 +84,7 @@ export function LiveOrder(view: OrderView) {
         </ScrollView>
         {isSplit && (
           <View style={styles.side}>
-            <ScrollView {...FORM_SCROLLING} ref={actionsScroller} contentContainerStyle={styles.page}>
+            <ScrollView {...FORM_SCROLLING} ref={side} contentContainerStyle={styles.page}>
               {billAndActions}
             </ScrollView>
             {hasMainAction(view) && (

@@ -92,11 +92,13 @@ export function createProductScale() {
     void session.stop();
     if (!hasContext) return;
 
-    // The row then says that no scale is configured, and the quantity is set by hand.
-    const config = await loadMobileScaleConfig(storeId, stationId, true).catch(() => null);
-    if (!isCurrent()) return;
-    setState({ config });
-    if (config?.configured && device.appState.current() !== 'background') void session.start(config);
+    function weighWith(config: MobileScaleConfig | null): void {
+      if (!isCurrent()) return;
+      setState({ config });
+      if (config && device.appState.current() !== 'background') void session.start(config);
+    }
+    // Without one, the row says that no scale is configured, and the quantity is set by hand.
+    weighWith(await loadMobileScaleConfig(storeId, stationId, weighWith).catch(() => null));
   }
 
   function follow(next: ScaleContext): void {

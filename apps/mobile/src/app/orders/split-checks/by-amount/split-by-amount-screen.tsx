@@ -14,11 +14,14 @@ import {
   Row,
   Screen,
   Stack,
+  takeLostFocus,
   Text,
   TextField,
   useLayout,
 } from '@brivel/ui';
 import { usePreventRemove } from '@react-navigation/native';
+import { useEffect, useRef } from 'react';
+import type { TextInput } from 'react-native';
 import {
   ABOVE_TAB_BAR,
   type ScreenProps,
@@ -98,6 +101,11 @@ function AmountSplit({ orderId }: { readonly orderId: number }) {
 }
 
 function AmountEntry({ flow, state: { amountText, charging }, order }: PaymentProps) {
+  const field = useRef<TextInput>(null);
+  // A payment's button is disabled after it, and has lost the focus. The keyboard goes on with the next amount.
+  useEffect(() => {
+    if (!charging) takeLostFocus(field.current);
+  }, [charging]);
   const figures = amountFigures(order, amountText);
   const { amount, refusal } = figures;
   // "0." is on its way to an amount, and no mistake yet.
@@ -132,6 +140,7 @@ function AmountEntry({ flow, state: { amountText, charging }, order }: PaymentPr
         </Row>
       </Stack>
       <TextField
+        ref={field}
         large
         label="Amount"
         prefix="$"
