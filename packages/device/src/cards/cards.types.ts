@@ -5,11 +5,9 @@ export interface CardError {
   readonly code: string;
   readonly message: string;
   readonly nativeErrorCode?: string;
-  readonly underlyingError?: {
-    readonly code?: string;
-    readonly message?: string /** Of a typed card: nobody could say whether it was charged. */;
-    readonly isInDoubt?: boolean;
-  };
+  readonly underlyingError?: { readonly code?: string; readonly message?: string };
+  /** Of a typed card: nobody could say whether it was charged. */
+  readonly isInDoubt?: boolean;
   readonly [fact: string]: unknown;
 }
 

@@ -79,20 +79,21 @@ export function createCounterCardReader(call: CallCounter, isLeft = () => false)
 
 export function createCounterKeyedCard(call: CallCounter): KeyedCard {
   let clientSecret: string | null = null;
-  const settled = async (answer: Promise<CardAnswer>) =>
-    unlessCharged(await answer, async () => {
-      const { paymentIntent } = await call('retrievePaymentIntent', { clientSecret: clientSecret ?? '' });
+  // The secret is given, since the next sheet may be open by the time of the answer.
+  const settled = async (ownSecret: string, answer: Promise<CardAnswer>) =>
+    unlessCharged(await answer.catch(unreachable), async () => {
+      const { paymentIntent } = await call('retrievePaymentIntent', { clientSecret: ownSecret });
       return paymentIntent?.status;
     });
   const ask = async (name: 'presentKeyedCard' | 'confirmKeyedCard') =>
     clientSecret === null
       ? { error: { code: 'Failed', message: 'The card form has not been prepared.' } }
-      : settled(call(name, { clientSecret }).catch(unreachable));
+      : settled(clientSecret, call(name, { clientSecret }));
   return {
     isAvailable: true,
     init(settings) {
       clientSecret = settings.paymentIntentClientSecret;
-      return settled(call('initKeyedCard', settings).catch(unreachable));
+      return settled(clientSecret, call('initKeyedCard', settings));
     },
     present: () => ask('presentKeyedCard'),
     confirm: () => ask('confirmKeyedCard'),

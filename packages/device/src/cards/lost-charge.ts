@@ -3,6 +3,10 @@ import type { CardAnswer } from './cards.types';
 /** Staff stand and wait for the answer. */
 const LONGEST_WAIT_MS = 10_000;
 
+const CHARGED = /^(succeeded|requiresCapture)$/i;
+/** Any other, such as "processing", may still end either way. */
+const NOT_CHARGED = /^(requires(PaymentMethod|Confirmation|Action)|canceled)$/i;
+
 /**
  * The answer of one step with a typed card, without its error if the card has been charged. The answer of a charge may be
  * lost, and every later step is then refused because the payment has its money: read as "not charged", the customer would
@@ -13,14 +17,14 @@ export async function unlessCharged(
   readStatus: () => Promise<string | undefined>,
 ): Promise<CardAnswer> {
   if (!answer.error || answer.error.code === 'Canceled') return answer;
-  const status = await new Promise<string | undefined>((resolve) => {
-    const timer = setTimeout(() => resolve(undefined), LONGEST_WAIT_MS);
-    const settle = (found?: string) => {
+  const status = await new Promise<string>((resolve) => {
+    const timer = setTimeout(() => resolve(''), LONGEST_WAIT_MS);
+    const settle = (found = '') => {
       clearTimeout(timer);
       resolve(found);
     };
     readStatus().then(settle, () => settle());
   });
-  if (!status) return { error: { ...answer.error, isInDoubt: true } };
-  return status.toLowerCase() === 'succeeded' ? {} : answer;
+  if (CHARGED.test(status)) return {};
+  return NOT_CHARGED.test(status) ? answer : { error: { ...answer.error, isInDoubt: true } };
 }

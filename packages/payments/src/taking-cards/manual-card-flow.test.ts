@@ -101,4 +101,17 @@ test('nobody takes cash for a card that may have been charged without being told
   form.confirmAnswer = { error: { code: 'Failed', message: 'No answer.', isInDoubt: true } };
   await flow.pay();
   expect(flow.getState().errorMessage).toMatch(/^No answer. The card may have been charged/);
+
+  // The form is closed again, which says nothing of the charge before it.
+  const { present } = form;
+  const close = async () => ({ error: { code: 'Canceled', message: 'Closed.' } });
+  form.present = close;
+  await flow.pay();
+  expect(flow.getState().errorMessage).toMatch(/^Closed. The card may have been charged/);
+
+  Object.assign(form, { present, confirmAnswer: { error: { ...DECLINED_CARD, isInDoubt: true } } });
+  await flow.pay();
+  form.present = close;
+  await flow.pay();
+  expect(flow.getState().errorMessage).toBe('Closed.');
 });

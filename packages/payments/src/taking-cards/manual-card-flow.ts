@@ -72,6 +72,8 @@ export function createManualCardFlow(
   const owner = captureOfflineOwner();
   let isOpen = false;
   let card: CardAtSheet | null = null;
+  /** Until a charge gets a clear answer: a form that is closed after it says nothing of it. */
+  let isInDoubt = false;
 
   const isWanted = () => isOpen && owner.isCurrent();
 
@@ -111,16 +113,20 @@ export function createManualCardFlow(
     const { error } = await card.ask(payment, confirm, ({ error: failure }) => ({
       outcome: failure || !paymentIntentId ? 'turned down' : 'approved',
     }));
-    if (error) return showFailure(error, asRecord(error).isInDoubt === true ? IN_DOUBT : '');
+    isInDoubt = asRecord(error).isInDoubt === true;
+    if (error) return showFailure(error);
     if (!paymentIntentId) throw new Error('Card setup completed, but Stripe did not return an intent id.');
     store.setState({ approvedIntentId: paymentIntentId });
   }
 
-  function showFailure(error: unknown, unlessDeclined = ''): void {
+  function showFailure(error: unknown): void {
     const issue = loggedIssue(error, 'manual card confirm', 'Card payment failed.');
     // Told of a late decline, the register would clear whatever ticket is open now.
     if (!isWanted()) return;
-    if (issue.kind !== 'declined') return store.setState({ errorMessage: `${issue.message} ${unlessDeclined}`.trim() });
+    if (issue.kind !== 'declined') {
+      return store.setState({ errorMessage: isInDoubt ? `${issue.message} ${IN_DOUBT}` : issue.message });
+    }
+    isInDoubt = false;
     store.setState({ decline: issue });
     inputs().onDecline?.(issue);
   }

@@ -1,10 +1,13 @@
 import { expect, test, vi } from 'vitest';
+import { createLatch } from '../../testing/peers';
 import { keyedCard } from './keyed-card';
 
 const sheet = vi.hoisted(() => ({
   presentPaymentSheet: vi.fn<() => unknown>(),
   confirmPaymentSheetPayment: vi.fn<() => unknown>(),
-  retrievePaymentIntent: vi.fn<() => unknown>(),
+  initStripe: vi.fn<() => unknown>(),
+  initPaymentSheet: vi.fn<() => unknown>(),
+  retrievePaymentIntent: vi.fn<(clientSecret: string) => unknown>(),
 }));
 vi.mock('@stripe/stripe-react-native', () => sheet);
 
@@ -22,9 +25,33 @@ const LOST = { code: 'Failed', message: 'The connection was lost.' };
 test.each([
   ['charged', { paymentIntent: { status: 'Succeeded' } }, {}],
   ['not charged', { paymentIntent: { status: 'RequiresPaymentMethod' } }, { error: LOST }],
+  ['still at work', { paymentIntent: { status: 'Processing' } }, { error: { ...LOST, isInDoubt: true } }],
   ['out of reach', { error: { code: 'Failed' } }, { error: { ...LOST, isInDoubt: true } }],
 ])('a charge without an answer is looked up: %s', async (_, found, answer) => {
   sheet.confirmPaymentSheetPayment.mockReturnValue({ error: LOST });
   sheet.retrievePaymentIntent.mockReturnValue(found);
   expect(await keyedCard.confirm()).toEqual(answer);
+});
+
+test('a charge that outlives its sheet is looked up as itself, not as the payment of the next sheet', async () => {
+  const open = (paymentIntentClientSecret: string) =>
+    keyedCard.init({
+      publishableKey: 'pk',
+      merchantDisplayName: 'Brivel',
+      allowsDelayedPaymentMethods: false,
+      returnURL: 'brivel://stripe-redirect',
+      paymentIntentClientSecret,
+    });
+  sheet.initPaymentSheet.mockReturnValue({});
+  sheet.retrievePaymentIntent.mockImplementation((clientSecret) => ({
+    paymentIntent: { status: clientSecret === 'pi_1_secret_a' ? 'RequiresPaymentMethod' : 'Succeeded' },
+  }));
+  const answer = createLatch<unknown>();
+  sheet.confirmPaymentSheetPayment.mockReturnValue(answer.opened);
+
+  await open('pi_1_secret_a');
+  const confirmed = keyedCard.confirm();
+  await open('pi_2_secret_b');
+  answer.open({ error: LOST });
+  expect(await confirmed).toEqual({ error: LOST });
 });

@@ -10,11 +10,14 @@ const library = () => import('@stripe/stripe-react-native');
 function createKeyedCard(): KeyedCard {
   let clientSecret = '';
 
-  const step = async (run: () => Promise<CardAnswer>): Promise<CardAnswer> =>
-    unlessCharged(await asAnswer(run), async () => {
-      const { paymentIntent } = await (await library()).retrievePaymentIntent(clientSecret);
+  async function step(run: () => Promise<CardAnswer>): Promise<CardAnswer> {
+    // A lock takes the sheet away while its card is charged, and the next sheet brings another payment.
+    const ownSecret = clientSecret;
+    return unlessCharged(await asAnswer(run), async () => {
+      const { paymentIntent } = await (await library()).retrievePaymentIntent(ownSecret);
       return paymentIntent?.status;
     });
+  }
 
   return {
     isAvailable: true,
