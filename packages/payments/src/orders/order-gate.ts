@@ -1,4 +1,4 @@
-import { cashierApi, hasHttpStatus, ordersRepository, wasCarriedOut } from '@brivel/api';
+import { cashierApi, hasHttpStatus, ordersRepository, wasCarriedOut, wasRefused } from '@brivel/api';
 import { askToConfirm } from '@brivel/core';
 import { numberOr, positiveIdOf, textOf, type UnknownRecord } from '@brivel/core/values';
 import { type CreationRoute, creationKey, sentLines } from '@brivel/offline';
@@ -142,13 +142,19 @@ export async function sendCreation(
 ) {
   const { clientOrderKey } = payload;
   const earlier = await sentLines.note(clientOrderKey, payload, wanted);
-  const route = earlier ?? wanted;
-  const options = { idempotencyKey: clientOrderKey && creationKey(clientOrderKey, route), mayRetry };
-  const reply =
-    route === 'save'
-      ? await ordersRepository.saveRunningOrder(payload, options)
-      : await ordersRepository.createCashierCheckout(payload, options);
-  return { reply, isRepeated: earlier !== undefined };
+  function send(route: CreationRoute): Promise<unknown> {
+    const options = { idempotencyKey: clientOrderKey && creationKey(clientOrderKey, route), mayRetry };
+    return route === 'save'
+      ? ordersRepository.saveRunningOrder(payload, options)
+      : ordersRepository.createCashierCheckout(payload, options);
+  }
+  try {
+    return { reply: await send(earlier ?? wanted), isRepeated: earlier !== undefined };
+  } catch (error) {
+    // A service that refuses the kitchen's sends would otherwise let no ticket be paid.
+    if (!earlier || earlier === wanted || !wasRefused(error)) throw error;
+    return { reply: await send(wanted), isRepeated: false };
+  }
 }
 
 /**

@@ -109,6 +109,13 @@ describe('creating', () => {
     expect(service.sent().slice(before)).toEqual([route, ORDER, SAVE]);
   });
 
+  test("a ticket whose kitchen's sends are refused can still be paid", async () => {
+    const service = scriptAppService({ [LOOKUP]: { found: false }, [SAVE]: failure(403), [CHECKOUT]: { id: 57 } });
+    await caught(saveUnlessTouched(payload(), async () => true));
+    expect((await createOrRecoverOrder(payload(), null, false)).orderId).toBe(57);
+    expect(service.sent()).toEqual([SAVE, LOOKUP, SAVE, CHECKOUT]);
+  });
+
   test.each([
     [{ id: 0 }, CHECKOUT],
     [failure(408, 'Timed out'), CHECKOUT],

@@ -18,6 +18,7 @@ import {
 } from '@brivel/sale-rules';
 import { getDisplayError } from '../../display-error';
 import { isCannabisStore, storeIdOf } from '../../state/store-facts';
+import { isHeldByRegulator, regulatorLockRefusal } from '../../ticket/next-ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { wasPaidOffline } from '../checkout/earlier-offline-payment';
 import { couponCustomerRequirement } from './coupon-customer';
@@ -81,6 +82,8 @@ export async function applyCouponCode(context: RestaurantPosActionContext, text:
   if (ticket.cart.length === 0) return setTicketError('Add items before applying a coupon.');
   // The service knows nothing of that id, and an order in its place would let the ticket be paid again.
   if (isNativeOfflineCardId(ticket.latestOrderId)) return setTicketError(OFFLINE_CARD_UNRESOLVED);
+  const lock = regulatorLockRefusal(ticket);
+  if (lock) return setTicketError(lock);
 
   const isOpen = holdOpenSale(context);
   const release = orderMutationInFlightRef.take();
@@ -127,14 +130,18 @@ export async function applyCouponCode(context: RestaurantPosActionContext, text:
  * with the reason shown, when it takes nothing off any more: it is forgotten then, and the next try goes on without it.
  */
 export async function renewCoupon(context: RestaurantPosActionContext): Promise<boolean> {
-  const { appliedPromo, appliedPromoOrderId, cartDiscount } = context.ticketRef.current;
+  const { ticketRef } = context;
+  const { appliedPromo, appliedPromoOrderId, cartDiscount } = ticketRef.current;
   if (!appliedPromo || appliedPromoOrderId != null || !context.networkOnline) return true;
-  // What the customer pays was typed in since, and takes no coupon.
-  if (cartDiscount?.totalIncludingTax != null) return true;
-  const { code } = appliedPromo;
+  // What the customer pays was typed in since, or the state has heard of it. Neither takes a coupon.
+  if (cartDiscount?.totalIncludingTax != null || isHeldByRegulator(ticketRef.current)) return true;
+  const isOpen = holdOpenSale(context);
+  await applyCouponCode(context, appliedPromo.code);
+  if (!isOpen()) return false;
+  const { appliedPromoOrderId: orderId, checkoutError } = ticketRef.current;
+  if (orderId != null) return true;
+  // Only now: a kill during the wait must not lose it without a word.
   context.stampTicket({ appliedPromo: null });
-  await applyCouponCode(context, code);
-  const { appliedPromo: renewed, checkoutError } = context.ticketRef.current;
-  if (!renewed && checkoutError) context.setTicketError(`Coupon ${code} was taken off. ${checkoutError}`);
-  return renewed != null;
+  if (checkoutError) context.setTicketError(`Coupon ${appliedPromo.code} was taken off. ${checkoutError}`);
+  return false;
 }

@@ -228,6 +228,29 @@ describe('coupon', () => {
     ]);
   });
 
+  test('a kill while it is counted again leaves its code on the ticket', async () => {
+    const counting = heldReply();
+    const { actions, ticket, service } = await openSale({ script: { [LOOKUP]: { ...coupon, couponValue: 15 } } });
+    await actions.onApplyCouponCode('SAVE2');
+    actions.onAddCustomProduct(30);
+    service.script[LOOKUP] = counting.reply;
+    const charging = actions.onPreflightCharge();
+    await settle();
+    expect(ticket().appliedPromo?.code).toBe('SAVE2');
+    await counting.release(null);
+    expect([await charging, ticket().appliedPromo]).toEqual([false, null]);
+  });
+
+  test('an order that the state may hold keeps its total', async () => {
+    const appliedPromo = { code: 'SAVE2', amount: 2 };
+    const ended = { latestOrderId: 44, rldCheckoutLockedOrderId: 44, appliedPromo, appliedPromoOrderId: null };
+    const { actions, state, service } = await openSale({ ticket: ended, script: { [LOOKUP]: coupon } });
+    expect(await actions.onPreflightCharge()).toBe(true);
+    await actions.onApplyCouponCode('SAVE2');
+    expect(state().error).toContain('still being checked with RLD');
+    expect(service.sent().filter((line) => line.includes('/coupon/'))).toEqual([]);
+  });
+
   test('one that takes nothing off any more is named once, and then the ticket is charged without it', async () => {
     const { actions, state, register } = await openSale({
       ticket: { cart: [cartLine({ quantity: 2 })] },
