@@ -8,6 +8,7 @@ import {
   getActiveOfflineRuntimeScope,
   offlineStorage,
   setActiveOfflineRuntimeScope,
+  ticketNotes,
 } from '.';
 import { authStore } from '../account';
 import { setActiveCashierSession } from '../register';
@@ -83,6 +84,23 @@ test('owners neither see nor clear each other’s entries', async () => {
   await offlineStorage.clear();
   expect(await offlineStorage.getAllKeys()).toEqual([]);
   expect(await offlineStorage.get('catalog:meta', first)).toEqual({ pages: 2 });
+});
+
+test("a store's ticket notes go from one person to the next, and never take another store's older ones", async () => {
+  const atStore = (storeId: number, id = 12) => signInForTest({ storeId, id });
+  for (const storeId of [3, 4]) {
+    await atStore(storeId);
+    await offlineStorage.set('sent', [`of store ${storeId}`]);
+  }
+  await atStore(3);
+  const notes = ticketNotes('sent');
+  await atStore(4);
+  expect(await notes.read()).toEqual(['of store 3']);
+
+  await notes.write(['newer']);
+  expect(await ticketNotes('sent').read()).toEqual(['of store 4']);
+  await atStore(3, 13);
+  expect(await ticketNotes('sent').read()).toEqual(['newer']);
 });
 
 test('a read gives nothing when the owner changes meanwhile, nobody is signed in, or storage fails', async () => {

@@ -1,6 +1,7 @@
 import { device } from '@brivel/device';
 import { authStore } from '../account/auth-store';
 import { parseJson } from '../values';
+import { getActiveOfflineRuntimeScope } from './active-scope';
 import { offlineStorage } from './offline-storage';
 import { sessionStorageKey } from './scope-holder';
 
@@ -11,10 +12,12 @@ import { sessionStorageKey } from './scope-holder';
  */
 export function ticketNotes(name: string) {
   const { tenantSlug, storeId } = authStore.getState();
+  const scope = getActiveOfflineRuntimeScope();
   const key = sessionStorageKey(`brivel_restaurant_pos_notes:${tenantSlug}:${storeId}:${name}`);
   return {
     // Earlier versions kept them for each person, and an update may come while tickets are open.
-    read: async (): Promise<unknown> => parseJson(await device.storage.getItem(key)) ?? offlineStorage.get(name),
+    read: async (): Promise<unknown> =>
+      parseJson(await device.storage.getItem(key)) ?? offlineStorage.getOrFail(name, scope),
     write: (notes: unknown): Promise<void> => device.storage.setItem(key, JSON.stringify(notes)),
   };
 }

@@ -25,7 +25,7 @@ export interface OfflineQueueOperation {
   readonly createdAt: number;
   readonly lastAttemptAt: number | null;
   readonly attemptCount: number;
-  /** The service had no order of the ticket, and this operation has asked for one. */
+  /** The service had no order of the ticket, and this operation was the first to ask for one. */
   readonly creationSent?: boolean;
   readonly error: string | null;
 }

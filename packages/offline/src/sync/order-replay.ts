@@ -1,10 +1,10 @@
+import { wasCarriedOut } from '@brivel/api';
 import { asRecord, errorText, positiveIdOf, type UnknownRecord } from '@brivel/core/values';
 import { ticketKeyOf } from '../outbox/operations';
 import { awaitOrder, isAmbiguousOrderCreation } from './find-order';
 
 /** The service has had the request, but didn't name the order. */
-const TAKEN =
-  /duplicate request|already processed|already handled|DUPLICATE_IDEMPOTENCY_KEY|did not return an order id/i;
+const TAKEN = /duplicate request|DUPLICATE_IDEMPOTENCY_KEY|did not return an order id/i;
 
 async function findByClientKey(payload: UnknownRecord, assertOwner: () => void): Promise<number | null> {
   const storeId = positiveIdOf(payload.storeId);
@@ -29,7 +29,7 @@ export async function replayQueuedOrder(
     assertOwner();
     if (!isAmbiguousOrderCreation(error)) throw error;
     // Finding an order that existed before doesn't show that this change to it arrived.
-    const findingSettles = TAKEN.test(errorText(error)) || !positiveIdOf(payload.id);
+    const findingSettles = wasCarriedOut(error) || TAKEN.test(errorText(error)) || !positiveIdOf(payload.id);
     const orderId = findingSettles ? await findByClientKey(payload, assertOwner) : null;
     if (orderId) return orderId;
     throw new Error('Queued order outcome is unknown. Check Orders before retrying this ticket.', { cause: error });

@@ -4,7 +4,7 @@ import { connectivityStore, offlineStorage, setActiveCashierSession, sha256Names
 import { soldText } from '@brivel/sale-rules';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createSyncProcessor, replayQueuedOrder, type ReplayPrinting } from '.';
-import { type OfflineOperationType, offlineOrderQueue as outbox } from '../outbox';
+import { type OfflineOperationType, offlineOrderQueue as outbox, sentLines } from '../outbox';
 import { openPreparedRegister } from '../testing';
 
 const SAVE = 'POST order/kiosk/save';
@@ -40,7 +40,7 @@ test.each([
   ['a deleted order', {}, 'No network', { found: true, orderId: 812, deleted: true }, UNKNOWN, 900],
   ['no store', { storeId: 0 }, 'No network', { found: true, orderId: 812 }, UNKNOWN, 0],
   ['a cut-off change to an order that existed', { id: 812 }, 'No network', { found: true, orderId: 812 }, UNKNOWN, 0],
-  ['a change that the service has had', { id: 812 }, 'Already processed', { found: true, orderId: 812 }, 812, 0],
+  ['a change that the service has had', { id: 812 }, 'Already been processed', { found: true, orderId: 812 }, 812, 0],
 ])('settling %s', async (_, fields, message, lookup, outcome, waited) => {
   scriptAppService({ [LOOKUP]: lookup });
   vi.useFakeTimers();
@@ -121,6 +121,23 @@ test('a ticket that was saved before an update of the app still brings its order
   await outbox.saveOrderOffline(saved, 'save');
   expect(await processor.startSync()).toEqual({ processed: 1, failed: 0 });
   expect(savesOf(service)).toMatchObject([{ id: 812, totalAmount: 10 }]);
+});
+
+test('an order that an earlier save has made still gets the newer lines when it could not be read at first', async () => {
+  const taco = { productId: 7, productName: 'Taco', quantity: 1, price: 5 };
+  const earlier = { ...TICKET, totalAmount: 5, orderDetailsModelList: [taco] };
+  const saved = { ...TICKET, totalAmount: 10, orderDetailsModelList: [{ ...taco, quantity: 2 }] };
+  const { service, processor } = setUp({
+    [SAVE]: { id: 812 },
+    [LOOKUP]: inTurn({ found: false }, FOUND),
+    [READ]: inTurn(failure(408), { ...earlier, id: 812 }),
+  });
+  await sentLines.note('pos:1', earlier);
+  await outbox.saveOrderOffline(saved, 'save');
+  expect(await processor.startSync()).toEqual({ processed: 0, failed: 1 });
+  await endBackOff();
+  expect(await processor.startSync()).toEqual({ processed: 1, failed: 0 });
+  expect(savesOf(service)).toMatchObject([{ totalAmount: 10 }, { id: 812, totalAmount: 10 }]);
 });
 
 test('a save whose answer was lost does not write over what its order has become since', async () => {

@@ -124,7 +124,7 @@ export async function replaySavedTicket(operation: OfflineQueueOperation, replay
   owner.assertCurrent();
   if (!earlier) {
     const isRepeated = await sentLines.hasSent(ticketKey);
-    await outbox.markCreationSent(id, owner.scope);
+    if (!isRepeated) await outbox.markCreationSent(id, owner.scope);
     const orderId = await save(payload, idempotencyKey);
     // The answer may be to an earlier save of the ticket, or to the kitchen's, which had other lines.
     return isRepeated ? bringLines(orderId) : orderId;
