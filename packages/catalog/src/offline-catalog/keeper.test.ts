@@ -170,6 +170,21 @@ describe('an edit', () => {
     await keeper.prepare(snapshotOf([dish(1), dish(2)]));
     expect([await isReady(), detailsRead()]).toEqual([true, [detail(1), detail(2)]]);
   });
+
+  test('during a preparation, which another station takes back, doesn’t stay in the product’s details', async () => {
+    const held = heldReply();
+    service.script[detail(2)] = held.reply;
+    const preparation = keeper.prepare(snapshotOf([dish(1), dish(2)]));
+    await settle();
+    const raised = dish(1, { basePrice: 12 });
+    Object.assign(service.script, { 'GET product/1': dish(1), [detail(1)]: raised, [detail(2)]: dish(2) });
+    await edits.updateProductBasePrice(3, 8, 1, 12);
+    await held.release(dish(2));
+    await preparation;
+    service.script[detail(1)] = dish(1);
+    await keeper.prepare(snapshotOf([dish(1), dish(2)]));
+    expect(await keeper.getCachedProductDetail(3, 8, 1)).toMatchObject({ basePrice: 10 });
+  });
 });
 
 test('a cashier who takes over during a pass doesn’t cost the register its menu until the next one', async () => {

@@ -33,8 +33,8 @@ export function assertOfferUnused(cart: readonly CartLineItem[], offer: Marketin
 function offeredLine(line: CartLineItem, offer: MarketingOffer): CartLineItem {
   const terms = marketingOfferTermsForProduct(offer.terms, line.productId);
   const { basePrice, quantity } = marketingOfferLinePrice(nativeOfferLine(line), offer);
-  // What "no cheese" takes off a free burrito would come off the guest's other items.
-  const optionPrice = (price: number, isFree: boolean) => (isFree || (basePrice === 0 && price < 0) ? 0 : price);
+  // What "no cheese" takes off beyond the offer's price would come off the guest's other items.
+  const optionPrice = (price: number, isFree: boolean) => (isFree ? 0 : Math.max(price, 0 - basePrice));
   return withoutAbsent<CartLineItem>({
     ...line,
     marketingOfferCode: offer.code,

@@ -59,6 +59,7 @@ test('a topping that is also included is free once, and other extras are charged
 
 test.each([
   [5, 4],
+  [0.5, 0],
   [0, 0],
 ])('an option that takes 1.00 off leaves an offer of %d at %d', (price, unitPrice) => {
   const cart = [lineWith({ variants: [variant(6, 1, -1)] })];
