@@ -15,6 +15,12 @@ interface SheetParts {
   readonly recordFromQueue: (card: StripeOfflinePayment) => Promise<unknown>;
 }
 
+/** A card that is charged without a note of it on the device may be charged again after a kill. */
+export const paymentNotStored = (cause?: unknown) =>
+  new Error("This device can't store the payment now, so no card can be charged. Free some space, or take cash.", {
+    cause,
+  });
+
 /** For the sheet that takes one card. Open it before the card is asked for: the payment then stays its cashier's. */
 export function createCardAtSheet({ list, ownerKey, newCard, recordFromQueue }: SheetParts) {
   let card: StripeOfflinePayment | null = null;
@@ -27,6 +33,18 @@ export function createCardAtSheet({ list, ownerKey, newCard, recordFromQueue }: 
   }
   const cardOf = async (payment: TakenCardPayment) =>
     (await findKnown(payment)) ?? list.add(newCard(payment, ownerKey));
+
+  /** After a kill, nobody else knows that the card was about to be charged. */
+  async function noteAsked(payment: TakenCardPayment): Promise<StripeOfflinePayment> {
+    const known = await findKnown(payment);
+    const asked = known ?? list.add(newCard(payment, ownerKey));
+    cardMoves.ask(asked);
+    asked.inHandOf = 'reader';
+    if (await list.save()) return asked;
+    asked.inHandOf = undefined;
+    if (!known) list.keepOnly((other) => other !== asked);
+    throw paymentNotStored();
+  }
 
   async function forget(paymentIntentId: string): Promise<void> {
     list.keepOnly((other) => other.localPaymentIntentId !== paymentIntentId);
@@ -62,10 +80,7 @@ export function createCardAtSheet({ list, ownerKey, newCard, recordFromQueue }: 
       request: () => Promise<Answer>,
       read: (answer: Answer) => CardAnswered,
     ): Promise<Answer> {
-      const asked = await cardOf(payment);
-      cardMoves.ask(asked);
-      asked.inHandOf = 'reader';
-      await list.save();
+      const asked = await noteAsked(payment);
       const answer = await request().finally(() => (asked.inHandOf = undefined));
       const { outcome, paymentIntentId } = read(answer);
       asked.localPaymentIntentId = paymentIntentId || asked.localPaymentIntentId;

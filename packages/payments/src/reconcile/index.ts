@@ -4,7 +4,7 @@ export {
   type StripePaymentMetadata,
   type TakenCardPayment,
 } from './card-record';
-export type { CardAtSheet } from './card-at-sheet';
+export { type CardAtSheet, paymentNotStored } from './card-at-sheet';
 export type {
   PendingPaymentWriter,
   ReconcileFlushResult,

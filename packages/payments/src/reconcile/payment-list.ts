@@ -104,8 +104,8 @@ export function createPaymentList(scope: OfflineRuntimeScope) {
     },
 
     /**
-     * Answers whether storage took the list. It never fails: the payments can still be recorded from memory. A list that
-     * couldn't be read is not written over.
+     * Answers whether storage took the list. It never fails: what has been charged can still be recorded from memory. A
+     * list that couldn't be read is not written over.
      */
     save: (): Promise<boolean> =>
       inTurn(async () => {

@@ -278,6 +278,20 @@ test('a card whose answer was lost is asked about, and recorded though nobody ch
   expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([1, null]);
 });
 
+test.each([
+  ['a reader', () => taken('pi_9')],
+  ['a typed card', () => typedCard()],
+])('without room on the device, %s charges nothing, and its order stays free', async (_, payment) => {
+  const { reconcile } = await startApp();
+  const charge = vi.fn(settle);
+  vi.spyOn(device.storage, 'setItem').mockRejectedValueOnce(new Error('The storage is full.'));
+  const ask = () => reconcile.openCard().ask(payment(), charge, () => ({ outcome: 'approved' }));
+  await expect(ask()).rejects.toThrow("can't store the payment");
+  expect([charge.mock.calls.length, await reconcile.findUnrecordedCard(44)]).toEqual([0, null]);
+  await ask();
+  expect(charge).toHaveBeenCalledOnce();
+});
+
 const typedCard = (): TakenCardPayment => {
   const { metadata, ...payment } = taken('pi_9');
   return { ...payment, metadata: { ...metadata, brivel_terminal_mode: 'manual_card' } };

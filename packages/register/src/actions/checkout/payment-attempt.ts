@@ -6,7 +6,7 @@ import {
 } from '@brivel/core';
 import { device } from '@brivel/device';
 import { isNativeOfflineCardId } from '@brivel/offline';
-import { rldCheckoutLockedOrderId, savedMobileCheckoutOrderId } from '@brivel/payments';
+import { paymentNotStored, rldCheckoutLockedOrderId, savedMobileCheckoutOrderId } from '@brivel/payments';
 import type { CartLineItem, RestaurantPosTicket } from '@brivel/records';
 import { wasDispenseRefused } from '@brivel/regulator';
 import { getDisplayError } from '../../display-error';
@@ -64,8 +64,7 @@ async function keepDraft({ persistCartDraftNow }: RestaurantPosActionContext, te
     if (tender === 'offline') throw cause;
     // The cashier has the cash in hand, and finds its order in Orders. A charged card must not depend on that.
     if (tender === 'cash') return device.log.warn('A sale goes on without its draft.', cause);
-    const text = "This device can't store the payment now, so no card can be charged. Free some space, or take cash.";
-    throw new Error(text, { cause });
+    throw paymentNotStored(cause);
   }
 }
 
