@@ -60,7 +60,7 @@ export function createNativeCardLedger(database: SqlDatabase, owner: string) {
     });
   }
 
-  /** Before the reader starts. Of two callers only one gets through. */
+  /** Right before the card is charged. Of two callers only one gets through. */
   async function begin(id: string): Promise<void> {
     const { rowsAffected } = await database.execute(
       "UPDATE native_card_intents SET state = 'COLLECTING' WHERE id = ? AND scope = ? AND state = 'PREPARED'",
@@ -69,6 +69,14 @@ export function createNativeCardLedger(database: SqlDatabase, owner: string) {
     if (rowsAffected === 0) {
       throw new Error('This card attempt already started. Review its original outcome before charging again.');
     }
+  }
+
+  /** The reader has charged nobody: the ticket may be paid by another card, or in cash. */
+  async function released(id: string): Promise<void> {
+    await database.execute(
+      "UPDATE native_card_intents SET state = 'PREPARED' WHERE id = ? AND scope = ? AND state = 'COLLECTING'",
+      [id, owner],
+    );
   }
 
   /** The reader's outcome. It may arrive after the notice that the payment was forwarded, and then undoes nothing. */
@@ -94,8 +102,11 @@ export function createNativeCardLedger(database: SqlDatabase, owner: string) {
     if (!isPaymentIntentId(paymentIntentId)) {
       throw new Error('A forwarded Stripe payment must have a real PaymentIntent id.');
     }
-    for (const { intent } of await inStates('PREPARED', 'COLLECTING', 'STORED', 'DECLINED', 'FORWARDED')) {
-      if (intent.correlationId === correlationId) await accepted(intent.id, paymentIntentId, false);
+    for (const { intent, state } of await inStates('PREPARED', 'COLLECTING', 'STORED', 'DECLINED', 'FORWARDED')) {
+      if (intent.correlationId !== correlationId) continue;
+      // Whatever the reader had said of it, the customer has paid.
+      if (state === 'PREPARED') await begin(intent.id);
+      await accepted(intent.id, paymentIntentId, false);
     }
   }
 
@@ -135,6 +146,7 @@ export function createNativeCardLedger(database: SqlDatabase, owner: string) {
     inStates,
     prepare,
     begin,
+    released,
     accepted,
     forwarded,
     declined,

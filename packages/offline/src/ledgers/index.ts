@@ -26,5 +26,6 @@ export {
   offlineCashLedger,
   openNativeCardRows,
   recordedOrderId,
+  releaseNativeCard,
 } from './owner-ledgers';
 export { hasUnresolvedNativeSale, nativeOfflineReturnBlocker } from './return-blocker';

@@ -48,9 +48,17 @@ export async function openNativeCardRows(): Promise<NativeCardRow[]> {
   return (await nativeCardLedger(scope)).inStates('COLLECTING', 'STORED', 'DECLINED', 'FORWARDED');
 }
 
-/** Wait for it before the PaymentIntent is created. */
+/**
+ * Wait for it right before the card is charged. A reader that only waits for one may be left, and until somebody knew what
+ * became of its card, this device could take no other offline and nobody could sign out.
+ */
 export async function beginNativeCard(intentId: string, scope?: LedgerScope): Promise<void> {
   await (await nativeCardLedger(scope)).begin(intentId);
+}
+
+/** For a card that the reader has turned down. */
+export async function releaseNativeCard(intentId: string, scope?: LedgerScope): Promise<void> {
+  await (await nativeCardLedger(scope)).released(intentId);
 }
 
 /** Pass the scope that began the attempt: somebody else may be signed in by the time the reader answers. */
@@ -63,7 +71,7 @@ export async function acceptNativeCard(
   await (await nativeCardLedger(scope)).accepted(intentId, paymentIntentId, storedOffline);
 }
 
-/** True while the reader has never been started for the ticket that carries this local id. */
+/** True while no card was charged for the ticket that carries this local id. */
 export async function mayReleasePreparedCardDraft(localId: number): Promise<boolean> {
   const scope = getActiveOfflineRuntimeScope();
   if (!hasLedgers(scope)) return false;

@@ -14,6 +14,7 @@ import {
   nativeCardRows,
   nativeOfflineReturnBlocker,
   openNativeCardRows,
+  releaseNativeCard,
 } from '../ledgers';
 import { prepareOfflineOperator } from '../operator';
 import { synchronizeNativeCards } from '../sync';
@@ -95,6 +96,17 @@ test('a stored card that Stripe declines frees its room and its ticket, and stay
   expect(await openNativeCardRows()).toContainEqual(
     expect.objectContaining({ localId: row.localId, state: 'DECLINED', error: 'Insufficient funds.' }),
   );
+});
+
+test('a card that the reader turned down frees its ticket, and counts all the same once Stripe has its money', async () => {
+  await openOffline();
+  const { row } = await prepare('pos:1');
+  await beginNativeCard(row.intent.id);
+  await releaseNativeCard(row.intent.id);
+  expect([await offlinePaymentOf('pos:1'), await nativeOfflineReturnBlocker()]).toEqual([null, null]);
+  expect((await prepare('pos:1', 1250, row.localId)).row).toEqual(row);
+  await forward(row, 'pi_1');
+  expect(await openNativeCardRows()).toMatchObject([{ state: 'FORWARDED', paymentIntentId: 'pi_1' }]);
 });
 
 test('a reused intent is charged with its own fee, whatever a newer grant says', async () => {

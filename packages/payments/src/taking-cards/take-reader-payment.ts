@@ -1,6 +1,6 @@
 import type { OfflineRuntimeScope } from '@brivel/core';
 import { device, type PaymentIntentAnswer, type Reader, type ReaderPaymentIntent } from '@brivel/device';
-import { acceptNativeCard, beginNativeCard } from '@brivel/offline';
+import { acceptNativeCard, beginNativeCard, releaseNativeCard } from '@brivel/offline';
 import { normalizeStripePaymentIssue } from '../issues';
 import { type CardAtSheet, createStripeOfflineCorrelationId } from '../reconcile';
 import type { CardAnswered } from '../reconcile/card-at-sheet';
@@ -107,20 +107,32 @@ function readAnswer({ error, paymentIntent }: PaymentIntentAnswer): CardAnswered
   return { outcome: isStoredOffline(paymentIntent) ? 'stored' : 'approved', paymentIntentId: idOf(paymentIntent) };
 }
 
-function confirm(charge: ReaderCharge, { card }: Books, collected: ReaderPaymentIntent, correlationId: string) {
-  const request = () => device.cardReader.confirmPaymentIntent(collected);
-  // The card ledger keeps its own.
-  if (charge.nativeOfflineIntentId) return request();
-  const id = stripePaymentIntentIdFromClientSecret(charge.clientSecret) ?? idOf(collected) ?? correlationId;
-  return card.ask(takenPayment(charge, id, correlationId), request, readAnswer);
+/** The card ledger keeps its own cards. */
+async function confirmInLedger(
+  { isWanted }: ReaderRun,
+  { scope }: Books,
+  saleId: string,
+  request: () => Promise<PaymentIntentAnswer>,
+): Promise<PaymentIntentAnswer> {
+  await beginNativeCard(saleId, scope);
+  // Cancelled until now, its ticket is free, and may be paid in cash.
+  const answer = isWanted()
+    ? await request()
+    : { error: { code: 'CANCELED', message: 'The card payment was closed.' } };
+  if (readAnswer(answer).outcome === 'turned down') await releaseNativeCard(saleId, scope);
+  return answer;
 }
 
-async function collectAndConfirm(
-  { charge, assertWanted }: ReaderRun,
-  books: Books,
-  open: ReaderPaymentIntent,
-  correlationId: string,
-) {
+function confirm(run: ReaderRun, books: Books, collected: ReaderPaymentIntent, correlationId: string) {
+  const { charge } = run;
+  const request = () => device.cardReader.confirmPaymentIntent(collected);
+  if (charge.nativeOfflineIntentId) return confirmInLedger(run, books, charge.nativeOfflineIntentId, request);
+  const id = stripePaymentIntentIdFromClientSecret(charge.clientSecret) ?? idOf(collected) ?? correlationId;
+  return books.card.ask(takenPayment(charge, id, correlationId), request, readAnswer);
+}
+
+async function collectAndConfirm(run: ReaderRun, books: Books, open: ReaderPaymentIntent, correlationId: string) {
+  const { charge, assertWanted } = run;
   assertWanted();
   const collected =
     open.status === 'requiresConfirmation'
@@ -133,7 +145,7 @@ async function collectAndConfirm(
         );
   await refuseIfOrderChanged(charge);
   assertWanted();
-  const answer = await confirm(charge, books, collected, correlationId);
+  const answer = await confirm(run, books, collected, correlationId);
   const paymentIntent = intentFrom(charge, answer, 'Could not confirm payment.', collected);
   if (isApproved(paymentIntent)) return paymentIntent;
 
@@ -191,7 +203,6 @@ async function takeAtOwnReader(run: ReaderRun, books: Books): Promise<ApprovedRe
   if (charge.nativeOfflineIntentId) {
     await assertMayStoreOffline(charge, reader);
     run.assertWanted();
-    await beginNativeCard(charge.nativeOfflineIntentId, books.scope);
   }
   const intent = earlier.intent ?? (await createIntent(charge, correlationId));
   return outcomeOf(charge, books, await collectAndConfirm(run, books, intent, correlationId), correlationId);

@@ -5,6 +5,9 @@ import type { DeclineOutcome } from '../actions.types';
 import { OFFLINE_CARD_UNRESOLVED } from '../order/ticket-ending';
 import { captureCheckoutIdentity } from './checkout-identity';
 import { closePaymentSheets, completeSale } from './completed-sale';
+import { dismissReaderSheet } from './offline-card';
+
+const OFFLINE_CARD_DECLINED = 'The card was declined, and not charged. Take another card, or cash.';
 
 function isRegulatedSale({ cannabisCompliance: compliance }: RestaurantPosActionContext): boolean {
   const provider = compliance?.quote?.provider;
@@ -41,8 +44,11 @@ export function declineCardPayment(
   const ticket = context.ticketRef.current;
   const orderId = ticket.latestOrderId;
   if (orderId && isNativeOfflineCardId(orderId)) {
-    context.setTerminalPayment(null);
-    context.setTicketError(OFFLINE_CARD_UNRESOLVED);
+    const isSameOperator = captureCheckoutIdentity();
+    void dismissReaderSheet(context).then(() => {
+      const isHeld = context.ticketRef.current.latestOrderId === orderId;
+      if (isSameOperator()) context.setTicketError(isHeld ? OFFLINE_CARD_UNRESOLVED : OFFLINE_CARD_DECLINED);
+    });
     return { orderId, retryAllowed: false };
   }
 

@@ -8,17 +8,19 @@ import {
   setActiveCashierSession,
 } from '@brivel/core';
 import { device } from '@brivel/device';
+import { createFakeCardReader, type FakeCardReader, testDevice } from '@brivel/device/testing';
 import { answeringDialogs, CASH_RECEIVED, ENABLE_OFFLINE, grantForTest } from '@brivel/offline/testing';
 import {
   beginNativeCard,
   cashSaleIdOf,
   nativeCashRows,
+  nativeOfflineReturnBlocker,
   offlineCashLedger,
   prepareOfflineCatalog,
   prepareOfflineOperator,
   reviewCashIntent,
 } from '@brivel/offline';
-import { checkoutRepository } from '@brivel/payments';
+import { checkoutRepository, createCardReaderFlow } from '@brivel/payments';
 import { cartLine } from '@brivel/payments/testing';
 import { saveAutoPrintEnabled, saveOpenDrawerOnCash, saveRoledPrinters } from '@brivel/printing';
 import type { RestaurantPosTicket } from '@brivel/records';
@@ -241,6 +243,8 @@ test('cash on delivery is not taken at the register', async () => {
 });
 
 describe('offline', () => {
+  const LOST = { code: 'READER_DISCONNECTED', message: 'The reader is out of reach.' };
+
   async function openOffline(ticket: Partial<RestaurantPosTicket> = {}) {
     const opened = await openSale({
       ticket,
@@ -337,16 +341,49 @@ describe('offline', () => {
     expect(state()).toMatchObject({ error: expect.stringMatching(refusal), cashConfirmation: null });
   });
 
-  test('a reader that never started frees the ticket; a decline keeps it, without a retry', async () => {
-    const { actions, state, ticket } = await openOffline({ selectedPaymentCapabilityId: 2 });
+  test.each<[string, Partial<FakeCardReader>, string | null]>([
+    ['is left while it waits for a card', { card: 'hangs' }, null],
+    [
+      'is lost while it reads the card',
+      { before: (name) => (name === 'collectPaymentMethod' ? LOST : undefined) },
+      null,
+    ],
+    ['declines the card', { card: 'declines' }, 'The card was declined, and not charged. Take another card, or cash.'],
+  ])('a reader that %s leaves the ticket to cash, and the register to whoever goes home', async (_, trouble, error) => {
+    const reader = (testDevice.cardReader = Object.assign(createFakeCardReader(), trouble));
+    await reader.initialize();
+    const { actions, state } = await openOffline({ selectedPaymentCapabilityId: 2 });
+    // Else the report of the failure gets through, and the register is online.
+    testDevice.fetch = () => Promise.reject(new TypeError('Network request failed'));
     await answeringDialogs(actions.onPrepareCardPresentCheckout(), ENABLE_OFFLINE);
-    expect(state()).toMatchObject({ error: null, terminalPayment: { totalCents: 1080, currency: 'USD' } });
-    await actions.onDismissTerminalPayment();
-    expect(state()).toMatchObject({ terminalPayment: null, message: null, ticket: { latestOrderId: null } });
+    const { terminalPayment } = state();
+    if (!terminalPayment) throw new Error('No sheet was opened.');
+    expect(terminalPayment).toMatchObject({ totalCents: 1080, currency: 'USD' });
+    const sheet = createCardReaderFlow(() => ({
+      ...terminalPayment,
+      mode: 'card_present',
+      onSuccess: actions.onTerminalPaymentSuccess,
+      onDecline: () => void actions.onTerminalPaymentDecline(),
+      onClose: () => void actions.onDismissTerminalPayment(),
+    }));
+    sheet.start();
+    const paying = sheet.pay();
+    await vi.waitFor(() => expect(reader.calls.at(-1)?.name).toMatch(/^(collect|confirm)/));
+    await settle();
+    sheet.cancel();
+    await paying;
+    await settle();
 
-    await actions.onPrepareCardPresentCheckout();
-    expect(actions.onTerminalPaymentDecline()).toEqual({ orderId: ticket().latestOrderId, retryAllowed: false });
-    expect(ticket().cart).toHaveLength(1);
+    expect(state()).toMatchObject({
+      terminalPayment: null,
+      message: null,
+      error,
+      ticket: { latestOrderId: null },
+    });
+    expect([reader.charged, await nativeOfflineReturnBlocker()]).toEqual([[], null]);
+    actions.onPaymentOptionSelect(1);
+    await answeringDialogs(actions.onPrepareCashCheckout(), CASH_RECEIVED);
+    expect(state().error).toBeNull();
   });
 
   test('an accepted card ends the sale under its local id, with nothing sent', async () => {

@@ -1,5 +1,3 @@
-import { randomBase36 } from '@brivel/core';
-import { device } from '@brivel/device';
 import { isNativeOfflineCardId, mayReleasePreparedCardDraft, prepareNativeOfflineCard } from '@brivel/offline';
 import {
   buildCashierCheckoutPayload,
@@ -16,8 +14,6 @@ import { cancelPaymentSheets } from './completed-sale';
 import { refuseIfPaidOffline } from './earlier-offline-payment';
 import type { PaymentAttempt } from './payment-attempt';
 import { selectedOption } from './selected-option';
-
-const offlineCardKey = () => `offline-card-${device.clock.now()}-${randomBase36()}`;
 
 /** Fixes the ticket as an intent in the device's card ledger, and opens the reader's sheet for it. */
 export async function prepareOfflineReaderPayment(
@@ -37,8 +33,7 @@ export async function prepareOfflineReaderPayment(
 
   // The card ledger refuses a second card itself, but knows nothing of cash.
   if (!isNativeOfflineCardId(ticketRef.current.latestOrderId)) await refuseIfPaidOffline(context);
-  const clientOrderKey = ticketRef.current.clientOrderKey || offlineCardKey();
-  const ticket = await attempt.fixTicket('offline', { clientOrderKey });
+  const ticket = await attempt.fixTicket('offline');
   if (!ticket) return;
   const totalCents = plainCents(calculateMobileTicketDraft(snapshot, ticket).total);
   const payload = buildCashierCheckoutPayload(snapshot, ticket);
@@ -68,15 +63,15 @@ export async function prepareOfflineReaderPayment(
   context.showReady('Reader payment will be stored durably and forwarded when connectivity returns.');
 }
 
-/** A ticket is free of its offline intent again only if the reader was never started for it. */
+/** A ticket is free of its offline intent again only if no card was charged for it. */
 export async function dismissReaderSheet(context: RestaurantPosActionContext): Promise<void> {
   const { ticketRef, snapshotRef } = context;
   const { latestOrderId } = ticketRef.current;
   if (latestOrderId !== null && isNativeOfflineCardId(latestOrderId)) {
     const isSameOperator = captureCheckoutIdentity();
     // A ledger that can't be read doesn't say so, and the ticket keeps its id.
-    const neverStarted = await mayReleasePreparedCardDraft(latestOrderId).catch(() => false);
-    if (neverStarted && isSameOperator() && snapshotRef.current && ticketRef.current.latestOrderId === latestOrderId) {
+    const isFree = await mayReleasePreparedCardDraft(latestOrderId).catch(() => false);
+    if (isFree && isSameOperator() && snapshotRef.current && ticketRef.current.latestOrderId === latestOrderId) {
       context.changeTicket({ latestOrderId: null, checkoutStatus: 'review' });
     }
   }
