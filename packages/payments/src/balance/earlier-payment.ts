@@ -1,7 +1,7 @@
 import { ordersRepository } from '@brivel/api';
 import { asRecord, numberOr, statedNumber } from '@brivel/core/values';
-import { plainCents, type SplitPayment } from '@brivel/sale-rules';
-import { getOrderPaymentSummary, type OrderAmounts, recordedPayments } from './payment-summary';
+import { plainCents, type SplitPayment, sumOf } from '@brivel/sale-rules';
+import { getOrderPaymentSummary, type OrderAmounts, paymentGrossAmount, recordedPayments } from './payment-summary';
 
 /** An empty or foreign reply says nothing about what was paid. */
 async function readOrder(orderId: number): Promise<OrderAmounts> {
@@ -10,8 +10,9 @@ async function readOrder(orderId: number): Promise<OrderAmounts> {
   return order;
 }
 
+const isCash = ({ paymentType }: SplitPayment) => /^(cash|debit_reader)$/i.test(paymentType ?? '');
+
 function hasPayment(kind: 'cash' | 'card', order: OrderAmounts): boolean {
-  const isCash = ({ paymentType }: SplitPayment) => /^(cash|debit_reader)$/i.test(paymentType ?? '');
   return recordedPayments(order).some((payment) => isCash(payment) === (kind === 'cash'));
 }
 
@@ -38,4 +39,10 @@ export async function owesMoreThan(orderId: number, cents: number): Promise<bool
 export async function wasSoldForCash(orderId: number, total: number): Promise<boolean> {
   const order = await readOrder(orderId);
   return plainCents(numberOr(order.totalAmount, 0)) === plainCents(total) && !hasPayment('card', order);
+}
+
+/** The service takes a card for such an order too, and lists it nowhere. */
+export function isCoveredByCashAlone(order: OrderAmounts): boolean {
+  const cash = sumOf(recordedPayments(order).filter(isCash), paymentGrossAmount);
+  return cash > 0 && plainCents(cash) >= plainCents(statedNumber(order.totalAmount) ?? Infinity);
 }

@@ -1,6 +1,6 @@
 export { canChargeUnpaidOrder, computeSplitPaymentBaseAmount as paymentBaseAmount } from '@brivel/sale-rules';
 export { assertMobileCheckoutBalance, type BalanceOptions, validateSavedMobileCheckout } from './balance-guard';
-export { isCoveredBy, isPaidInPart, owesMoreThan, wasSoldForCash } from './earlier-payment';
+export { isCoveredBy, isCoveredByCashAlone, isPaidInPart, owesMoreThan, wasSoldForCash } from './earlier-payment';
 export { reportMobilePaymentMismatch } from './mismatch-report';
 export {
   orderTotalWithUpdatedTip,

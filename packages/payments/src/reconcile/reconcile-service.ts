@@ -69,6 +69,9 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
   const isActive = (owner: OfflineOwner) => owner.isCurrent() && isOfflineRuntimeScopeActive(scope);
   const entriesOf = (owner: OfflineOwner) =>
     isActive(owner) ? list.all().filter(({ ownerKey }) => ownerKey === owner.ownerKey) : [];
+  /** The reader reports an upload once, whichever cashier stands there. */
+  const findReported = (owner: OfflineOwner, notice: ForwardedNotice) =>
+    isActive(owner) ? list.all().filter((card) => matches(card, notice)) : [];
   const withStatus = (wanted: OfflinePaymentStatus) =>
     entriesOf(captureOfflineOwner()).filter(({ status, inHandOf }) => status === wanted && inHandOf !== 'sheet');
 
@@ -108,7 +111,7 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
 
   function markForwarded(owner: OfflineOwner, notice: ForwardedNotice): StripeOfflinePayment | undefined {
     // Whatever was thought of the card before: the app may have ended before it heard that the reader had stored it.
-    const entry = entriesOf(owner).find((candidate) => candidate.status !== 'reconciled' && matches(candidate, notice));
+    const entry = findReported(owner, notice).find(({ status }) => status !== 'reconciled');
     if (entry) {
       entry.localPaymentIntentId = notice.id || entry.localPaymentIntentId;
       if (notice.declinedBecause) cardMoves.decline(entry, notice.declinedBecause);
@@ -130,7 +133,7 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
     if (entry) {
       await list.save();
       await submit(entry);
-    } else if (notice.id && !entriesOf(owner).some((settled) => matches(settled, notice))) {
+    } else if (notice.id && findReported(owner, notice).length === 0) {
       await unclaimed.remember(notice);
     }
   }

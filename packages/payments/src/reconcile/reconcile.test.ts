@@ -66,23 +66,25 @@ describe('a payment that the reader stored', () => {
     expect(recordings()).toHaveLength(1);
   });
 
-  test.each([7, null])(
-    'waits for its cashier when %s stood there at the upload, also over a restart',
-    async (other) => {
-      const before = await startApp();
-      await before.reconcile.enqueue(taken());
-      await standAtRegister(other);
-      await before.upload();
-      expect([before.recordings().length, before.reconcile.getOutstandingCount()]).toEqual([0, 0]);
-      before.stop();
+  test.each<[string, () => Promise<unknown>]>([
+    ['another cashier', () => standAtRegister(7)],
+    ['nobody', () => standAtRegister(null)],
+    ['another account', () => signInForTest({ id: 13 })],
+  ])('waits for its cashier when %s stood there at the upload, also over a restart', async (_, takeOver) => {
+    const before = await startApp();
+    await before.reconcile.enqueue(taken());
+    await takeOver();
+    await before.upload();
+    expect([before.recordings().length, before.reconcile.getOutstandingCount()]).toEqual([0, 0]);
+    before.stop();
 
-      const after = await startApp();
-      expect(after.recordings()).toEqual([]);
-      await standAtRegister(2);
-      expect(after.recordings()).toMatchObject([{ path: 'order/payment/paid/card-reader/44/pi_9' }]);
-      expect(testDevice.stored.get(UNCLAIMED)).toBe('[]');
-    },
-  );
+    const after = await startApp();
+    expect(after.recordings()).toEqual([]);
+    await signInForTest();
+    await standAtRegister(2);
+    await settle();
+    expect(after.recordings()).toMatchObject([{ path: 'order/payment/paid/card-reader/44/pi_9' }]);
+  });
 
   test.each([
     ['the connection returns', () => setOnline(false), () => setOnline(true)],
@@ -116,17 +118,21 @@ describe('a payment that the reader stored', () => {
     await reconcile.flushPendingReconciles();
     expect((await reconcile.findUnrecordedCard(44))?.status).toBe(status);
     expect([reconcile.getPending().length, reconcile.getOutstandingCount()]).toEqual(status ? [1, 1] : [0, 0]);
+    expect(testDevice.dialogs.map(({ title }) => title)).toEqual(status ? [] : ['An offline sale got no money']);
     expect(recordings().filter(({ path }) => path.startsWith('order/'))).toEqual([]);
   });
 
-  test('and that is declined under another cashier is declined for its own', async () => {
+  test('whose upload is told to another cashier bars its order for as long as Stripe has its money', async () => {
     const { reconcile, reader } = await startApp();
     await reconcile.enqueue(taken('pi_9'));
+    await reconcile.enqueue(taken('pi_10', 45));
     await standAtRegister(7);
-    reader.notify(upload({ status: 'canceled' }));
+    reader.notify(upload({}));
+    reader.notify(upload({ id: 'pi_10', status: 'canceled' }));
     await settle();
-    await standAtRegister(2);
-    expect(await reconcile.findUnrecordedCard(44)).toBeNull();
+    expect(await reconcile.findUnrecordedCard(45)).toBeNull();
+    vi.spyOn(device.clock, 'now').mockReturnValue(device.clock.now() + 4 * DAY);
+    expect(await reconcile.findUnrecordedCard(44)).toMatchObject({ status: 'forwarded' });
   });
 });
 
@@ -338,6 +344,19 @@ test("a reader's card whose order was raised after the charge waits for the old 
   expect(await reconcile.findUnrecordedCard(44)).toBeNull();
   // A send that arrives late is the same to the service as the one that counted.
   expect(new Set(recordings().map(({ path, headers }) => `${path} ${headers['x-idempotency-key']}`)).size).toBe(1);
+});
+
+test.each([
+  ['cash for all of it', { cash: 10.8 }, ['Order #44 was paid twice']],
+  ['cash for the rest', { cash: 5, card: 5.8 }, []],
+])('staff hear of a card whose order got %s, if it is paid twice', async (_, amounts, titles) => {
+  const payments = Object.entries(amounts).map(([paymentType, amount]) => ({ paymentType, amount }));
+  const order = { id: 44, paid: true, totalAmount: 10.8, orderPaymentModelList: payments };
+  const { reconcile } = await startApp({ [RECORD]: { orderId: 44, order } });
+  await reconcile.createPendingPaymentWriter()(taken('pi_9'), true);
+  await reconcile.flushPendingReconciles();
+  await reconcile.flushPendingReconciles();
+  expect(testDevice.dialogs.map(({ title }) => title)).toEqual(titles);
 });
 
 test('a card that the reader has stored is not free because Stripe has not heard of it', async () => {

@@ -1,7 +1,7 @@
 import { ApiHttpError, hasHttpStatus, ordersRepository, wasCarriedOut, wasRefused } from '@brivel/api';
-import { captureOfflineOwner } from '@brivel/core';
-import { errorMessage } from '@brivel/core/values';
-import { isCoveredBy, isPaidInPart, owesMoreThan } from '../balance';
+import { captureOfflineOwner, tell } from '@brivel/core';
+import { asRecord, errorMessage } from '@brivel/core/values';
+import { isCoveredBy, isCoveredByCashAlone, isPaidInPart, owesMoreThan } from '../balance';
 import { centsText } from '../money-text';
 import { OrderChangedError } from '../orders/shown-order';
 import { forgetRecordedCard } from '../terminal/reader-attempts';
@@ -54,6 +54,14 @@ function assertClosed({ reason }: StripeOfflinePayment): void {
   if (reason) throw new OrderChangedError(reason);
 }
 
+/** Another station may take cash while the card is charged, and nobody would notice. `reply` is the order, or holds it. */
+function tellIfPaidTwice({ orderId, amountCents }: StripeOfflinePayment, reply: unknown): void {
+  const { order = reply } = asRecord(reply);
+  if (!isCoveredByCashAlone(asRecord(order))) return;
+  const message = `It was paid in cash while its card was charged. Refund the card's ${centsText(amountCents)} in Stripe: the order doesn't list it.`;
+  void tell(`Order #${orderId} was paid twice`, message);
+}
+
 /**
  * The only place from which a card gets onto its order. Fails unless the order has it and is paid, and can then be called
  * again: one that is there is never sent again. An `OrderChangedError` says that it is there, and the order still open.
@@ -71,8 +79,9 @@ export async function recordOnOrder(list: PaymentList, card: StripeOfflinePaymen
   if (!owner.isCurrent()) putBack();
   owner.assertCurrent();
 
+  let reply: unknown;
   try {
-    await send(recordingKey(card));
+    reply = await send(recordingKey(card));
   } catch (error) {
     const failure = wasRefused(error) ? await inOwnWords(card, error) : error;
     // An expired session refuses this send, and says nothing of the card.
@@ -85,6 +94,7 @@ export async function recordOnOrder(list: PaymentList, card: StripeOfflinePaymen
   }
   cardMoves.record(card, await closeOrder(card));
   await list.save();
+  tellIfPaidTwice(card, reply);
   await forgetRecordedCard(card.localPaymentIntentId);
   assertClosed(card);
 }

@@ -15,7 +15,7 @@ const KEPT_MS = 30 * 86_400_000;
 
 /**
  * The reader reports an upload once, whoever is signed in then. A notice that finds no payment waits here for the
- * cashier who took the card. Neither operation fails: nobody who calls them could do anything about it.
+ * account that took the card. Neither operation fails: nobody who calls them could do anything about it.
  */
 export function createUnclaimedNotices() {
   const inTurn = createWriteChain();

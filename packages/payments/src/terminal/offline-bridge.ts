@@ -1,6 +1,6 @@
+import { tell } from '@brivel/core';
 import { type CardReaderNotice, device, type ReaderPaymentIntent, type Stop } from '@brivel/device';
 import { forwardNativeCard } from '@brivel/offline';
-import { toastMessage } from '@brivel/ui/messages';
 import { logStripePaymentIssue, normalizeStripePaymentIssue } from '../issues';
 import { centsText } from '../money-text';
 import type { StripeOfflineReconcileService } from '../reconcile';
@@ -31,11 +31,9 @@ function declineOf({ paymentIntent, error }: CardReaderNotice & { readonly type:
  */
 function tellOfDecline({ amount, metadata }: ReaderPaymentIntent, reason: string): void {
   const order = metadata?.brivel_order_id;
-  const card = `A card that was stored offline${amount ? ` for ${centsText(amount)}` : ''} was declined.`;
-  const whatNow = order
-    ? `Order #${order} got no money, even if it shows as paid.`
-    : 'Its sale is not paid: review device work.';
-  toastMessage.errorToastWith10Seconds(`${card} ${reason} ${whatNow}`);
+  const card = `Its card${amount ? ` for ${centsText(amount)}` : ''} was stored offline, and declined when it was uploaded.`;
+  const whatNow = order ? 'The order may show as paid all the same.' : 'Review device work.';
+  void tell(order ? `Order #${order} got no money` : 'An offline sale got no money', `${card} ${reason} ${whatNow}`);
 }
 
 /** Passes the reader's news of payments that it stored offline to all who keep such payments. */
