@@ -93,6 +93,7 @@ export function gateHardware(real: Hardware): Hardware & Pick<Device, 'hardwareG
     init: answering((settings) => real.keyedCard.init(settings)),
     present: answering(() => real.keyedCard.present()),
     confirm: answering(() => real.keyedCard.confirm()),
+    lookUp: (payment) => real.keyedCard.lookUp(payment),
   };
 
   return {

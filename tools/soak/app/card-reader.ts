@@ -1,4 +1,4 @@
-import type { KeyedCardSettings, ReaderPaymentIntent } from '@brivel/device';
+import type { CardAnswer, KeyedCardSettings, ReaderPaymentIntent } from '@brivel/device';
 import { createFakeCardReader, DECLINED_CARD, testDevice } from '@brivel/device/testing';
 import { hasInternet, weatherAt } from '../weather';
 import { pause } from './clock';
@@ -64,18 +64,19 @@ function installReader({ life, chance, steps }: Surroundings, isOnline: () => bo
   }, FORWARD_EVERY_MS);
 }
 
-function installCardForm({ steps }: Surroundings, isOnline: () => boolean, isDeclined: () => boolean): void {
+function installCardForm({ chance, steps }: Surroundings, isOnline: () => boolean, isDeclined: () => boolean): void {
   let settings: KeyedCardSettings | null = null;
+  const find = (clientSecret: string): ReaderPaymentIntent | null => shop('findIntent', clientSecret);
 
-  function chargeTypedCard(): { readonly error?: typeof OFFLINE } {
-    const intent: ReaderPaymentIntent | null = settings && shop('findIntent', settings.paymentIntentClientSecret);
-    if (!intent || intent.status === 'succeeded') return { error: { code: 'Failed', message: 'It was paid before.' } };
+  function chargeTypedCard(): CardAnswer {
+    const intent = settings && find(settings.paymentIntentClientSecret);
+    if (!intent) return { error: { code: 'Failed', message: 'No such payment.' } };
+    if (intent.status === 'succeeded') return {};
     if (isDeclined()) return { error: DECLINED_CARD };
     steps.take('before the typed card is charged');
     shop('cardCharged', { ...intent, status: 'succeeded' });
-    // Nobody could ask afterwards what became of a typed card.
-    steps.spareUntil(/^after writing .*stripe_offline_reconcile$/);
-    return {};
+    steps.take('after the typed card is charged');
+    return chance.oneIn(8) ? { error: { ...OFFLINE, isInDoubt: true } } : {};
   }
 
   testDevice.keyedCard = {
@@ -91,6 +92,10 @@ function installCardForm({ steps }: Surroundings, isOnline: () => boolean, isDec
     async confirm() {
       await pause(100);
       return isOnline() ? chargeTypedCard() : { error: OFFLINE };
+    },
+    async lookUp({ clientSecret }) {
+      if (!isOnline()) return 'unknown';
+      return find(clientSecret)?.status === 'succeeded' ? 'approved' : 'turned down';
     },
   };
 }

@@ -143,6 +143,9 @@ export interface KeyedCardSettings {
   readonly defaultBillingDetails?: { readonly name: string };
 }
 
+/** What the card provider says of a charge. It may still end either way after "unknown". */
+export type LookedUpCharge = 'approved' | 'turned down' | 'unknown';
+
 /** The card provider's own sheet, in which a card is typed. */
 export interface KeyedCard {
   readonly isAvailable: boolean;
@@ -151,4 +154,6 @@ export interface KeyedCard {
   present(): Promise<CardAnswer>;
   /** Charges the typed card. No error means that the intent of the last `init` was confirmed. */
   confirm(): Promise<CardAnswer>;
+  /** Of a payment whose answer was lost, with the app that waited for it perhaps. Never fails. */
+  lookUp(payment: { readonly publishableKey: string; readonly clientSecret: string }): Promise<LookedUpCharge>;
 }

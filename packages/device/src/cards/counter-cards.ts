@@ -2,7 +2,7 @@ import { createListeners } from '../listeners';
 import { toError } from '../unknown';
 import type { CardAnswer, CardError, CardReader, CardReaderNotice, CardReaderSettings, KeyedCard } from './cards.types';
 import type { CallCounter } from './counter-protocol';
-import { unlessCharged } from './lost-charge';
+import { lookUpCharge, unlessCharged } from './lost-charge';
 
 const RETRY_MS = 1000;
 
@@ -79,12 +79,13 @@ export function createCounterCardReader(call: CallCounter, isLeft = () => false)
 
 export function createCounterKeyedCard(call: CallCounter): KeyedCard {
   let clientSecret: string | null = null;
+  const statusOf = (ownSecret: string) => async () => {
+    const { paymentIntent } = await call('retrievePaymentIntent', { clientSecret: ownSecret });
+    return paymentIntent?.status;
+  };
   // The secret is given, since the next sheet may be open by the time of the answer.
   const settled = async (ownSecret: string, answer: Promise<CardAnswer>) =>
-    unlessCharged(await answer.catch(unreachable), async () => {
-      const { paymentIntent } = await call('retrievePaymentIntent', { clientSecret: ownSecret });
-      return paymentIntent?.status;
-    });
+    unlessCharged(await answer.catch(unreachable), statusOf(ownSecret));
   const ask = async (name: 'presentKeyedCard' | 'confirmKeyedCard') =>
     clientSecret === null
       ? { error: { code: 'Failed', message: 'The card form has not been prepared.' } }
@@ -97,5 +98,6 @@ export function createCounterKeyedCard(call: CallCounter): KeyedCard {
     },
     present: () => ask('presentKeyedCard'),
     confirm: () => ask('confirmKeyedCard'),
+    lookUp: (payment) => lookUpCharge(statusOf(payment.clientSecret)),
   };
 }

@@ -26,4 +26,10 @@ export const noCardReader: CardReader = {
   cancelConfirmPaymentIntent: refuse,
 };
 
-export const noKeyedCard: KeyedCard = { isAvailable: false, init: refuse, present: refuse, confirm: refuse };
+export const noKeyedCard: KeyedCard = {
+  isAvailable: false,
+  init: refuse,
+  present: refuse,
+  confirm: refuse,
+  lookUp: async () => 'unknown',
+};

@@ -7,6 +7,7 @@ import type {
   ConnectionTokenProvider,
   KeyedCard,
   KeyedCardSettings,
+  LookedUpCharge,
   Reader,
   ReaderOfflineStatus,
   ReaderPaymentIntent,
@@ -217,6 +218,7 @@ export interface FakeKeyedCard extends KeyedCard {
   /** What the next calls answer; a promise holds them. */
   initAnswer: CardAnswer | Promise<CardAnswer>;
   confirmAnswer: CardAnswer | Promise<CardAnswer>;
+  lookedUp: LookedUpCharge;
 }
 
 export function createFakeKeyedCard(): FakeKeyedCard {
@@ -226,6 +228,7 @@ export function createFakeKeyedCard(): FakeKeyedCard {
     confirmed: 0,
     initAnswer: {},
     confirmAnswer: {},
+    lookedUp: 'unknown',
     isAvailable: true,
     async init(settings) {
       fake.initialised.push(settings);
@@ -239,6 +242,7 @@ export function createFakeKeyedCard(): FakeKeyedCard {
       fake.confirmed += 1;
       return fake.confirmAnswer;
     },
+    lookUp: async () => fake.lookedUp,
   };
   return fake;
 }

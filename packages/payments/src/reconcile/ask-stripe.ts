@@ -1,15 +1,18 @@
-import { device } from '@brivel/device';
+import { device, type LookedUpCharge } from '@brivel/device';
 import { ensureStripeTerminalInitialized } from '../terminal/card-terminal';
 import { isApproved, lacksCard } from '../terminal/intent-status';
-import { findClientSecret } from '../terminal/reader-attempts';
+import { findAttempt } from '../terminal/reader-attempts';
 import { readerHoldsPayments } from '../terminal/held-payments';
 import type { StripeOfflinePayment } from './card-record';
 
 /** What became of a card whose answer was lost. "unknown" while Stripe is out of reach, or still at it. */
-export async function askStripe(card: StripeOfflinePayment): Promise<'approved' | 'turned down' | 'unknown'> {
-  const clientSecret = await findClientSecret(card.localPaymentIntentId);
-  if (!clientSecret) return 'unknown';
+export async function askStripe(card: StripeOfflinePayment): Promise<LookedUpCharge> {
+  const attempt = await findAttempt(card.localPaymentIntentId);
+  const { clientSecret, publishableKey } = attempt ?? {};
+  if (clientSecret && publishableKey) return device.keyedCard.lookUp({ publishableKey, clientSecret });
+  // The reader may have stored the card, and uploads it only now.
   if (!device.cardReader.isInitialized()) await ensureStripeTerminalInitialized();
+  if (!clientSecret) return 'unknown';
   const { paymentIntent } = await device.cardReader.retrievePaymentIntent(clientSecret);
   if (!paymentIntent) return 'unknown';
   if (isApproved(paymentIntent)) return 'approved';

@@ -19,10 +19,6 @@ function storeOf(ownerKey: string): string {
   return JSON.stringify([service, business, store]);
 }
 
-/** Nobody can ask later what became of a typed card: a charge that a kill cut off would bar its order for a day. */
-const isStored = ({ status, metadata }: StripeOfflinePayment) =>
-  status !== 'asked' || metadata.brivel_terminal_mode !== 'manual_card';
-
 const unreadable = () => new Error("This device can't read its card payments now. Try again in a moment.");
 
 /** The card records of one account at one store, of every cashier. Once loaded, the list in memory is the one that counts. */
@@ -57,8 +53,7 @@ export function createPaymentList(scope: OfflineRuntimeScope) {
     if (!(await load())) throw unreadable();
   }
 
-  const storedText = () =>
-    JSON.stringify(entries.filter(isStored), (name, value: unknown) => (name === 'inHandOf' ? undefined : value));
+  const storedText = () => JSON.stringify(entries, (name, value: unknown) => (name === 'inHandOf' ? undefined : value));
 
   async function mirror(target: OfflineDatabase): Promise<void> {
     const isWaiting = ({ status, inHandOf }: StripeOfflinePayment) => status !== 'asked' && inHandOf !== 'sheet';

@@ -7,7 +7,7 @@ import {
 } from '@brivel/core';
 import { waitAtMost } from '@brivel/api';
 import { device, type ReaderPaymentIntent, type Stop } from '@brivel/device';
-import { forgetRecordedCard } from '../terminal/reader-attempts';
+import { forgetAttempt } from '../terminal/reader-attempts';
 import type { StripeTerminalService } from '../terminal/terminal-service';
 import { askStripe } from './ask-stripe';
 import { createCardAtSheet } from './card-at-sheet';
@@ -160,7 +160,7 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
     for (const card of cards) {
       // Another account's is noted here, since its own list can't be written from this one.
       cardMoves.record(list.all().includes(card) ? card : list.add(card));
-      await forgetRecordedCard(card.localPaymentIntentId);
+      await forgetAttempt(card.localPaymentIntentId);
     }
     await list.save();
   }

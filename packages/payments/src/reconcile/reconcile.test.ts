@@ -2,7 +2,7 @@ import { failure, heldReply, inTurn, type Script, settle } from '@brivel/api/tes
 import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { type CardError, type CardReaderNotice, device, type ReaderPaymentIntent } from '@brivel/device';
-import { DECLINED_CARD, testDevice } from '@brivel/device/testing';
+import { createFakeKeyedCard, DECLINED_CARD, testDevice } from '@brivel/device/testing';
 import { openOfflineDatabase } from '@brivel/offline';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ordersRepository } from '@brivel/api';
@@ -303,6 +303,31 @@ const typedCard = (): TakenCardPayment => {
   return { ...payment, metadata: { ...metadata, brivel_terminal_mode: 'manual_card' } };
 };
 
+test.each([
+  ['approved', 1, null],
+  ['turned down', 0, null],
+  ['unknown', 0, { status: 'asked' }],
+] as const)('a typed card that a kill left without an answer is looked up: %s', async (lookedUp, recorded, left) => {
+  const before = await startApp();
+  const secrets = { orderId: 44, storeId: 3, totalCents: 1080, clientSecret: 'pi_9_secret_x', publishableKey: 'pk' };
+  await saveStripeTerminalAttempt(secrets);
+  void before.reconcile.openCard().ask(typedCard(), heldReply().reply, () => ({ outcome: 'approved' }));
+  await settle();
+  before.stop();
+
+  const form = (testDevice.keyedCard = createFakeKeyedCard());
+  const { reconcile, recordings } = await startApp();
+  expect(await reconcile.findUnrecordedCard(44)).toMatchObject({ status: 'asked' });
+  form.lookedUp = lookedUp;
+  await reconcile.flushPendingReconciles();
+  expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([
+    recorded,
+    left && expect.objectContaining(left),
+  ]);
+  // A reader can't go on with it.
+  expect(await findReusableStripeTerminalAttempt(44, 3, 1080)).toBeNull();
+});
+
 test('a typed card is not settled before its order is marked paid', async () => {
   const { reconcile, recordings } = await startApp({ 'PATCH order/paid/44': inTurn(failure(409, 'Busy.'), {}) });
   await reconcile.createPendingPaymentWriter()(typedCard(), true);
@@ -367,6 +392,17 @@ test('a card that the reader has stored is not free because Stripe has not heard
   reader.intents.set('pi_9', { id: 'pi_9', status: 'requiresPaymentMethod' });
   reader.stored.push({ id: 'pi_9', amount: 1080, currency: 'usd' });
   expect(await reconcile.findUnrecordedCard(44)).toMatchObject({ status: 'asked' });
+  await uploaded();
+  expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([1, null]);
+});
+
+test("a card that the reader stored and nobody can ask about reaches its order by the reader's upload", async () => {
+  const { reconcile, reader, upload: uploaded, recordings } = await startApp();
+  // The app ended before it heard so.
+  await reconcile.openCard().ask(taken('pi_9'), settle, () => ({ outcome: 'unknown' }));
+  expect(reader.isInitialized()).toBe(false);
+  expect(await reconcile.findUnrecordedCard(44)).toMatchObject({ status: 'asked' });
+  expect(reader.isInitialized()).toBe(true);
   await uploaded();
   expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([1, null]);
 });

@@ -4,7 +4,7 @@ import { asRecord, errorMessage } from '@brivel/core/values';
 import { isCoveredBy, isCoveredByCashAlone, isPaidInPart, owesMoreThan } from '../balance';
 import { centsText } from '../money-text';
 import { OrderChangedError } from '../orders/shown-order';
-import { forgetRecordedCard } from '../terminal/reader-attempts';
+import { forgetAttempt } from '../terminal/reader-attempts';
 import { cardMoves, isInDoubt, recordingKey, type StripeOfflinePayment } from './card-record';
 import type { PaymentList } from './payment-list';
 
@@ -95,6 +95,6 @@ export async function recordOnOrder(list: PaymentList, card: StripeOfflinePaymen
   cardMoves.record(card, await closeOrder(card));
   await list.save();
   tellIfPaidTwice(card, reply);
-  await forgetRecordedCard(card.localPaymentIntentId);
+  await forgetAttempt(card.localPaymentIntentId);
   assertClosed(card);
 }

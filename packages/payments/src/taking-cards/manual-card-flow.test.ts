@@ -115,3 +115,25 @@ test('nobody takes cash for a card that may have been charged without being told
   await flow.pay();
   expect(flow.getState().errorMessage).toBe('Closed.');
 });
+
+test.each([
+  ['was charged', 'approved', RECORDED],
+  ['was not', 'turned down', []],
+] as const)('a card that is left in doubt bars its order until Stripe says that it %s', async (_, lookedUp, sent) => {
+  const form = (testDevice.keyedCard = createFakeKeyedCard());
+  const service = scriptAppService();
+  const reconcile = createReconcileServices();
+  reconcile().setSubmitFn(buildReconcileSubmitFn());
+  const inputs = { ...CHARGE, onSuccess: vi.fn<() => void>() };
+  const flow = await shown(createManualCardFlow(() => inputs, reconcile));
+  form.confirmAnswer = { error: { code: 'Failed', message: 'No answer.', isInDoubt: true } };
+  await flow.pay();
+  flow.leave();
+  expect(await reconcile().findUnrecordedCard(44)).toMatchObject({ status: 'asked' });
+
+  form.lookedUp = lookedUp;
+  await reconcile().flushPendingReconciles();
+  const toOrder = service.requests.filter(({ method, path }) => method !== 'GET' && path.startsWith('order/'));
+  expect(toOrder.map(({ method, path }) => `${method} ${path}`)).toEqual(sent);
+  expect(await reconcile().findUnrecordedCard(44)).toBeNull();
+});

@@ -1,6 +1,6 @@
 import { authStore, captureOfflineOwner, createLatest, createStore, mobileBuildConfig } from '@brivel/core';
 import { asRecord, errorMessage } from '@brivel/core/values';
-import { device, type KeyedCardSettings, type Stop } from '@brivel/device';
+import { device, type KeyedCardSettings, type LookedUpCharge, type Stop } from '@brivel/device';
 import {
   logStripePaymentIssue,
   normalizeStripePaymentIssue,
@@ -8,6 +8,7 @@ import {
   type StripePaymentIssue,
 } from '../issues';
 import { type CardAtSheet, getStripeOfflineReconcileService } from '../reconcile';
+import { forgetAttempt, saveStripeTerminalAttempt } from '../terminal/reader-attempts';
 import { refuseIfOrderChanged } from './last-look';
 import { takenPayment } from './taken-payment';
 
@@ -56,6 +57,13 @@ const IN_DOUBT = 'The card may have been charged. Press Pay again before you tak
 
 const asAnswer = (thrown: unknown) => ({ error: thrown });
 
+const isDecline = (error: unknown) => normalizeStripePaymentIssue(error, { fallbackMessage: '' }).kind === 'declined';
+
+function outcomeOf({ error }: { readonly error?: unknown }): LookedUpCharge {
+  if (!error) return 'approved';
+  return asRecord(error).isInDoubt === true && !isDecline(error) ? 'unknown' : 'turned down';
+}
+
 /** Takes a keyed card for one PaymentIntent. Another client secret needs another flow. */
 export function createManualCardFlow(
   inputs: () => ManualCardInputs,
@@ -97,7 +105,7 @@ export function createManualCardFlow(
   }
 
   async function takeCard(): Promise<void> {
-    const { clientSecret, orderId, totalCents, tipCents } = inputs();
+    const { clientSecret, publishableKey, orderId, totalCents, tipCents } = inputs();
     const paymentIntentId = paymentIntentIdFromClientSecret(clientSecret);
     const { storeId } = authStore.getState();
     const charge = { mode: 'manual_card', orderId, storeId, totalCents, tipCents } as const;
@@ -109,14 +117,15 @@ export function createManualCardFlow(
     if (typed.error) return showFailure(typed.error);
     await refuseIfOrderChanged({ orderId, totalCents });
     if (!isWanted()) return;
-    const confirm = () => device.keyedCard.confirm().catch(asAnswer);
-    const { error } = await card.ask(payment, confirm, ({ error: failure }) => ({
-      outcome: failure || !paymentIntentId ? 'turned down' : 'approved',
-    }));
-    isInDoubt = asRecord(error).isInDoubt === true;
-    if (error) return showFailure(error);
     if (!paymentIntentId) throw new Error('Card setup completed, but Stripe did not return an intent id.');
-    store.setState({ approvedIntentId: paymentIntentId });
+    // After a kill, Stripe can only be asked about the charge with these.
+    await saveStripeTerminalAttempt({ orderId, storeId: storeId ?? 0, totalCents, clientSecret, publishableKey });
+    const confirm = () => device.keyedCard.confirm().catch(asAnswer);
+    const { error } = await card.ask(payment, confirm, (answer) => ({ outcome: outcomeOf(answer) }));
+    isInDoubt = outcomeOf({ error }) === 'unknown';
+    if (!error) return store.setState({ approvedIntentId: paymentIntentId });
+    if (!isInDoubt) await forgetAttempt(paymentIntentId);
+    showFailure(error);
   }
 
   function showFailure(error: unknown): void {
@@ -126,7 +135,6 @@ export function createManualCardFlow(
     if (issue.kind !== 'declined') {
       return store.setState({ errorMessage: isInDoubt ? `${issue.message} ${IN_DOUBT}` : issue.message });
     }
-    isInDoubt = false;
     store.setState({ decline: issue });
     inputs().onDecline?.(issue);
   }

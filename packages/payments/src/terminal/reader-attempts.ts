@@ -2,7 +2,9 @@ import { authStore, createWriteChain } from '@brivel/core';
 import { asList, asRecord, isFiniteNumber, parseJson, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
 
-/** The PaymentIntent that a reader payment of an order uses, kept so that another try resumes it. */
+/**
+ * The PaymentIntent of an order's card, kept so that another try resumes it, or Stripe can be asked what became of it.
+ */
 export interface StripeTerminalAttempt {
   readonly orderId: number;
   readonly storeId: number;
@@ -13,6 +15,8 @@ export interface StripeTerminalAttempt {
   readonly createdAt: string;
   /** Each business counts its own orders. Older attempts don't name theirs. */
   readonly business?: string;
+  /** Of a typed card, which no reader can resume. Stripe is asked about it with this. */
+  readonly publishableKey?: string;
 }
 
 type OrderOfAttempt = Pick<StripeTerminalAttempt, 'orderId' | 'storeId' | 'business'>;
@@ -80,7 +84,7 @@ export function createReaderAttempts() {
       inTurn(async (): Promise<StripeTerminalAttempt | null> => {
         const order = { orderId, storeId, business: currentBusiness() };
         const [newest] = (await read())
-          .filter((one) => isSameOrder(one, order) && one.totalCents === totalCents)
+          .filter((one) => isSameOrder(one, order) && one.totalCents === totalCents && !one.publishableKey)
           .sort((a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt));
         return newest ?? null;
       }),
@@ -99,11 +103,8 @@ export function createReaderAttempts() {
       }),
 
     /** To ask Stripe what became of a card. */
-    findClientSecret: (paymentIntentId: string) =>
-      inTurn(async (): Promise<string | null> => {
-        const attempt = (await read()).find((one) => one.paymentIntentId === paymentIntentId);
-        return attempt?.clientSecret ?? null;
-      }),
+    findAttempt: (paymentIntentId: string) =>
+      inTurn(async () => (await read()).find((one) => one.paymentIntentId === paymentIntentId)),
 
     removeStripeTerminalAttempt: (paymentIntentId: string) =>
       inTurn(async () => {
@@ -118,14 +119,14 @@ export const {
   findReusableStripeTerminalAttempt,
   saveStripeTerminalAttempt,
   removeStripeTerminalAttempt,
-  findClientSecret,
+  findAttempt,
 } = createReaderAttempts();
 
 /**
- * For a card that is on its order: a later charge of the same amount, after a refund say, would take it for its own.
- * Never fails.
+ * For a card that is on its order: a later charge of the same amount, after a refund say, would take it for its own. Also
+ * for a typed one that was not charged. Never fails.
  */
-export const forgetRecordedCard = (paymentIntentId: string): Promise<void> =>
+export const forgetAttempt = (paymentIntentId: string): Promise<void> =>
   removeStripeTerminalAttempt(paymentIntentId).catch((error: unknown) =>
-    device.log.warn('A recorded card is still kept to be resumed.', error),
+    device.log.warn('A card that is done with is still kept to be resumed.', error),
   );

@@ -33,6 +33,15 @@ test.each([
   expect(await keyedCard.confirm()).toEqual(answer);
 });
 
+test('after a restart a charge is looked up with its own key', async () => {
+  const lookUp = () => keyedCard.lookUp({ publishableKey: 'pk_2', clientSecret: 'pi_1_secret_a' });
+  sheet.retrievePaymentIntent.mockReturnValue({ paymentIntent: { status: 'Succeeded' } });
+  expect(await lookUp()).toBe('approved');
+  expect(sheet.initStripe).toHaveBeenCalledWith({ publishableKey: 'pk_2' });
+  sheet.retrievePaymentIntent.mockRejectedValue(new Error('No connection.'));
+  expect(await lookUp()).toBe('unknown');
+});
+
 test('a charge that outlives its sheet is looked up as itself, not as the payment of the next sheet', async () => {
   const open = (paymentIntentClientSecret: string) =>
     keyedCard.init({

@@ -1,5 +1,5 @@
 import type { CardAnswer, CardError, KeyedCard } from '../../cards/cards.types';
-import { unlessCharged } from '../../cards/lost-charge';
+import { lookUpCharge, unlessCharged } from '../../cards/lost-charge';
 import { asAnswer, toCardAnswer } from './card-errors';
 
 const CLOSED: CardError = { code: 'Canceled', message: 'The card form was closed.' };
@@ -7,22 +7,26 @@ const CLOSED: CardError = { code: 'Canceled', message: 'The card form was closed
 // Large, and seldom used.
 const library = () => import('@stripe/stripe-react-native');
 
+async function readStatus(clientSecret: string): Promise<string | undefined> {
+  const { paymentIntent } = await (await library()).retrievePaymentIntent(clientSecret);
+  return paymentIntent?.status;
+}
+
 function createKeyedCard(): KeyedCard {
   let clientSecret = '';
+  let keyInUse = '';
 
   async function step(run: () => Promise<CardAnswer>): Promise<CardAnswer> {
     // A lock takes the sheet away while its card is charged, and the next sheet brings another payment.
     const ownSecret = clientSecret;
-    return unlessCharged(await asAnswer(run), async () => {
-      const { paymentIntent } = await (await library()).retrievePaymentIntent(ownSecret);
-      return paymentIntent?.status;
-    });
+    return unlessCharged(await asAnswer(run), () => readStatus(ownSecret));
   }
 
   return {
     isAvailable: true,
     init({ publishableKey, ...sheet }) {
       clientSecret = sheet.paymentIntentClientSecret;
+      keyInUse = publishableKey;
       return step(async () => {
         const { initStripe, initPaymentSheet } = await library();
         // Each time, since a store may have a key of its own.
@@ -38,6 +42,15 @@ function createKeyedCard(): KeyedCard {
         return didCancel ? { error: CLOSED } : toCardAnswer({ error });
       }),
     confirm: () => step(async () => toCardAnswer(await (await library()).confirmPaymentSheetPayment())),
+    lookUp: (payment) =>
+      lookUpCharge(async () => {
+        // A sheet may be open, and needs its own settings until its card is charged.
+        if (keyInUse !== payment.publishableKey) {
+          keyInUse = payment.publishableKey;
+          await (await library()).initStripe({ publishableKey: payment.publishableKey });
+        }
+        return readStatus(payment.clientSecret);
+      }),
   };
 }
 
