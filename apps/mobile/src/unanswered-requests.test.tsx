@@ -2,6 +2,7 @@
 // for again. Whoever sends such changes has a row here.
 import { createOrder, type DemoOrder, recordPayment } from '@brivel/demo';
 import { numberOr, textOf } from '@brivel/core/values';
+import type { PrintSetup } from '@brivel/printing';
 import type { CartLineItem } from '@brivel/records';
 import { sumOf } from '@brivel/sale-rules';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
@@ -12,6 +13,7 @@ import {
   startTestService,
   type TestService,
 } from '../../../tools/test-service';
+import type { TemplateWorkspace } from './app/settings/print-templates/template-workspace';
 
 /** Presses the button, and answers whether the screen says that it is done. The second time is a further request. */
 type Press = (time: 1 | 2) => Promise<boolean>;
@@ -20,6 +22,8 @@ interface Screen {
   /** The request that carries it out. */
   readonly request: RegExp;
   readonly isMoney?: boolean;
+  /** The client doesn't repeat it by itself. */
+  readonly isSentOnce?: boolean;
   /** Imports what it runs, so that it finds a fresh process after a restart. */
   readonly open: (business: Business) => Promise<Press>;
   /** What the service holds, after one and after two of them. */
@@ -120,6 +124,45 @@ async function openOrder(business: Business) {
   const flow = await shown(createOrderFlow({ orderId: orderOf(business).id, ...host }));
   await vi.waitFor(() => expect(flow.getState()).toMatchObject({ loading: false, policy: expect.anything() }), 10_000);
   return { flow, says: (text: string) => flow.getState().message?.text === text };
+}
+
+/** The receipts of a station, which have one template. */
+async function openPrintTemplates(
+  { printSetups }: Business,
+  openDraft: (workspace: TemplateWorkspace, setup: PrintSetup) => Promise<void>,
+): Promise<Press> {
+  const { createTemplateWorkspace } = await import('./app/settings/print-templates/template-workspace');
+  const { shown } = await import('@brivel/api/testing');
+  const { DEFAULT_RECEIPT_LAYOUT_V1: receiptLayout } = await import('@brivel/receipts');
+  const profile = { protocol: 'escpos', dpi: 203, widthDots: 576, heightDots: 8000 };
+  const snapshot = {
+    version: 1,
+    kind: 'RECEIPT',
+    renderer: 'legacy-v1',
+    bindings: 'cannabis-v1',
+    profile,
+    receiptLayout,
+  };
+  const revision = { id: 'r', templateId: 't', checksum: '', profileHash: '', snapshotJson: '', snapshot };
+  const template = { id: 't', name: 'Template', protectedBase: false, headRevisionId: 'r', version: 1 };
+  const place = { id: 's', storeId: 1, stationId: 1, kind: 'RECEIPT', sourceFingerprint: '', version: 1 };
+  const selection = { enrolled: true, activeRevisionId: 'r', baseRevisionId: 'r', templates: [template] };
+  printSetups.setups.set('s', {
+    setup: { ...place, ...selection },
+    revisions: new Map([['r', revision]]),
+    tests: new Map(),
+  });
+
+  const workspace = await shown(createTemplateWorkspace(1));
+  await vi.waitFor(() => expect(workspace.getState().busy).toBe(false));
+  return async (time) => {
+    const [setup] = workspace.getState().setups;
+    if (setup && !workspace.getState().editor) await openDraft(workspace, setup);
+    const { editor } = workspace.getState();
+    if (editor) workspace.setEditor({ ...editor, name: `Template ${time}` });
+    await workspace.save();
+    return workspace.getState().editor === null;
+  };
 }
 
 const succeeds = (work: Promise<unknown>) =>
@@ -361,6 +404,24 @@ const SCREENS: Record<string, Screen> = {
     holds: ({ staff }) => staff.filter(({ firstName }) => firstName === 'Nia').length,
     expected: [1, 2],
   },
+  'a new print template': {
+    request: /^POST printing\/setups\/s\/templates$/,
+    isSentOnce: true,
+    open: (business) => openPrintTemplates(business, (workspace, setup) => workspace.createNew(setup)),
+    holds: ({ printSetups }) => printSetups.setups.get('s')?.setup.templates.length,
+    expected: [2, 3],
+  },
+  'a revision of a print template': {
+    request: /^POST printing\/setups\/s\/templates\/t\/revisions$/,
+    isSentOnce: true,
+    open: (business) =>
+      openPrintTemplates(business, async (workspace, setup) => {
+        const [template] = setup.templates;
+        if (template) await workspace.open(setup, template);
+      }),
+    holds: ({ printSetups }) => printSetups.setups.get('s')?.setup.templates[0]?.version,
+    expected: [2, 3],
+  },
   'a merge of cashiers': {
     request: /^POST user\/cashier\/merge/,
     async open(business) {
@@ -400,10 +461,11 @@ beforeEach(async () => {
   savedOrder(business);
 }, 60_000);
 
-describe.each(Object.entries(SCREENS))('%s', (_, { request, isMoney, open, holds, expected: [once, twice] }) => {
+describe.each(Object.entries(SCREENS))('%s', (_, { expected: [once, twice], ...screen }) => {
+  const { request, isMoney, isSentOnce, open, holds } = screen;
   test.each(Object.entries(FAULTS))('is done once when %s, and then once more', async (_, fault) => {
     const press = await open(business);
-    service.disturb({ ...fault, only: request });
+    service.disturb({ ...fault, ...(isSentOnce && { times: 1 }), only: request });
     await pressUntilDone(press, 1);
     expect(holds(business)).toEqual(once);
     await pressUntilDone(press, 2);

@@ -6,7 +6,7 @@ import {
   readCustomerDisplaySession,
   readPairedDisplays,
 } from './customer-display-records';
-import { operations, type RequestBody, serviceCalls } from './support';
+import { operations, type RequestBody, serviceCalls, STAFF_WAITS } from './support';
 
 const activeSession = (storeId: Id, stationId: Id) =>
   path`customer-display/sessions/active?storeId=${storeId}&stationId=${stationId}`;
@@ -19,11 +19,12 @@ export function createCustomerDisplayDomain(client: ApiClient) {
     fetchDevices: async (storeId: Id, stationId?: Id | null) =>
       readPairedDisplays(await api.get(withQuery('customer-display/devices', { storeId, stationId }))),
     approvePairing: (pairingCode: string, approval: DisplayPairingApproval) =>
-      api.post(path`customer-display/pairing/${encoded(pairingCode)}/approve`, approval),
-    rejectPairing: (pairingCode: string) => api.post(path`customer-display/pairing/${encoded(pairingCode)}/reject`, {}),
+      api.post(path`customer-display/pairing/${encoded(pairingCode)}/approve`, approval, STAFF_WAITS),
+    rejectPairing: (pairingCode: string) =>
+      api.post(path`customer-display/pairing/${encoded(pairingCode)}/reject`, {}, STAFF_WAITS),
     updateDevice: (deviceId: Id, update: { active: boolean }) =>
-      api.patch(path`customer-display/devices/${deviceId}`, update),
-    deleteDevice: (deviceId: Id) => api.delete(path`customer-display/devices/${deviceId}`),
+      api.patch(path`customer-display/devices/${deviceId}`, update, STAFF_WAITS),
+    deleteDevice: (deviceId: Id) => api.delete(path`customer-display/devices/${deviceId}`, STAFF_WAITS),
 
     updateSession: async (session: CustomerDisplayPublish) => {
       const changesOnly = [activeSession(session.storeId, session.stationId)];
@@ -34,7 +35,9 @@ export function createCustomerDisplayDomain(client: ApiClient) {
     fetchActiveSession: async (storeId: Id, stationId: Id) =>
       readCustomerDisplaySession(await api.get(activeSession(storeId, stationId))),
     clearSession: async (sessionId: Id) =>
-      readCustomerDisplaySession(await api.post(path`customer-display/sessions/${encoded(sessionId)}/clear`, {})),
+      readCustomerDisplaySession(
+        await api.post(path`customer-display/sessions/${encoded(sessionId)}/clear`, {}, STAFF_WAITS),
+      ),
   });
 }
 

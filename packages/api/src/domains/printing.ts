@@ -13,12 +13,21 @@ import {
   type PrintTemplateRequest,
   type PrintTestRequest,
 } from './print-setups';
-import { keyFrom, mutation, NO_CACHE, NO_RETRIES, operations, type RequestBody, serviceCalls } from './support';
+import {
+  keyFrom,
+  LONG_WORK,
+  NO_CACHE,
+  NO_RETRIES,
+  operations,
+  type RequestBody,
+  serviceCalls,
+  staffMutation,
+} from './support';
 
 /** A station's printing preferences, and a store's print setups with their templates, revisions and logos. */
 export function createPrintingDomain(client: ApiClient) {
   const reads = serviceCalls(client, { domain: 'settings', ...NO_CACHE });
-  const writes = serviceCalls(client, { domain: 'settings', ...mutation('updateConfiguration'), ...NO_RETRIES });
+  const writes = serviceCalls(client, { domain: 'settings', ...staffMutation('updateConfiguration'), ...NO_RETRIES });
 
   return operations({
     /** Read this reply and the next with `readPrintPreferences`. */
@@ -36,10 +45,12 @@ export function createPrintingDomain(client: ApiClient) {
     /** Keeps a station's present printer setup as the protected original. */
     capture: (body: PrintCaptureRequest) => writes.post('printing/capture', body, keyFrom(body, 'requestKey')),
 
-    createTemplate: (setupId: Id, template: PrintTemplateRequest) =>
-      writes.post(path`printing/setups/${encoded(setupId)}/templates`, template),
-    saveRevision: (setupId: Id, templateId: Id, revision: PrintTemplateRequest) =>
-      writes.post(path`printing/setups/${encoded(setupId)}/templates/${encoded(templateId)}/revisions`, revision),
+    createTemplate: (setupId: Id, template: PrintTemplateRequest, idempotencyKey: string) =>
+      writes.post(path`printing/setups/${encoded(setupId)}/templates`, template, { idempotencyKey }),
+    saveRevision: (setupId: Id, templateId: Id, revision: PrintTemplateRequest, idempotencyKey: string) =>
+      writes.post(path`printing/setups/${encoded(setupId)}/templates/${encoded(templateId)}/revisions`, revision, {
+        idempotencyKey,
+      }),
     getRevision: async (setupId: Id, revisionId: Id) =>
       readPrintRevision(await reads.get(path`printing/setups/${encoded(setupId)}/revisions/${encoded(revisionId)}`)),
     acknowledgeTest: async (setupId: Id, test: PrintTestRequest) =>
@@ -54,7 +65,7 @@ export function createPrintingDomain(client: ApiClient) {
       ),
 
     uploadAsset: async (storeId: Id, image: { readonly base64: string }) =>
-      readPrintAsset(await writes.post(path`printing/assets?storeId=${storeId}`, image)),
+      readPrintAsset(await writes.post(path`printing/assets?storeId=${storeId}`, image, LONG_WORK)),
     getAsset: async (assetId: Id) => readPrintAsset(await reads.get(path`printing/assets/${encoded(assetId)}`)),
   });
 }

@@ -31,6 +31,7 @@ const PIN_CHANGE = { storeId: 1, userId: 2, oldPin: '111111', pin: '222222', con
 const EMPLOYEE = { storeId: 1, firstName: 'Jo', userRole: 'Cashier', pin: '123456', password: 'p' };
 const OWNER = { method: 'password', email: 'jo@acme.test', password: 'p' } as const;
 const CONTACT = { emailId: 'jo@acme.test' };
+const CODE = { stationId: 3, displayName: 'Bar', idempotencyKey: 'k' };
 const SCALE = {
   configured: true,
   storeId: 1,
@@ -97,6 +98,14 @@ test.each<[string, string, () => Promise<unknown>]>([
   ['POST tenant/signup/status', 'its approval', () => api.auth.tenantSignupStatus('s1')],
   ['PATCH user/email/jo%40acme.test', 'a missing address', () => api.workspace.completeOwnContact(CONTACT)],
   ['PUT scale/station/3', "a register's scale", () => api.settings.saveScaleForStation(3, SCALE)],
+  [
+    'POST payment-providers/square/terminal/device-codes/3',
+    "a reader's code",
+    () => api.square.createDeviceCode(3, CODE),
+  ],
+  ['PUT configuration', 'a print setting', () => api.settings.updateConfiguration({ parameter: 'labelSize' })],
+  ['POST customer-display/pairing/A1/reject', "a display's pairing", () => api.customerDisplay.rejectPairing('A1')],
+  ['DELETE printing/setups/1/templates/2?expectedVersion=3', 'a template', () => api.printing.deleteTemplate(1, 2, 3)],
 ])('%s without an answer holds nobody up longer than staff wait for %s', async (request, _, operation) => {
   const { sent } = scriptAppService({ 'GET user/profile': { id: 1 }, [request]: () => new Promise(() => undefined) });
   const outcome = vi.fn();

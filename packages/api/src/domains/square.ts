@@ -7,7 +7,7 @@ import type {
   SquareTerminalCheckoutRequest,
   SquareVerificationRequest,
 } from './square-payments';
-import { mutation, NO_CACHE, NO_KEY, operations, type RequestBody, serviceCalls } from './support';
+import { mutation, NO_CACHE, NO_KEY, operations, type RequestBody, serviceCalls, STAFF_WAITS } from './support';
 
 /** A store's Square account, its terminals and the records of a Square charge. The service talks to Square. */
 export function createSquareDomain(client: ApiClient) {
@@ -31,7 +31,7 @@ export function createSquareDomain(client: ApiClient) {
 
     /** Read this reply and the next with `readSquareDeviceCode`. */
     createDeviceCode: (storeId: Id, request: SquareDeviceCodeRequest) =>
-      payments.post(Endpoint.SQUARE_TERMINAL_DEVICE_CODES(storeId), request),
+      payments.post(Endpoint.SQUARE_TERMINAL_DEVICE_CODES(storeId), request, STAFF_WAITS),
     getDeviceCode: (storeId: Id, deviceCodeId: string) =>
       reads.get(Endpoint.SQUARE_TERMINAL_DEVICE_CODE(storeId, deviceCodeId)),
     /** Read the reply with `readSquareTerminalDevices`. */

@@ -1,4 +1,5 @@
-import { failure, heldReply, scriptAppService } from '@brivel/api/testing';
+import { sharedRequestCoordinator } from '@brivel/api';
+import { failure, heldReply, type Script, scriptAppService } from '@brivel/api/testing';
 import { authStore, connectivityStore, startLocalDemoSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
@@ -112,10 +113,26 @@ describe('the stock profile', () => {
 
   test('keeps no label waiting while the service is known to be out of reach, and is the one just saved', async () => {
     scriptAppService({ [PROFILE]: failure(404), 'PUT configuration': {} });
-    await settings.saveLabelStockProfile(strip);
+    await settings.saveLabelStockProfile(strip, DEFAULT);
     scriptAppService({ [PROFILE]: heldReply().reply });
     connectivityStore.setNetworkConnected(false);
     expect(await settings.loadLabelStockProfile()).toEqual(strip);
+  });
+
+  test.each<[string, Script[string]]>([
+    ['that could not be read', failure(403)],
+    ['as it was before another station changed it', { id: 1, value: JSON.stringify({ ...DEFAULT, printerDpi: 203 }) }],
+  ])('keeps everything else when one choice is made over the profile %s', async (_, reply) => {
+    const service = scriptAppService({ [PROFILE]: reply, 'PUT configuration': {} });
+    const shown = await settings.loadLabelStockProfile();
+    service.script[PROFILE] = { id: 1, value: JSON.stringify({ ...strip, orientation: 'portrait', printerDpi: 203 }) };
+    // The client keeps a reply for half a minute.
+    sharedRequestCoordinator.invalidateAll();
+    const { printerDpi: _auto, ...chosen } = { ...shown, corner: 'top-left' as const };
+    const saved = await settings.saveLabelStockProfile(chosen, shown);
+    expect(saved).toMatchObject({ enabled: true, orientation: 'portrait', corner: 'top-left' });
+    expect(saved.printerDpi).toBe(shown.printerDpi === undefined ? 203 : undefined);
+    expect(service.requests.at(-1)?.body).toMatchObject({ id: 1, value: JSON.stringify(saved) });
   });
 
   test('never passes from one tenant to another', async () => {
@@ -127,9 +144,9 @@ describe('the stock profile', () => {
     expect(await settings.loadLabelStockProfile()).toEqual(DEFAULT);
 
     const service = scriptAppService({ [PROFILE]: switching('third') });
-    await expect(settings.saveLabelStockProfile(strip)).rejects.toThrow('changed');
+    await expect(settings.saveLabelStockProfile(strip, DEFAULT)).rejects.toThrow('changed');
     expect(service.sent()).toEqual([PROFILE]);
     workFor(null);
-    await expect(settings.saveLabelStockProfile(strip)).rejects.toThrow('Sign in to a tenant');
+    await expect(settings.saveLabelStockProfile(strip, DEFAULT)).rejects.toThrow('Sign in to a tenant');
   });
 });

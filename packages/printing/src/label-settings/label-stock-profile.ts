@@ -1,5 +1,5 @@
 import { getActiveCashierSession } from '@brivel/core';
-import { trimmedText } from '@brivel/core/values';
+import { asRecord, trimmedText } from '@brivel/core/values';
 import type { LabelStockProfile } from '../labels/label.types';
 import {
   DEFAULT_LABEL_STOCK_PROFILE,
@@ -29,15 +29,31 @@ export async function loadLabelStockProfile(): Promise<LabelStockProfile> {
     : defaultLabelStockProfileForTenant(tenant);
 }
 
-/** Stored as it was chosen: the tenant's own rules are applied when it is loaded. */
-export async function saveLabelStockProfile(chosen: LabelStockProfile): Promise<void> {
+/** `stored` with what was changed from `shown` to `chosen`. A field that `chosen` lacks has been changed as well. */
+function withChoices(stored: unknown, shown: LabelStockProfile, chosen: LabelStockProfile): LabelStockProfile {
+  const [before, after] = [asRecord(shown), asRecord(chosen)];
+  const changed = Object.keys({ ...before, ...after }).filter((field) => after[field] !== before[field]);
+  const changes = Object.fromEntries(changed.map((field) => [field, after[field]]));
+  return parseLabelStockProfile({ ...parseLabelStockProfile(stored), ...changes });
+}
+
+/**
+ * Changes only what was chosen otherwise than `shown`. That may be older than another station's change, or the defaults
+ * while the business's settings couldn't be read. Answers the profile that holds now.
+ */
+export async function saveLabelStockProfile(
+  chosen: LabelStockProfile,
+  shown: LabelStockProfile,
+): Promise<LabelStockProfile> {
   const tenant = activeTenant();
   if (!tenant) throw new Error('Sign in to a tenant before saving label stock settings.');
-  const value = JSON.stringify(parseLabelStockProfile(chosen));
 
   const row = await readStoredRow(PARAMETER);
   if (activeTenant() !== tenant) throw new Error(TENANT_CHANGED);
+  const profile = withChoices(row ? row.value : shown, shown, chosen);
+  const value = JSON.stringify(profile);
   await writeConfigurationValue(row, PARAMETER, value);
   if (activeTenant() !== tenant) throw new Error(TENANT_CHANGED);
   await keepSetting(PARAMETER, { ...row, parameter: PARAMETER, value });
+  return labelStockProfileForTenant(profile, tenant);
 }

@@ -23,7 +23,7 @@ async function openSettings(script: Script = {}) {
   onTestFinished(flow.start());
   await settle();
   const changes = () => service.requests.filter(({ method }) => method !== 'GET');
-  return { flow, changes };
+  return { flow, changes, script: service.script };
 }
 
 test('a typed code pairs a display with the first station; a refused one stays in the field', async () => {
@@ -41,6 +41,18 @@ test('a typed code pairs a display with the first station; a refused one stays i
   flow.setPairingCode('zz');
   await flow.reject();
   expect(flow.getState()).toMatchObject({ pairingCode: 'ZZ', error: 'Unknown.', busy: false });
+});
+
+test('an answer that is no list of stations is told, and leaves the page standing', async () => {
+  const { flow } = await openSettings({ [`GET ${Endpoint.STATION_BY_STORE(3)}`]: { message: 'Welcome' } });
+  expect(flow.getState()).toMatchObject({ stations: [], error: 'The stations could not be read.', loading: false });
+});
+
+test('a refresh shows what another station has paired since', async () => {
+  const { flow, script } = await openSettings();
+  script[devicesAt(7)] = [{ id: 1 }, { id: 2 }];
+  await flow.load();
+  expect(flow.getState().devices).toMatchObject([{ id: 1 }, { id: 2 }]);
 });
 
 test("a slow station's displays never stand under the station that was chosen after it", async () => {

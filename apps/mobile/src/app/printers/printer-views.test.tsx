@@ -7,6 +7,8 @@ import { userEvent } from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
 import { PreprintedLabelStockSettings, PrinterDiagnosticsScreen } from '.';
 import { DevicePickerModal } from './device-picker-modal';
+import { createPrintersFlow } from './settings/printers-flow';
+import { QueuePanel } from './settings/queue-panel';
 
 const handler = () => vi.fn<(...values: unknown[]) => void>();
 
@@ -31,6 +33,13 @@ test('the picker hides what cannot print, and marks the saved address however it
   expect(screen.getByRole('button', { name: /^CC:DD/ }).textContent).toContain('Unpaired');
   await userEvent.click(screen.getByRole('button', { name: /^USB printer/ }));
   expect(onSelect.mock.calls).toEqual([[{ kind: 'usb', device: unnamed }]]);
+});
+
+test('the print queue names the orders to check, and counts the sales that have no number yet', () => {
+  const flow = createPrintersFlow();
+  const { queue, ...state } = flow.getState();
+  render(<QueuePanel flow={flow} state={{ ...state, queue: { ...queue, ordersToReview: [-1, 41, -2] } }} />);
+  expect(screen.queryByText('To check: #41, 2 offline sales')).not.toBeNull();
 });
 
 test('an automatic resolution leaves no trace in the stock profile, and the branding stays', async () => {

@@ -1,5 +1,5 @@
 import { encoded, Endpoint, type Id, path } from '../../paths';
-import { mutation, NO_BODY, operations, orNull, type RequestBody, type ServiceCalls } from '../support';
+import { mutation, NO_BODY, operations, orNull, type RequestBody, type ServiceCalls, staffMutation } from '../support';
 import { configurationReply } from './configuration-row';
 
 export function configurationOperations(api: ServiceCalls) {
@@ -12,7 +12,7 @@ export function configurationOperations(api: ServiceCalls) {
     fetchConfigurationByParameter,
     fetchConfigurationByParameterAndStore: (parameter: string, storeId: Id) =>
       api.get(path`configuration/getByParameter/${encoded(parameter)}/${storeId}`),
-    updateConfiguration: (entry: RequestBody) => api.put('configuration', entry, mutation('updateConfiguration')),
+    updateConfiguration: (entry: RequestBody) => api.put('configuration', entry, staffMutation('updateConfiguration')),
     fetchTaxSettingsForStore: (storeId: Id) => api.get(Endpoint.TAX_STORE(storeId)),
     updateTaxSettingsForStore: (storeId: Id, body: RequestBody) => api.put(Endpoint.TAX_STORE(storeId), body),
     fetchClientTypes: () => api.get(Endpoint.CLIENTS_LIST),

@@ -2,7 +2,7 @@ import { recordsIn, statedNumber, textOf } from '@brivel/core/values';
 import type { StationPrinterRecord } from '@brivel/records';
 import { redactDiagnosticPayload } from '../../client';
 import { Endpoint, type Id } from '../../paths';
-import { mutation, operations, type RequestBody, type ServiceCalls, STAFF_WAITS } from '../support';
+import { operations, type RequestBody, type ServiceCalls, STAFF_WAITS, staffMutation } from '../support';
 
 const FOOD_PREP_LABEL_ITEMS = 'food-prep-labels/items';
 
@@ -59,6 +59,6 @@ export function stationHardwareOperations(api: ServiceCalls) {
 
     fetchFoodPrepLabelItems: () => api.get(FOOD_PREP_LABEL_ITEMS),
     saveFoodPrepLabelItem: (item: FoodPrepItemDefault) =>
-      api.put(FOOD_PREP_LABEL_ITEMS, item, mutation('saveFoodPrepLabelItem')),
+      api.put(FOOD_PREP_LABEL_ITEMS, item, staffMutation('saveFoodPrepLabelItem')),
   });
 }

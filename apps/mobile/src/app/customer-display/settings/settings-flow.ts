@@ -1,11 +1,13 @@
 import {
   normalizePairingCode,
   settingsParityRepository,
+  sharedRequestCoordinator,
   stationName,
   type CustomerDisplaySession,
   type PairedDisplay,
   type StationRecord,
 } from '@brivel/api';
+import { listReply } from '@brivel/catalog';
 import { askToConfirm, authStore, createExclusive, createLatest, createStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import type { SecondDisplay, Stop } from '@brivel/device';
@@ -81,7 +83,7 @@ export function createDisplaySettingsFlow() {
   }
 
   async function read(storeId: number, isCurrent: () => boolean): Promise<void> {
-    const stations = (await workspace.fetchStations(storeId)) ?? [];
+    const stations = listReply(await workspace.fetchStations(storeId), 'The stations could not be read.');
     if (!isCurrent()) return;
     const stationId = getState().stationId ?? stations[0]?.id ?? null;
     setState({ stations, stationId });
@@ -102,6 +104,8 @@ export function createDisplaySettingsFlow() {
     const { storeId } = authStore.getState();
     if (!storeId) return setState({ loading: false, error: 'Select a store before configuring customer displays.' });
     setState({ loading: true });
+    // A kept reply would hide what another station has changed, or a request whose own answer was lost.
+    sharedRequestCoordinator.invalidateCacheForDomain('settings');
     await attempt('Could not load customer display settings.', () => read(storeId, isCurrent), isCurrent);
     if (isCurrent()) setState({ loading: false });
   }

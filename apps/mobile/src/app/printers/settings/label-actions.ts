@@ -79,7 +79,9 @@ export function createLabelActions(store: PrintersStore) {
 
     handleSaveStockProfile: () =>
       whileBusy(store, 'savingStock', tellFailure('Could not save label stock setting'), async () => {
-        await saveLabelStockProfile(store.getState().stockProfile);
+        const { stockProfile, savedStock } = store.getState();
+        const saved = await saveLabelStockProfile(stockProfile, savedStock);
+        store.setState({ stockProfile: saved, savedStock: saved });
         void tell('Saved', 'Preprinted label stock setting saved for this tenant.');
       }),
 

@@ -1,4 +1,4 @@
-import { scriptAppService, settle, shown } from '@brivel/api/testing';
+import { heldReply, scriptAppService, settle, shown } from '@brivel/api/testing';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device, USB_CHANGE_EVENT } from '@brivel/device';
 import { createFakePrinters, testDevice } from '@brivel/device/testing';
@@ -49,6 +49,19 @@ describe('the receipt printer', () => {
       rawProtocol: 'starline',
     });
     expect(lastDialog()).toEqual(['Saved', 'Receipt printer preferences updated.']);
+  });
+
+  test('keeps what was typed after a return to the page, though the load of the earlier visit ends late', async () => {
+    await saveTcpConfig('10.0.0.9', 9100);
+    const late = heldReply();
+    const { flow } = await openPage();
+    vi.spyOn(device.storage, 'getItem').mockImplementationOnce(() => late.reply().then(() => null));
+    const leftWaiting = flow.load();
+    await flow.load();
+    flow.editReceipt({ ip: '10.0.0.7' });
+    await late.release();
+    await leftWaiting;
+    expect(flow.getState()).toMatchObject({ loading: false, receipt: { ip: '10.0.0.7' } });
   });
 
   test('is checked and test-printed as typed, while the drawer opens as saved', async () => {

@@ -7,7 +7,7 @@ import { INITIAL_PRINTERS_STATE, type PrintersState, type PrinterTarget } from '
 import { retryQueue, settleReviewedJobs } from './queue-retry';
 import { createReceiptActions } from './receipt-actions';
 import { createRoledPrinterEdits } from './roled-printer-edits';
-import { loadPrinterSettings } from './settings-load';
+import { createSettingsLoad } from './settings-load';
 
 /** This device's printers. No handler rejects, and leaving the page cancels none. */
 export function createPrintersFlow() {
@@ -18,7 +18,7 @@ export function createPrintersFlow() {
     getState: store.getState,
     subscribe: store.subscribe,
     start: watchUsb,
-    load: () => loadPrinterSettings(store),
+    load: createSettingsLoad(store),
     handleRetryQueue: () => retryQueue(store),
     markJobsChecked: () => settleReviewedJobs(store),
     probeCurrentPrinter: (target: PrinterTarget, transport?: PrinterProbeTarget) =>

@@ -57,6 +57,8 @@ export interface PrintersState {
   /** Empty for the tenant's default. */
   readonly labelSize: LabelSize | '';
   readonly stockProfile: LabelStockProfile;
+  /** As last loaded or saved. */
+  readonly savedStock: LabelStockProfile;
   readonly savingStock: boolean;
 }
 
@@ -87,13 +89,14 @@ export const INITIAL_PRINTERS_STATE: PrintersState = {
   savedCloudKey: null,
   labelSize: '',
   stockProfile: DEFAULT_LABEL_STOCK_PROFILE,
+  savedStock: DEFAULT_LABEL_STOCK_PROFILE,
   savingStock: false,
 };
 
 export const isReceiptSaved = ({ receipt, savedReceipt }: PrintersState): boolean =>
   storedFormOf(receipt) === storedFormOf(savedReceipt);
 
-type BusyFlag = 'loading' | 'saving' | 'discovering' | 'retrying' | 'testingReceipt' | 'testingDrawer' | 'savingStock';
+type BusyFlag = 'saving' | 'discovering' | 'retrying' | 'testingReceipt' | 'testingDrawer' | 'savingStock';
 type OnFailure = (error: unknown) => void;
 
 export const NOT_SAVED = 'Could not save printer settings';

@@ -1,4 +1,5 @@
 import { cashierApi } from '@brivel/api';
+import { createLatest } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import {
   getBrivelEscPosPrinter,
@@ -8,7 +9,7 @@ import {
   loadStoredPrintersOrFail,
 } from '@brivel/printing';
 import { labelFieldsOf } from './label-fields';
-import { type PrintersStore, whileBusy } from './printers-state';
+import type { PrintersState, PrintersStore } from './printers-state';
 import { readQueue } from './queue-retry';
 import { INITIAL_RECEIPT_FIELDS, loadReceiptFields } from './receipt-fields';
 
@@ -18,7 +19,7 @@ async function loadBusinessType(store: PrintersStore): Promise<void> {
   store.setState({ businessType: account?.businessType ?? null });
 }
 
-async function fill(store: PrintersStore): Promise<void> {
+async function fill(store: PrintersStore, update: (change: Partial<PrintersState>) => void): Promise<void> {
   const [[labelPrinter], labelSize, stockProfile, receipt, roledPrinters] = await Promise.all([
     loadStoredPrintersOrFail(),
     loadLabelSizePreference(),
@@ -27,27 +28,38 @@ async function fill(store: PrintersStore): Promise<void> {
     loadRoledPrinters(),
   ]);
   const shown = store.getState();
-  store.setState({
+  update({
     filled: true,
     receipt: { ...shown.receipt, ...receipt },
     savedReceipt: { ...INITIAL_RECEIPT_FIELDS, ...receipt },
     roledPrinters,
     labelSize,
     stockProfile,
+    savedStock: stockProfile,
     label: { ...shown.label, bluetooth: '', ...(labelPrinter && labelFieldsOf(labelPrinter)) },
     savedCloudKey: labelPrinter?.apiKey ?? null,
   });
 
   const hasBuiltIn = getBrivelEscPosPrinter()?.isBuiltInPrinterAvailable;
   // A printer service that doesn't answer won't print either.
-  if (hasBuiltIn) store.setState({ builtInAvailable: await hasBuiltIn().catch(() => false) });
+  if (hasBuiltIn) update({ builtInAvailable: await hasBuiltIn().catch(() => false) });
   await readQueue(store);
 }
 
-/** Fills the page with what is stored. A failure keeps what was filled before it. */
-export function loadPrinterSettings(store: PrintersStore): Promise<void> {
-  const showFailure = (error: unknown) => store.setState({ loadError: errorMessage(error, String(error)) });
-  store.setState({ loadError: null });
-  void loadBusinessType(store);
-  return whileBusy(store, 'loading', showFailure, () => fill(store));
+/**
+ * Fills the page with what is stored, at each return to it. An earlier load that is still waiting is dropped: it would
+ * take back what has been typed and saved since. A failure keeps what was filled before it.
+ */
+export function createSettingsLoad(store: PrintersStore) {
+  const loads = createLatest();
+  return async (): Promise<void> => {
+    const isCurrent = loads.begin();
+    function update(change: Partial<PrintersState>): void {
+      if (isCurrent()) store.setState(change);
+    }
+    update({ loading: true, loadError: null });
+    void loadBusinessType(store);
+    await fill(store, update).catch((error: unknown) => update({ loadError: errorMessage(error, String(error)) }));
+    update({ loading: false });
+  };
 }

@@ -50,9 +50,19 @@ test('defaults that only stand in for unread settings are never saved over them'
   await flow.load();
   expect(flow.getState()).toMatchObject({ isLoading: false, error: 'Not now.' });
   await flow.saveTenantDefaults();
-  await flow.saveStock();
   expect(flow.getState().error).toMatch(/Refresh before you save/);
   expect(service.requests.filter(({ method }) => method === 'PUT')).toEqual([]);
+});
+
+test('a refresh brings what another station has saved since, so that the next save keeps it', async () => {
+  await signInForTest();
+  const days = 'GET configuration/getByParameter/foodPrepDefaultShelfLifeDays';
+  const { script } = scriptAppService({ [days]: { id: 4, value: '3' } });
+  const flow = createDesignerFlow();
+  await flow.load();
+  script[days] = { id: 4, value: '5' };
+  await flow.load();
+  expect(flow.getState().shelfLifeDays).toBe(5);
 });
 
 test('a text that is too long is told in the preview, and a refused print in an alert', async () => {

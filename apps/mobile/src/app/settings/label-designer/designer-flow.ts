@@ -1,3 +1,4 @@
+import { sharedRequestCoordinator } from '@brivel/api';
 import { authStore, createExclusive, createLatest, createStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import {
@@ -76,6 +77,8 @@ export function createDesignerFlow() {
   async function load(): Promise<void> {
     const isCurrent = loads.begin();
     store.setState({ isLoading: true, error: null });
+    // From a kept reply, the next save would take back what another station has changed.
+    sharedRequestCoordinator.invalidateCacheForDomain('settings');
     let error: string | null = null;
     try {
       const [{ basicInfo, activeStore }, defaults, labelSize, stockProfile, printers] = await Promise.all([
@@ -97,6 +100,7 @@ export function createDesignerFlow() {
         sellerName: basicInfo?.restaurantName || activeStore?.storeName || 'Brivel',
         cannabisLabelSize: labelSize || '2x3',
         stockProfile,
+        savedStock: stockProfile,
         printer: pickDefaultZebraLabelPrinter(printers),
         isLoading: false,
       });
@@ -122,10 +126,6 @@ export function createDesignerFlow() {
     }
   }
 
-  function assertSettingsRead({ areSettingsRead }: DesignerState): void {
-    if (!areSettingsRead) throw new Error('The saved settings could not be read. Refresh before you save.');
-  }
-
   const showOr = (fallback: string) => (error: unknown) => store.setState({ error: errorMessage(error, fallback) });
 
   return {
@@ -142,7 +142,7 @@ export function createDesignerFlow() {
     saveTenantDefaults: () =>
       whileBusy(async (state) => {
         store.setState({ error: null });
-        assertSettingsRead(state);
+        if (!state.areSettingsRead) throw new Error('The saved settings could not be read. Refresh before you save.');
         await labels.saveTenantDefaults(state);
         toastMessage.successToast('Label defaults saved.');
         await load();
@@ -169,8 +169,9 @@ export function createDesignerFlow() {
       if (store.getState().isSavingStock) return;
       store.setState({ isSavingStock: true, error: null });
       try {
-        assertSettingsRead(store.getState());
-        await saveLabelStockProfile(store.getState().stockProfile);
+        const { stockProfile, savedStock } = store.getState();
+        const saved = await saveLabelStockProfile(stockProfile, savedStock);
+        store.setState({ stockProfile: saved, savedStock: saved });
         toastMessage.successToast('Preprinted label stock setting saved for this tenant.');
       } catch (error) {
         showOr('Could not save preprinted stock setting.')(error);

@@ -32,6 +32,8 @@ export interface DesignerState extends FoodPrepDefaults {
   readonly sellerName: string;
   readonly printer: StoredPrinter | null;
   readonly stockProfile: LabelStockProfile;
+  /** As last loaded or saved. */
+  readonly savedStock: LabelStockProfile;
 
   readonly plainText: string;
   readonly plainCopies: string;
@@ -58,6 +60,7 @@ export const INITIAL_DESIGNER: DesignerState = {
   sellerName: 'Brivel',
   printer: null,
   stockProfile: DEFAULT_LABEL_STOCK_PROFILE,
+  savedStock: DEFAULT_LABEL_STOCK_PROFILE,
   shelfLifeRow: null,
   labelSettingsRow: null,
   shelfLifeDays: DEFAULT_FOOD_PREP_SHELF_LIFE_DAYS,

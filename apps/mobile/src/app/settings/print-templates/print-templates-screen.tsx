@@ -1,4 +1,3 @@
-import { brivelApi } from '@brivel/api';
 import { isAdminOrManagerRole, useActiveCashierSession, useAuthStore, useWorkspaceStore } from '@brivel/core';
 import { nativePrintManagementRole } from '@brivel/printing';
 import { Row, SettingsParityShell, SmallButton, Text } from '@brivel/ui';
@@ -15,22 +14,24 @@ export function PrintTemplatesScreen() {
   const role = nativePrintManagementRole(profileRole, session);
   // Nobody inherits a draft or an approval from the person or register before.
   const owner = [tenantSlug, loginIdentity, storeId, stationId, session.cashierId, session.cashierRole, role].join(':');
-  return <PrintTemplatesModeWorkspace key={owner} storeId={storeId} role={role} />;
+  return <PrintTemplatesModeWorkspace key={owner} {...{ owner, storeId, role }} />;
 }
 
 const NO_FLOW = { subscribe: () => () => {}, getState: () => null };
 
 /** The mode card and the workspace share one frame, so that a phone scrolls them as one page. */
 function PrintTemplatesModeWorkspace({
+  owner,
   storeId,
   role,
 }: {
+  readonly owner: string;
   readonly storeId: number | null;
   readonly role: string | null;
 }) {
   const navigation = useAppNavigation<SettingsRoutes>();
   const [isChosen, setChosen] = useState(false);
-  const flow = useMemo(() => (isChosen ? createTemplatesFlow(brivelApi.printing, storeId) : null), [isChosen, storeId]);
+  const flow = useMemo(() => (isChosen ? createTemplatesFlow(storeId, owner) : null), [isChosen, storeId, owner]);
   useEffect(() => flow?.start(), [flow]);
   const { subscribe, getState } = flow ?? NO_FLOW;
   const state = useSyncExternalStore(subscribe, () => getState());

@@ -29,7 +29,9 @@ export function PrintTemplatesWorkspace({ storeId, onPrinters, ...view }: PrintT
 
   const navigation = useNavigation();
   usePreventRemove(editor !== null && isDraftChanged(editor), async ({ data }) => {
-    if (await askToDiscard()) navigation.dispatch(data.action);
+    if (!(await askToDiscard())) return;
+    flow.workspace.setEditor(null);
+    navigation.dispatch(data.action);
   });
 
   return (

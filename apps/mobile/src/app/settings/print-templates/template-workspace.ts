@@ -1,4 +1,4 @@
-import type { PrintingDomain } from '@brivel/api';
+import { brivelApi } from '@brivel/api';
 import { createExclusive, createStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import {
@@ -10,6 +10,9 @@ import {
   type PrintSnapshot,
   type PrintTemplateSummary,
 } from '@brivel/printing';
+import { saveTemplate } from './template-saves';
+
+const { printing } = brivelApi;
 
 export interface TemplateEditorDraft {
   readonly setup: PrintSetup;
@@ -43,8 +46,8 @@ function defaultLogoBox(asset: PrintAsset, { profile }: PrintSnapshot): PrintBox
   return { x: 0, y: 0, width, height: Math.max(1, Math.round((asset.height * width) / asset.width)) };
 }
 
-/** A store's setups and one open draft, for one person at one register: whoever comes next gets a new workspace. */
-export function createTemplateWorkspace(printing: PrintingDomain, storeId: number | null) {
+/** A store's setups and one open draft, for one person at one register. */
+export function createTemplateWorkspace(storeId: number | null) {
   const store = createStore<TemplateWorkspaceState>({
     setups: [],
     editor: null,
@@ -99,10 +102,9 @@ export function createTemplateWorkspace(printing: PrintingDomain, storeId: numbe
     if (template?.protectedBase) throw new Error('Duplicate the protected original before editing.');
     if (!name) throw new Error('Enter a template name.');
     validatePrintSnapshot(snapshot);
-    await (template
-      ? printing.saveRevision(setup.id, template.id, { name, snapshot, expectedVersion: template.version })
-      : printing.createTemplate(setup.id, { name, snapshot }));
-    update({ editor: null });
+    await saveTemplate(setup, template?.id, { name, snapshot, expectedVersion: template?.version });
+    // Also while no screen shows it: the draft would come back as an unsaved one.
+    store.setState({ editor: null });
     await refresh();
   }
 
@@ -154,3 +156,19 @@ export function createTemplateWorkspace(printing: PrintingDomain, storeId: numbe
 }
 
 export type TemplateWorkspace = ReturnType<typeof createTemplateWorkspace>;
+
+// In memory only.
+const workspaces = new Map<string, TemplateWorkspace>();
+
+/**
+ * The workspace that `owner`, one person at one register, has left with an unsaved draft, or a new one: a reconnect
+ * closes every screen behind the tabs. A save that is still under way goes on in it, so that nobody starts a second one.
+ */
+export function openTemplateWorkspace(storeId: number | null, owner: string): TemplateWorkspace {
+  const left = workspaces.get(owner);
+  const draft = left?.getState().editor;
+  if (left && draft && isDraftChanged(draft)) return left;
+  const opened = createTemplateWorkspace(storeId);
+  workspaces.set(owner, opened);
+  return opened;
+}

@@ -1,5 +1,4 @@
-import { brivelApi } from '@brivel/api';
-import { scriptAppService, type SentRequest } from '@brivel/api/testing';
+import { heldReply, scriptAppService, type SentRequest, settle } from '@brivel/api/testing';
 import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { asRecord } from '@brivel/core/values';
@@ -57,12 +56,13 @@ async function openTemplates() {
   const { snapshot } = await readSnapshot('RECEIPT', 3);
   service.script['GET printing/setups/s/revisions/r'] = { id: 'r', profileHash: 'p', snapshot };
 
-  const flow = createTemplatesFlow(brivelApi.printing, 3);
-  onTestFinished(flow.start());
+  const flow = createTemplatesFlow(3, 'Ana');
+  const close = flow.start();
+  onTestFinished(close);
   await vi.waitFor(() => expect(flow.getState().busy).toBe(false));
   const writes = (): SentRequest[] =>
     service.requests.filter(({ method, path }) => method === 'POST' && path.startsWith('printing/'));
-  return { flow, printers, snapshot, writes, script: service.script };
+  return { flow, close, printers, snapshot, writes, script: service.script };
 }
 
 test('a setup is captured only with the right measures, accepted paper and unchanged settings', async () => {
@@ -163,6 +163,31 @@ test('the original is never saved over; its copy takes a logo and becomes a new 
   });
   expect(saved).not.toHaveProperty('expectedVersion');
   expect(flow.getState().editor).toBeNull();
+});
+
+test('an unsaved draft is there again for its owner alone, until it is discarded or saved', async () => {
+  const { flow, close, script } = await openTemplates();
+  const draftOf = (owner: string) => createTemplatesFlow(3, owner).getState().editor?.name;
+  await flow.workspace.open(SETUP, { ...ORIGINAL, protectedBase: false });
+  const { editor } = flow.getState();
+  if (editor) flow.workspace.setEditor({ ...editor, name: 'Autumn' });
+  expect([draftOf('Ana'), draftOf('Ben')]).toEqual(['Autumn', undefined]);
+
+  const late = heldReply();
+  script['POST printing/setups/s/templates/t/revisions'] = late.reply;
+  const saving = flow.workspace.save();
+  await settle();
+  close();
+  const again = createTemplatesFlow(3, 'Ana');
+  onTestFinished(again.start());
+  expect(again.getState()).toMatchObject({ busy: true, editor: { name: 'Autumn' } });
+  await late.release({});
+  await saving;
+  expect(again.getState()).toMatchObject({ busy: false, editor: null });
+
+  await again.workspace.createNew(SETUP);
+  await Promise.all([again.closeDraft(), answer('Discard')]);
+  expect(draftOf('Ana')).toBeUndefined();
 });
 
 test("a receipt's block goes round only what a receipt can print", async () => {

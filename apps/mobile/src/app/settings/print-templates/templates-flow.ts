@@ -1,4 +1,4 @@
-import type { PrintingDomain } from '@brivel/api';
+import { brivelApi } from '@brivel/api';
 import { createLatest, createStore, getActiveCashierSession, tell, workspaceStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { nativeDocumentPicker } from '@brivel/device';
@@ -15,8 +15,10 @@ import {
   usesNativePrintTemplates,
 } from '@brivel/printing';
 import { askAboutTestPrint, askToDelete, askToDiscard, askToRestore } from './questions';
-import { createTemplateWorkspace, isDraftChanged, type TemplateWorkspaceState } from './template-workspace';
+import { isDraftChanged, openTemplateWorkspace, type TemplateWorkspaceState } from './template-workspace';
 import { getDraftLogoSlot, printTemplateTest } from './test-print';
+
+const { printing } = brivelApi;
 
 /** A person has seen exactly this revision on paper. */
 export interface TemplateTestApproval {
@@ -41,12 +43,12 @@ export const approvalCovers = (
   template: PrintTemplateSummary,
 ) => approval?.setupId === setup.id && approval.revisionId === template.headRevisionId;
 
-export function createTemplatesFlow(printing: PrintingDomain, storeId: number | null) {
-  const workspace = createTemplateWorkspace(printing, storeId);
+export function createTemplatesFlow(storeId: number | null, owner: string) {
+  const workspace = openTemplateWorkspace(storeId, owner);
   const { run, refresh, isCurrent } = workspace;
   const store = createStore<TemplatesState>({
     ...workspace.getState(),
-    kind: 'LABEL',
+    kind: workspace.getState().editor?.snapshot.kind ?? 'LABEL',
     approval: null,
     cachedSetup: null,
     isRestorePending: false,
