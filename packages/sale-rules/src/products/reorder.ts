@@ -1,15 +1,7 @@
-import {
-  asList,
-  asRecord,
-  isRecord,
-  numberOr,
-  parseIsoTime,
-  recordsIn,
-  textOf,
-  type UnknownRecord,
-} from '@brivel/core/values';
+import { asList, asRecord, isRecord, numberOr, recordsIn, textOf, type UnknownRecord } from '@brivel/core/values';
 import { addonCountIn } from '../cart/addon-name';
 import { sumOf } from '../money';
+import { isAvailableAt, type UnreadAvailability } from '../stock/availability';
 import { variantModelOf } from './option-payloads';
 import { parseProductDetail, type ParsedProductDetail } from './product-detail';
 import {
@@ -45,14 +37,7 @@ export interface RestoredHistoryLine {
   lineNote?: string;
 }
 
-type IsAvailable = (record: { active?: unknown; catalogActive?: unknown; snoozeActiveUntil?: unknown }) => boolean;
-
-function availableAt(now: number): IsAvailable {
-  return ({ active, catalogActive, snoozeActiveUntil: until }) => {
-    const snoozed = (typeof until === 'string' ? parseIsoTime(until) : numberOr(until, NaN)) > now;
-    return active !== false && catalogActive !== false && !snoozed;
-  };
-}
+type IsAvailable = (record: UnreadAvailability) => boolean;
 
 /** The product with only the variants that can be had now; null when its options can't be trusted to be complete. */
 function currentDetail(product: UnknownRecord, isAvailable: IsAvailable): ParsedProductDetail | null {
@@ -171,7 +156,7 @@ export function restoreHistorySelections(
   const past = asRecord(historyLine);
   if (!Number.isFinite(quantity) || quantity <= 0 || past.bundleId != null) return null;
 
-  const isAvailable = availableAt(now);
+  const isAvailable: IsAvailable = (record) => isAvailableAt(record, now);
   const detail = currentDetail(product, isAvailable);
   if (!detail) return null;
 

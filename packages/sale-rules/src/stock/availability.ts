@@ -1,4 +1,4 @@
-import { numberOr } from '@brivel/core/values';
+import { numberOr, parseIsoTime } from '@brivel/core/values';
 
 export interface ProductAvailability {
   /** Absent or null when stock is not tracked. */
@@ -8,6 +8,9 @@ export interface ProductAvailability {
   active?: boolean | null;
   catalogActive?: boolean | null;
 }
+
+/** The same in a record straight from the service. */
+export type UnreadAvailability = { readonly [Field in keyof ProductAvailability]?: unknown };
 
 export type AvailabilityBadge = 'Out of stock' | 'Snoozed' | 'Inactive';
 
@@ -24,6 +27,15 @@ export function buildSnoozePayload(preset: AvailabilityPreset): { preset: Snooze
 
 export function canMakeProductAvailable(product: ProductAvailability): boolean {
   return product.snoozeActiveUntil != null || product.active === false || product.catalogActive === false;
+}
+
+/** At this moment: a snooze that has ended counts no more. */
+export function isAvailableAt(
+  { active, catalogActive, snoozeActiveUntil: until }: UnreadAvailability,
+  now: number,
+): boolean {
+  const isSnoozed = (typeof until === 'string' ? parseIsoTime(until) : numberOr(until, NaN)) > now;
+  return active !== false && catalogActive !== false && !isSnoozed;
 }
 
 export function getAvailabilityBadge(product: ProductAvailability): AvailabilityBadge | null {

@@ -2,6 +2,7 @@ export {
   buildSnoozePayload,
   canMakeProductAvailable,
   getAvailabilityBadge,
+  isAvailableAt,
   isCatalogInactive,
   isProductUnavailable,
   type AvailabilityBadge,
