@@ -3,7 +3,13 @@ import { askToConfirm } from '@brivel/core';
 import { numberOr, positiveIdOf, textOf, type UnknownRecord } from '@brivel/core/values';
 import { type CreationRoute, creationKey, sentLines } from '@brivel/offline';
 import type { CashierCheckoutPayload } from '@brivel/records';
-import { parseOrderIdFromSaveResponse, pickSavedOrderLines, plainCents, plainCentsOf } from '@brivel/sale-rules';
+import {
+  parseOrderIdFromSaveResponse,
+  pickSavedOrderLines,
+  plainCents,
+  plainCentsOf,
+  soldText,
+} from '@brivel/sale-rules';
 import { getOrderPaymentSummary } from '../balance';
 import { refuseIfCardApproved, refuseNewTotalOfPaidOrder } from '../checkout/earlier-approval';
 import { dollarText } from '../money-text';
@@ -75,7 +81,7 @@ export async function confirmOrderDeletion(orderId: number, clientOrderKey: stri
   if (order.paid === true) throw new Error(`Order #${orderId} was already paid. Refresh before clearing this cart.`);
   if (getOrderPaymentSummary(order).hasRecordedPayment) {
     throw new Error(
-      `Order #${orderId} was paid in part. Take the rest or refund it under Orders before clearing this cart.`,
+      `Order #${orderId} was paid in part. Take the rest or delete it under Orders before clearing this cart.`,
     );
   }
   // Its payment would have no order to go to.
@@ -107,10 +113,15 @@ export async function putCouponOn(
   await refuseNewTotalOfPaidOrder(orderId);
   const wasUntouched = await isUntouched(order, clientOrderKey);
   if (!isWanted()) return;
-  await cashierApi.orderManagement.applyDiscount(orderId, couponId, amount);
-  // The new total is no other station's. If it can't be read, the cashier is asked once more than is needed.
-  const discounted = wasUntouched && (await readOrder(orderId).catch(() => null));
-  if (discounted) await sentLines.note(clientOrderKey, discounted);
+  try {
+    await cashierApi.orderManagement.applyDiscount(orderId, couponId, amount);
+  } finally {
+    // The new total is no other station's, also when only the answer was lost. If it can't be read, the cashier is asked
+    // once more than is needed.
+    const discounted = wasUntouched && (await readOrder(orderId).catch(() => null));
+    // Repeated, the request may have taken minutes, and another station's new lines aren't this ticket's.
+    if (discounted && soldText(discounted) === soldText(order)) await sentLines.note(clientOrderKey, discounted);
+  }
 }
 
 async function saveOver(

@@ -5,11 +5,13 @@ import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { createSentLines } from '@brivel/offline';
+import { normalizeMobileSavedOrder } from '@brivel/sale-rules';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import {
   confirmedCannabisProvider,
   createOrRecoverOrder,
   putCouponOn,
+  readAsShown,
   resolvePaymentOrderId,
   rldCheckoutLockedOrderId,
   savedMobileCheckoutOrderId,
@@ -236,14 +238,27 @@ describe('an order that the ticket already has', () => {
     await expect(saveUnlessTouched({ ...SALE, id: 44 }, async () => true)).rejects.toThrow('was changed');
   });
 
-  test("is written without a question after the ticket's own coupon", async () => {
+  test.each([
+    ['', {}],
+    [', also when its answer was lost', failure(409, 'Already processed')],
+  ])("is written without a question after the ticket's own coupon%s", async (_, answer) => {
+    const order = { ...SALE, id: 44 };
+    const coupon = 'PATCH order/44/coupon/6/3';
+    const service = scriptAppService({ [ORDER]: { id: 44 }, [coupon]: answer });
+    await pay();
+    service.script[ORDER] = inTurn(order, { ...order, discount: 3, totalAmount: 7.8 });
+    await caught(putCouponOn(44, SALE.clientOrderKey, { couponId: 6, amount: 3 }, () => true));
+    await createOrRecoverOrder(withFlan, 44, false);
+    expect(service.sent().slice(2)).toEqual([ORDER, coupon, ORDER, ORDER, SAVE]);
+  });
+
+  test("is shown when another station adds to it while the ticket's coupon is on its way", async () => {
     const order = { ...SALE, id: 44 };
     const service = scriptAppService({ [ORDER]: { id: 44 } });
     await pay();
-    service.script[ORDER] = inTurn(order, { ...order, discount: 3, totalAmount: 7.8 });
+    service.script[ORDER] = inTurn(order, { ...withFlan, id: 44, discount: 3 });
     await putCouponOn(44, SALE.clientOrderKey, { couponId: 6, amount: 3 }, () => true);
-    await createOrRecoverOrder(withFlan, 44, false);
-    expect(service.sent().slice(2)).toEqual([ORDER, 'PATCH order/44/coupon/6/3', ORDER, ORDER, SAVE]);
+    await expect(saveUnlessTouched(order, async () => true)).rejects.toThrow('was changed');
   });
 
   test('is written without a question while it holds what this device sent, also for the next person at the store', async () => {
@@ -360,6 +375,13 @@ test.each([
 ])('the failure "%s" locks order %s', async (message, lockedId) => {
   const error = await caught(withSavedMobileCheckout(44, () => Promise.reject(new Error(message))));
   expect(tagsOf(error)).toEqual([44, lockedId]);
+});
+
+test("an order whose deal isn't worth its total to the cent doesn't pass for changed each time it is looked at", async () => {
+  const deal = { basePrice: 12.5, quantity: 1, allocatedUnitPrice: 12.51 };
+  const order = { id: 44, orderDetails: [{ basePrice: 12.5, quantity: 2 }, deal], totalAmount: 37.49 };
+  scriptAppService({ [ORDER]: order });
+  expect(await readAsShown(normalizeMobileSavedOrder(order))).toEqual(order);
 });
 
 test('only an order of the service can be paid', () => {

@@ -1,21 +1,22 @@
 import { ordersRepository } from '@brivel/api';
 import { restoreOrderGuest } from '@brivel/cannabis';
 import { recordsIn, textOf, type UnknownRecord } from '@brivel/core/values';
-import { sentLines } from '@brivel/offline';
 import type { SavedOrder } from '@brivel/records';
-import { normalizeMobileSavedOrder, plainCentsOf, sumOf } from '@brivel/sale-rules';
+import { normalizeMobileSavedOrder, plainCentsOf, soldText, sumOf } from '@brivel/sale-rules';
 
 /** The order isn't what the screen shows. It has to be shown anew before anything is done with it. */
 export class OrderChangedError extends Error {
   override readonly name = 'OrderChangedError';
 }
 
-function factsOf(order: SavedOrder): string {
+function factsOf(raw: object): string {
+  const order = normalizeMobileSavedOrder(raw);
   const { totalAmount, tax, exciseTax, discount, orderPayments, orderCheckoutDataList } = order;
   const amounts = [totalAmount, tax, exciseTax, order.tip ?? order.tips, discount];
   const paidCents = (payment: SavedOrder['orderPayments'][number]) =>
     plainCentsOf(payment.amount) - plainCentsOf(payment.refundAmount);
   return JSON.stringify([
+    soldText(order),
     ...amounts.map(plainCentsOf),
     sumOf(orderPayments, paidCents),
     /^(rejected|cancelled)$/i.test(textOf(order.status).trim()),
@@ -27,11 +28,11 @@ function factsOf(order: SavedOrder): string {
   ]);
 }
 
-/** Whether both sell the same to the same guest, on the same terms. Each is raw or normalised. */
-export function isSameOrder(one: object, other: object): boolean {
-  const [first, second] = [normalizeMobileSavedOrder(one), normalizeMobileSavedOrder(other)];
-  return factsOf(first) === factsOf(second) && sentLines.isSame(first, second);
-}
+/**
+ * Whether both sell the same to the same guest, on the same terms. Both are raw, or both normalised: each time that is
+ * done, a deal's price may move by a cent.
+ */
+export const isSameOrder = (one: object, other: object): boolean => factsOf(one) === factsOf(other);
 
 interface ShownOrder {
   readonly id: number;
@@ -55,10 +56,10 @@ export function assertAsShown<Shown extends ShownOrder>(
   throw new OrderChangedError(`${name} has changed. Review it as it is now, then try again.`);
 }
 
-/** To be called before a saved order is changed, charged, merged or deleted. */
+/** To be called before a saved order is changed, charged, refunded, merged or deleted. `shown` is normalised. */
 export async function readAsShown<Shown extends ShownOrder>(
   shown: Shown,
-  isSame?: OrderComparison<Shown>,
+  isSame: OrderComparison<Shown> = (_, order) => isSameOrder(shown, normalizeMobileSavedOrder(order)),
 ): Promise<UnknownRecord> {
   const order = await ordersRepository.getAdminOrder(shown.id);
   assertAsShown(shown, order, isSame);

@@ -46,6 +46,13 @@ test.each([
   [[], 1, []],
 ])('%j share %d', (weights, amount, shares) => expect(allocateBySubtotal(weights, amount)).toEqual(shares));
 
+test("only an empty answer is an order without checks, and an error's text isn't", () => {
+  expect(readSplitPaymentSummary(undefined)).toEqual({ remainingAmount: null, splitChecks: [] });
+  for (const reply of [[], { message: 'Session expired' }]) {
+    expect(() => readSplitPaymentSummary(reply)).toThrow('did not send the split checks');
+  }
+});
+
 test('an order without item checks opens as one, whose lines add up to it', () => {
   const checks = checksOf([{ ...ONE_TACO, splitMode: 'AMOUNT' }]);
   expect(checks).toMatchObject([{ id: null, label: 'Check 1', subtotal: 31, totalAmount: 36.01 }]);

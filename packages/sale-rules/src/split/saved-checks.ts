@@ -63,12 +63,17 @@ function readSavedCheck(check: UnknownRecord): SavedSplitCheck {
   };
 }
 
+/**
+ * An empty answer is that of an order without checks. Any other that is no summary says nothing of them: those that are
+ * paid would be open again.
+ */
 export function readSplitPaymentSummary(reply: unknown): SplitPaymentSummary {
   const summary = asRecord(reply);
-  return {
-    remainingAmount: statedNumber(summary.remainingAmount),
-    splitChecks: recordsIn(summary.splitChecks).map(readSavedCheck),
-  };
+  const remainingAmount = statedNumber(summary.remainingAmount);
+  if (reply != null && remainingAmount === null && !Array.isArray(summary.splitChecks)) {
+    throw new Error('The service did not send the split checks. Try again.');
+  }
+  return { remainingAmount, splitChecks: recordsIn(summary.splitChecks).map(readSavedCheck) };
 }
 
 /** A check counts hundredths of a unit. A line of 1.234 g that is on it whole is still 1.234 g, and costs as much. */

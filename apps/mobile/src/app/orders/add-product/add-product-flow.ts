@@ -1,9 +1,9 @@
 import type { EditorCategory } from '@brivel/catalog';
 import { createLatest, createStore } from '@brivel/core';
 import { asRecord, errorMessage, positiveIdOf } from '@brivel/core/values';
-import type { Stop } from '@brivel/device';
+import { device, type Stop } from '@brivel/device';
 import type { CartLineItem, ProductDetail, SavedOrder } from '@brivel/records';
-import { isDineInOrderType, productAllowsOrderType } from '@brivel/sale-rules';
+import { isAvailableAt, isDineInOrderType, productAllowsOrderType } from '@brivel/sale-rules';
 import { type OrderItemPayload, orderItemPayloadOf, orderManagementRepository as repository } from '../load-and-save';
 import { orderTypeLabel } from '../order-names';
 
@@ -34,17 +34,15 @@ export interface AddProductState {
 
 const SEARCH_PAUSE_MS = 220;
 
-const onSale = <Entry extends { active?: boolean | null }>(entries: readonly Entry[]) =>
-  entries.filter((entry) => entry.active !== false);
-
-/** As on the register's shelf, a dine-in dish stays off a to-go order. An order may also name no type. */
+/** As on the register's shelf: nothing snoozed, and no dine-in dish for a to-go order. An order may also name no type. */
 function offeredFor(order: SavedOrder, products: readonly ProductDetail[]): ProductDetail[] {
   const { orderTypeId, id, kind } = asRecord(order.orderTypeModel);
   const type = orderTypeLabel(order);
   const isDineIn = isDineInOrderType({ kind, type });
-  return onSale(products).filter(
-    (product) => !type || productAllowsOrderType(product, positiveIdOf(orderTypeId ?? id), isDineIn),
-  );
+  const now = device.clock.now();
+  return products
+    .filter((product) => isAvailableAt(product, now))
+    .filter((product) => !type || productAllowsOrderType(product, positiveIdOf(orderTypeId ?? id), isDineIn));
 }
 
 export function createAddProductFlow(host: () => AddProductToOrderModalProps) {
@@ -79,7 +77,11 @@ export function createAddProductFlow(host: () => AddProductToOrderModalProps) {
       repository.fetchProducts({ menuId }).catch(() => []),
     ]);
     if (isCurrent())
-      setState({ categories: onSale(categories), products: offeredFor(host().order, products), listLoading: false });
+      setState({
+        categories: categories.filter(({ active }) => active !== false),
+        products: offeredFor(host().order, products),
+        listLoading: false,
+      });
   }
 
   async function loadMatches(menuId: number, isCurrent: () => boolean): Promise<void> {

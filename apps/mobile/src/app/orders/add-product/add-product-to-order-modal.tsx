@@ -14,6 +14,7 @@ import {
   Sheet,
   Text,
   useLayout,
+  useTypingIn,
   VirtualList,
 } from '@brivel/ui';
 import { useCallback, useLayoutEffect } from 'react';
@@ -29,7 +30,9 @@ export function AddProductToOrderModal(props: AddProductToOrderModalProps) {
   const { visible, menuId, order } = props;
   const [flow, state] = useHostedFlow(createAddProductFlow, props);
   const { saving, selected, categoryId, listLoading } = state;
-  const { isShort } = useLayout();
+  const { isTablet, isShort } = useLayout();
+  // Above a phone's keyboard there is room for the search and what it finds alone.
+  const isTyping = useTypingIn('sheet') && !isTablet;
   useLayoutEffect(() => (visible && menuId ? flow.open(menuId) : undefined), [flow, visible, menuId]);
 
   const selectedId = selected?.id;
@@ -74,7 +77,7 @@ export function AddProductToOrderModal(props: AddProductToOrderModalProps) {
       tall
       scroll={false}
       onClose={flow.close}
-      footer={footer}
+      footer={(!isTyping || state.failure) && footer}
     >
       <SearchField
         label="Search products"
@@ -83,17 +86,19 @@ export function AddProductToOrderModal(props: AddProductToOrderModalProps) {
         busy={listLoading}
         onChangeText={flow.typeSearch}
       />
-      <ChipRow aria-label="Category" role="radiogroup">
-        <Chip label="All" selected={categoryId === null} onPress={() => flow.chooseCategory(null)} />
-        {state.categories.map((category) => (
-          <Chip
-            key={category.id}
-            label={categoryDisplayName(category)}
-            selected={category.id === categoryId}
-            onPress={() => flow.chooseCategory(category.id)}
-          />
-        ))}
-      </ChipRow>
+      {!isTyping && (
+        <ChipRow aria-label="Category" role="radiogroup">
+          <Chip label="All" selected={categoryId === null} onPress={() => flow.chooseCategory(null)} />
+          {state.categories.map((category) => (
+            <Chip
+              key={category.id}
+              label={categoryDisplayName(category)}
+              selected={category.id === categoryId}
+              onPress={() => flow.chooseCategory(category.id)}
+            />
+          ))}
+        </ChipRow>
+      )}
       <VirtualList
         aria-label="Products"
         items={state.products}

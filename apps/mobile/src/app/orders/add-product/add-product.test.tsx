@@ -67,6 +67,7 @@ test.each([
     { id: 1 },
     { id: 2, dineInOnly: true },
     { id: 3, allowedOrderTypeIds: [2] },
+    { id: 4, snoozeActiveUntil: new Date(Date.now() + 60_000).toISOString() },
   ]);
   const { flow } = sheet({ orderTypeModel });
   onTestFinished(flow.open(1));

@@ -1,6 +1,11 @@
 import type { OrderTypeRecord, TableRecord } from '@brivel/api';
 import { numberOr, textOf } from '@brivel/core/values';
-import { deliveryContactFromRows, POS_DELIVERY_CONTACT_FIELDS, validatePosDeliveryContact } from '@brivel/payments';
+import {
+  deliveryContactFromRows,
+  POS_DELIVERY_CONTACT_FIELDS,
+  POS_DELIVERY_PAYMENT_FIELD,
+  validatePosDeliveryContact,
+} from '@brivel/payments';
 import type { CheckoutRow } from '@brivel/records';
 import {
   applyOrderTypeCheckoutFieldRequirements,
@@ -26,6 +31,9 @@ const DELIVERY_FIELDS: readonly CheckoutFieldSource[] = POS_DELIVERY_CONTACT_FIE
 
 /** Rows that belong to the order whatever its type. */
 const KEPT_ACROSS_TYPES = [LOYALTY_GIFT_CHECKOUT_FIELD.toLowerCase(), 'store timezone'];
+
+/** Stays when one kind of delivery becomes another. */
+const PAYMENT_MODE = POS_DELIVERY_PAYMENT_FIELD.toLowerCase();
 
 const nameKey = (field: CheckoutFieldSource) => checkoutFieldName(field).toLowerCase();
 
@@ -82,9 +90,10 @@ interface SavedForm {
  */
 export function rowsToSave({ existingRows, fields, values, replacesForm, changesTable }: SavedForm): CheckoutRow[] {
   const shown = new Set(fields.map(nameKey));
+  const keptAcross = hasAddress(fields) ? [...KEPT_ACROSS_TYPES, PAYMENT_MODE] : KEPT_ACROSS_TYPES;
   const kept = existingRows
     .filter((row) => checkoutFieldName(row) && !shown.has(nameKey(row)))
-    .filter((row) => !replacesForm || KEPT_ACROSS_TYPES.includes(nameKey(row)))
+    .filter((row) => !replacesForm || keptAcross.includes(nameKey(row)))
     .filter((row) => !changesTable || !isCheckoutTableField(row))
     .map((row) => ({ fieldName: textOf(row.fieldName), fieldValue: textOf(row.fieldValue) }));
   return [...kept, ...buildCheckoutDataList(values)];

@@ -89,4 +89,9 @@ test('a delivery asks for the contact once, and a changed street needs new coord
   expect(issueOf(flow.getState())).toContain('Delivery Latitude');
   await flow.save();
   expect(savedNames()).toEqual([]);
+
+  // The driver still collects the cash when one kind of delivery becomes another.
+  flow.pickAddress({ ...place, latitude: '36.4', longitude: '-105.5' });
+  await flow.save();
+  expect(savedNames()).toContain('Payment Mode');
 });

@@ -1,5 +1,17 @@
 import { useStore } from '@brivel/core';
-import { Button, Chip, ChipRow, Row, SearchField, Segmented, space, Stack, Text, useLayout } from '@brivel/ui';
+import {
+  Button,
+  Chip,
+  ChipRow,
+  Row,
+  SearchField,
+  Segmented,
+  space,
+  Stack,
+  Text,
+  useLayout,
+  useTypingIn,
+} from '@brivel/ui';
 import { StyleSheet, View } from 'react-native';
 import { dateText } from '../order-times';
 import type { OrderListFlow } from './list-flow';
@@ -91,14 +103,18 @@ export function ListControls({ flow }: ListProps) {
   const { isSplit, isShort } = useLayout();
   // On a phone's side each row more is an order less.
   const isLow = isSplit && isShort;
+  // Above its keyboard, these two rows would leave no room for what the search finds.
+  const isTyping = useTypingIn('screen') && !isSplit;
   return (
     <Stack gap="sm">
-      <View style={isSplit ? styles.beside : styles.below}>
-        <DayRow flow={flow} />
-        <View style={isSplit && styles.fill}>
-          <TypeChips flow={flow} />
+      {!isTyping && (
+        <View style={isSplit ? styles.beside : styles.below}>
+          <DayRow flow={flow} />
+          <View style={isSplit && styles.fill}>
+            <TypeChips flow={flow} />
+          </View>
         </View>
-      </View>
+      )}
       <View style={isLow ? styles.beside : styles.below}>
         <View style={isLow && styles.fill}>
           <Search flow={flow} />

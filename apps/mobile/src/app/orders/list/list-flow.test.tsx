@@ -117,6 +117,22 @@ test.each([
   expect(writes()).toBeGreaterThan(0);
 });
 
+test('an order that was paid in part is neither merged nor deleted from the list, which shows no payments', async () => {
+  const paidInPart = { id: 16, orderPaymentModelList: [{ amount: 7 }] };
+  const { flow, service, selectSaved } = await open({ 'GET order/admin/16': paidInPart });
+  selectSaved();
+  for (const [press, answer] of [
+    [flow.mergeSelected, 'Merge'],
+    [flow.deleteSelected, 'Delete'],
+  ] as const) {
+    void press();
+    await settle();
+    testDevice.dialogs.pop()?.press(answer);
+    await vi.waitFor(() => expect(testDevice.dialogs.pop()?.message).toMatch(/^Order #16 was paid in part\./));
+  }
+  expect(service.requests.filter(({ method }) => method !== 'GET')).toEqual([]);
+});
+
 test('a note of blanks is sent as none', async () => {
   const { flow, service } = await open();
   flow.getState().orders.deleted?.forEach(flow.openExclusion);

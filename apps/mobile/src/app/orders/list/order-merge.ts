@@ -1,5 +1,6 @@
 import { brivelApi, cashierApi, createRequestKeeper } from '@brivel/api';
-import { recordsIn } from '@brivel/core/values';
+import { recordsIn, type UnknownRecord } from '@brivel/core/values';
+import { getOrderPaymentSummary, OrderChangedError } from '@brivel/payments';
 import { plainCentsOf } from '@brivel/sale-rules';
 import { assertDeletable } from '../order-actions/state-hold';
 import { type ListedOrder, readListedOrder } from './listed-order';
@@ -29,11 +30,17 @@ const merges = createRequestKeeper<AskedMerge, number>({
   isDone: (_asked, _before, now) => now <= 1,
 });
 
+/** The list shows no payments, so nobody would notice that money was taken for what they merge or delete. */
+function isAsListed({ id, totalAmount }: ListedOrder, order: UnknownRecord): boolean {
+  if (getOrderPaymentSummary(order).hasRecordedPayment) {
+    throw new OrderChangedError(`Order #${id} was paid in part. Open it to take the rest or to delete it.`);
+  }
+  return plainCentsOf(totalAmount) === plainCentsOf(order.totalAmount);
+}
+
 /** Nothing is done with any of them when one was paid, deleted or changed since it was listed, or is held by the state. */
 export async function assertAllDeletable(orders: readonly ListedOrder[]): Promise<void> {
-  const hasSameTotal = (listed: ListedOrder, { totalAmount }: { readonly totalAmount?: unknown }) =>
-    plainCentsOf(listed.totalAmount) === plainCentsOf(totalAmount);
-  await Promise.all(orders.map((order) => assertDeletable(order, hasSameTotal)));
+  await Promise.all(orders.map((order) => assertDeletable(order, isAsListed)));
 }
 
 /** Two orders that were merged are gone from the list but for one, so a repetition would be refused. */

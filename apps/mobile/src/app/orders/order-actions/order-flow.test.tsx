@@ -433,10 +433,9 @@ test('a refund without an answer is offered again whenever its order is opened, 
   const later = (await show()).flow;
   expect(later.getState().unansweredRefunds).toEqual([refund]);
   service.script['POST order/payment/refund'] = {};
-  service.script[READ] = inTurn(
-    { ...ORDER, ...paid },
-    { ...ORDER, paid: true, orderPayments: [{ id: 7, refundAmount: 3 }] },
-  );
+  const unrefunded = { ...ORDER, ...paid };
+  const refunded = { ...ORDER, paid: true, orderPayments: [{ id: 7, refundAmount: 3 }] };
+  service.script[READ] = inTurn(unrefunded, unrefunded, refunded);
   await later.repeatRefund(refund);
   const keys = service.requests
     .filter(({ method }) => method === 'POST')

@@ -8,7 +8,8 @@ export function refundActions(context: ActionContext) {
     if (!facts?.canRefund) return;
     const done = `Refund of ${dollarText(refund.amount)} recorded.`;
     const texts = { done, failed: 'Refund failed. Please try again.' };
-    await context.submit('refund', () => sendRefund(facts.order, refund), texts);
+    const send = () => context.stopUnlessAsShown().then(() => sendRefund(facts.order, refund));
+    await context.submit('refund', send, texts);
   }
 
   return {

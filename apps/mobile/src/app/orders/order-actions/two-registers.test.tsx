@@ -3,7 +3,7 @@ import { shown } from '@brivel/api/testing';
 import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState } from '@brivel/core/testing';
 import { recordsIn } from '@brivel/core/values';
-import { createOrder, type DemoOrder } from '@brivel/demo';
+import { createOrder, type DemoOrder, recordPayment } from '@brivel/demo';
 import { testDevice } from '@brivel/device/testing';
 import { answeringDialogs, resetOfflineState } from '@brivel/offline/testing';
 import { normalizeMobileSavedOrder, sumOf } from '@brivel/sale-rules';
@@ -145,6 +145,24 @@ test('whatever one register does first, the other one shows it before it acts, a
     expect([one.isDone(now()), other.isDone(now())], pair).toEqual([true, true]);
   }
 }, 120_000);
+
+test("a refund isn't given beside another register's that the page doesn't show", async () => {
+  const { state, writes } = await openService();
+  const order = createOrder(state, { storeId: 1, totalAmount: 15, orderDetails: LINES });
+  const payment = recordPayment(state, order, { amount: 15 });
+  order.paid = true;
+  const refund = { orderPaymentId: payment.id, amount: 5 };
+  const [a, b] = [await openRegister(order.id), await openRegister(order.id)];
+
+  await a.flow.handleRefund(refund);
+  const before = writes();
+  await expect(b.flow.handleRefund(refund)).rejects.toThrow('has changed');
+  expect([writes() - before, payment.refundAmount]).toEqual([0, 5]);
+  expect(b.flow.getState().order?.orderPayments).toMatchObject([{ refundAmount: 5 }]);
+
+  await b.flow.handleRefund(refund);
+  expect(payment.refundAmount).toBe(10);
+});
 
 test('what the state holds of an unpaid order stays as it is, at every register, until the sale is voided', async () => {
   const { business, state } = await openService('dispensary');
