@@ -159,6 +159,18 @@ test('a draft comes back with the form of its own order type, and without a devi
   expect(names(state().products)).toEqual(['Tea']);
 });
 
+test("a delivery's cash is still the driver's to collect after a restart and another tap on its order type", async () => {
+  await prepareStore();
+  await saveDraft({ selectedOrderTypeId: 3, checkoutFieldValues: { 'Payment Mode': 'CASH_ON_DELIVERY' } });
+  const { actions, ticket } = await startRegister();
+  const modes = [ticket().checkoutFieldValues['Payment Mode']];
+  for (const orderTypeId of [3, 2]) {
+    await actions.onOrderTypeSelect(orderTypeId);
+    modes.push(ticket().checkoutFieldValues['Payment Mode']);
+  }
+  expect(modes).toEqual(['CASH_ON_DELIVERY', 'CASH_ON_DELIVERY', undefined]);
+});
+
 const paymentWas = (payment: 'taken' | 'unconfirmed') => () =>
   void vi.mocked(offlinePaymentOf).mockResolvedValueOnce(payment);
 

@@ -39,7 +39,7 @@ interface LoadOptions {
 }
 
 /** Never fails: without the copy the register still sells while it is online. */
-export async function saveForOffline(snapshot: BootstrapSnapshot): Promise<void> {
+async function saveForOffline(snapshot: BootstrapSnapshot): Promise<void> {
   const { tenantSlug } = authStore.getState();
   if (tenantSlug) await offlineBootstrap.save(snapshot, tenantSlug).catch(() => undefined);
 }
@@ -262,7 +262,6 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
   return {
     refresh,
     refreshOffline,
-    resetRegisterToIdle,
     /** Rises with every completed load from the service. */
     getBootstrapGeneration: () => bootstrapGeneration,
     openImportedDraft(): Promise<void> {

@@ -1,4 +1,4 @@
-import { nativeDeliveryFields } from '@brivel/payments';
+import { isNativeDeliveryTicket, nativeDeliveryFields, POS_DELIVERY_PAYMENT_FIELD } from '@brivel/payments';
 import type { BootstrapSnapshot, CheckoutField, RestaurantPosTicket } from '@brivel/records';
 
 type CheckoutForm = Pick<RestaurantPosTicket, 'checkoutFields' | 'checkoutFieldValues'>;
@@ -14,5 +14,8 @@ export function checkoutFormFor(
     fieldName,
     ticket.checkoutFieldValues[fieldName] ?? defaultValue ?? '',
   ]);
+  // Chosen beside the form. Without it a cash-on-delivery order would turn prepaid, and the driver collect nothing.
+  const paymentMode = ticket.checkoutFieldValues[POS_DELIVERY_PAYMENT_FIELD];
+  if (paymentMode && isNativeDeliveryTicket(snapshot, ticket)) values.push([POS_DELIVERY_PAYMENT_FIELD, paymentMode]);
   return { checkoutFields, checkoutFieldValues: Object.fromEntries(values) };
 }

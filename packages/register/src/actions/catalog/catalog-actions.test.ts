@@ -139,19 +139,36 @@ test('a last order adds what can be sold, and keeps what was rung up meanwhile',
     { id: 2, basePrice: 5, productCannabisModel: { rldInventoryId: 4 } },
     { id: 3, basePrice: 3, active: false },
     { id: 4, basePrice: 12, priceTierId: 5 },
+    { id: 5, basePrice: 3, stockRoom: 'BACK' },
+    { id: 6, basePrice: 3, productCannabisModel: { remainingQuantity: 1 } },
   ];
   vi.spyOn(catalogRepository, 'getProductById').mockImplementation(
     async (id) => details[id - 1] ?? Promise.reject(new Error('Gone')),
   );
   const adding = actions.onAddCustomerLastOrder(
-    [null, 1, 2, 3, 4, 5].map((productId) => ({ productId, quantity: 1.5 })),
+    [null, 1, 2, 3, 4, 5, 6, 7].map((productId) => ({ productId, quantity: 1.5 })),
   );
   actions.onAddCustomProduct(4);
   await adding;
   expect(ticket().cart).toMatchObject([{ lineType: 'custom' }, { productId: 1, quantity: 2, unitPrice: 10 }]);
   expect(state().message).toBe(
-    '1 last-order item added; 5 skipped. Open each RLD product card to confirm its setup before adding it.',
+    '1 last-order item added; 7 skipped. Open each RLD product card to confirm its setup before adding it.',
   );
+});
+
+test('a last order asks for its products at once, and goes by the order type that the ticket has when they come', async () => {
+  const held = [heldReply(), heldReply()] as const;
+  const { actions, ticket } = await openRegister({
+    script: { 'GET product/4/pos-detail': held[0].reply, 'GET product/5/pos-detail': held[1].reply },
+    ticket: { serviceMode: 'dine_in', selectedOrderTypeId: 1 },
+  });
+  const adding = actions.onAddCustomerLastOrder([4, 5].map((productId) => ({ productId, quantity: 1 })));
+  await settle();
+  await actions.onServiceModeChange('pickup');
+  await held[1].release({ id: 5, name: 'Tea', basePrice: 3 });
+  await held[0].release({ id: 4, name: 'Lunch plate', basePrice: 7, dineInOnly: true });
+  await adding;
+  expect(ticket().cart).toMatchObject([{ name: 'Tea' }]);
 });
 
 test('a dine-in dish joins no other order from a past order or a recommendation, and holds its order type', async () => {

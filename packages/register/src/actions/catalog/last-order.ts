@@ -4,7 +4,13 @@ import { catalogRepository, productCannabisRecord } from '@brivel/catalog';
 import { numberOr, textOf } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { ProductDetail } from '@brivel/records';
-import { addProductToCart, canMakeProductAvailable, productVisibility, type CartProduct } from '@brivel/sale-rules';
+import {
+  addProductToCart,
+  authoritativeProductStockQuantity,
+  canMakeProductAvailable,
+  productVisibility,
+  type CartProduct,
+} from '@brivel/sale-rules';
 import { menuIdOf, offerTermsOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { LastOrderLine } from '../actions.types';
@@ -29,20 +35,26 @@ function cartProductOf(detail: ProductDetail): CartProduct {
 
 async function findSellable({ snapshotRef, ticketRef }: RestaurantPosActionContext, lines: readonly LastOrderLine[]) {
   const menuId = menuIdOf(snapshotRef.current);
+  // A product that can't be read is counted as skipped, and the cashier is told the count.
+  const read = async ({ productId }: LastOrderLine) =>
+    productId ? catalogRepository.getProductById(productId, menuId).catch(() => null) : null;
+  const details = await Promise.all(lines.map(read));
+
   // As on the shelf: a lunch special stays within its hours, and a dine-in dish at its table.
   const terms = offerTermsOf(snapshotRef.current, ticketRef.current.selectedOrderTypeId);
-  const isOffered = productVisibility([], { ...terms, now: device.clock.now() });
+  const isVisible = productVisibility([], { ...terms, now: device.clock.now() });
+  const isOffered = (detail: ProductDetail) => isVisible(detail) && !canMakeProductAvailable(detail);
   const found: { product: CartProduct; units: number }[] = [];
   let needsRegulatorSetup = false;
-  for (const { productId, quantity } of lines) {
-    // A product that can't be read is counted as skipped, and the cashier is told the count.
-    const detail = productId ? await catalogRepository.getProductById(productId, menuId).catch(() => null) : null;
+  for (const [index, detail] of details.entries()) {
     if (!detail) continue;
+    const units = Math.max(1, Math.ceil(numberOr(lines[index]?.quantity, 1)));
+    const isInStock = units <= (authoritativeProductStockQuantity(detail) ?? Infinity);
     if (isRldCannabisRecord(productCannabisRecord(detail))) {
       needsRegulatorSetup = true;
-    } else if (!canMakeProductAvailable(detail) && isOffered(detail) && productPriceTierId(detail) === null) {
+    } else if (isInStock && isOffered(detail) && productPriceTierId(detail) === null) {
       // What is priced by weight is left to its own sheet: it costs neither its base price nor the same for each unit.
-      found.push({ product: cartProductOf(detail), units: Math.max(1, Math.ceil(numberOr(quantity, 1))) });
+      found.push({ product: cartProductOf(detail), units });
     }
   }
   return { found, needsRegulatorSetup };
