@@ -2,10 +2,13 @@ import { failure, heldReply, scriptAppService, settle, type Script } from '@briv
 import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { createFakePrinters, testDevice } from '@brivel/device/testing';
+import { createLatch } from '@brivel/device/testing/peers';
 import { buildDrawerKickEscPos } from '@brivel/receipts';
 import { cacheCannabisReceiptLicense, onCannabisReceiptLicenseRequested } from '@brivel/regulator';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { OrderOnDevice } from '../orders/orders-on-device';
+import { type PrintQueue, summarizePrintQueue } from '../queue';
+import type { PrintResult } from '../service';
 import { saveOpenDrawerOnCash, savePrinterUsbConfig } from '../settings';
 import { printTemplateProvenance, type RenderedPrintTemplate } from '../templates';
 import { createPrintTemplatePort } from '../templates/template-port';
@@ -34,7 +37,7 @@ async function openCounter(script: Script = {}, parts: Partial<ReceiptPrintingPa
   });
   const usb = (testDevice.printers = createFakePrinters());
   await setUpPrinter();
-  const { printCustomerReceipt, reports } = startReceiptPrinting(parts);
+  const { printCustomerReceipt, reports, queue } = startReceiptPrinting(parts);
   const print = (request: Partial<CustomerReceiptPrintRequest> = {}) =>
     printCustomerReceipt({ orderId: 41, snapshot: restaurant, ...request });
   const papers = () => usb.jobs.map(({ bytes }) => paperText(bytes));
@@ -42,8 +45,13 @@ async function openCounter(script: Script = {}, parts: Partial<ReceiptPrintingPa
     service,
     usb,
     reports,
+    queue,
     print,
     papers,
+    async ordersToCheck(queue: PrintQueue) {
+      await queue.recoverInterrupted();
+      return summarizePrintQueue(await queue.getQueue()).ordersToReview;
+    },
     events: () => papers().map((each) => (each === DRAWER ? 'drawer' : 'receipt')),
   };
 }
@@ -70,6 +78,36 @@ test('two prints at once, and one after a restart, are one paper', async () => {
   await Promise.all([print(), print()]);
   expect((await startReceiptPrinting().printCustomerReceipt({ orderId: 41, snapshot: restaurant })).success).toBe(true);
   expect(events()).toEqual(['receipt']);
+});
+
+test('a receipt that a kill cut off before it was made is named after the restart, until it has printed', async () => {
+  const silent = createLatch<PrintResult>();
+  const { print, events, ordersToCheck } = await openCounter({}, { openCashDrawer: () => silent.opened });
+  void print({ openDrawer: true });
+  await settle();
+  const { queue, printCustomerReceipt } = startReceiptPrinting();
+  expect(await ordersToCheck(queue)).toEqual([41]);
+  await printCustomerReceipt({ orderId: 41, snapshot: restaurant });
+  expect([events(), await ordersToCheck(queue)]).toEqual([['receipt'], []]);
+});
+
+test.each([
+  ['after it', false],
+  ['before it', true],
+])('a copy asked for while the receipt is being made is another paper, also when it is done %s', async (_, isFirst) => {
+  const drawer = createLatch<PrintResult>();
+  const paper = createLatch<boolean>();
+  const { print, usb, events } = await openCounter({}, { openCashDrawer: () => drawer.opened });
+  usb.accept = () => paper.opened;
+  const prints = [print({ openDrawer: true }), print({ forceReprint: true })];
+  await settle();
+  if (isFirst) paper.open(true);
+  await settle();
+  drawer.open({ success: true, message: '' });
+  await settle();
+  paper.open(true);
+  await Promise.all(prints);
+  expect(events()).toEqual(['receipt', 'receipt']);
 });
 
 test('a receipt that failed prints at the next try, without opening the drawer again', async () => {
@@ -105,10 +143,10 @@ test.each([
 ])(
   'an order that can’t be loaded names the step and prints nothing, but the customer gets change (%#)',
   async (answer, message) => {
-    const { print, events, reports } = await openCounter({ [ORDER_READ]: answer });
+    const { print, events, reports, queue } = await openCounter({ [ORDER_READ]: answer });
     const result = await print({ openDrawer: true });
     expect(result.message).toBe(`Receipt failed at ordersRepository.getAdminOrder: ${message}`);
-    expect([events(), reports]).toEqual([['drawer'], []]);
+    expect([events(), reports, await queue.getQueue()]).toEqual([['drawer'], [], []]);
   },
 );
 

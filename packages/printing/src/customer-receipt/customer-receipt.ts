@@ -12,8 +12,9 @@ import { getCachedCannabisReceiptLicense, requestCannabisReceiptLicense } from '
 import { loadOrderToPrint, type OrdersOnDevice } from '../orders/orders-on-device';
 import type { HostedReceipts } from '../hosted-receipts/hosted-receipts';
 import { customerReceiptQueueEntry, customerReceiptResult } from '../receipt-run/customer-run';
+import { queueDueReceipt, type DueReceiptQueue } from '../receipt-run/due-receipt';
 import { loadConfiguredReceiptSettings, receiptSettingsForNativeTarget } from '../receipt-run/receipt-settings';
-import type { CustomerReceiptPrintResult, RunReceiptPrint } from '../receipt-run/run.types';
+import type { CustomerReceiptPrintResult, ReceiptQueueEntry, RunReceiptPrint } from '../receipt-run/run.types';
 import type { BeginPrintRenderingTrace } from '../render-trace/render-trace';
 import { LICENSE_UNREADABLE } from '../server-config/cannabis-settings';
 import { loadPrintedLayout } from '../server-config/receipt-layout';
@@ -30,6 +31,7 @@ import { loadCannabisReceiptSession } from './tax-options';
 
 export interface CustomerReceiptParts {
   readonly run: RunReceiptPrint;
+  readonly queue: DueReceiptQueue;
   readonly printHosted: HostedReceipts['printHostedCustomerReceipt'];
   readonly openCashDrawer: PrintService['openCashDrawer'];
   readonly templates: PrintTemplates;
@@ -64,7 +66,7 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
     return undefined;
   }
 
-  async function printFromOrder(attempt: Attempt): Promise<CustomerReceiptPrintResult> {
+  async function printFromOrder(attempt: Attempt, queue: ReceiptQueueEntry): Promise<CustomerReceiptPrintResult> {
     const { request, step } = attempt;
     const { orderId, snapshot, printerTarget } = request;
     const forceReprint = request.forceReprint === true;
@@ -133,12 +135,7 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
       diagnosticId: request.diagnosticId,
       settingsOverrides: receiptSettingsForNativeTarget(printerTarget),
       printerName: 'Brivel Receipt',
-      queue: {
-        ...customerReceiptQueueEntry(orderId, forceReprint ? device.clock.now() : undefined),
-        printerName: 'Receipt printer',
-        // A caller's own order may be one check of the stored one, and each guest gets theirs.
-        isOrderReceipt: !request.receiptOrder,
-      },
+      queue,
     });
     if (!result.success) return customerReceiptResult(result);
 
@@ -150,11 +147,20 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
   }
 
   async function print(attempt: Attempt): Promise<CustomerReceiptPrintResult> {
-    const { orderId, forceReprint, openDrawer, rendered, printerTarget, diagnosticId } = attempt.request;
+    const { orderId, forceReprint, openDrawer, rendered, printerTarget, diagnosticId, receiptOrder } = attempt.request;
     if (!forceReprint && shouldSkipReceiptPrint(orderId)) {
       return { success: true, message: 'Receipt already printed for this order in session.' };
     }
-    if (!rendered) return printFromOrder(attempt);
+    if (!rendered) {
+      const entry = {
+        ...customerReceiptQueueEntry(orderId, forceReprint ? device.clock.now() : undefined),
+        printerName: 'Receipt printer',
+        // A caller's own order may be one check of the stored one, and each guest gets theirs.
+        isOrderReceipt: !receiptOrder,
+      };
+      const forget = await queueDueReceipt(parts.queue, entry, receiptSettingsForNativeTarget(printerTarget));
+      return printFromOrder(attempt, entry).finally(forget);
+    }
 
     if (openDrawer) throw new Error('Open the drawer separately from a hosted receipt.');
     const result = await parts.printHosted({ rendered, printerTarget, orderId, forceReprint, diagnosticId });

@@ -121,7 +121,7 @@ test('the device’s list still answers for the sales that it holds, and drops i
   expect(testDevice.stored.get(LIST)).toBe(JSON.stringify([...earlier.slice(1), 41]));
 });
 
-test('a ticket that outlasts its owner touches no order of the next', async () => {
+test('a ticket whose owner has left, or whose app was killed, before it was made is left to another register', async () => {
   const layout = heldReply();
   const { printTicket, print, writes } = openKitchen({
     'GET configuration/getByParameter/ReceiptLayoutV1': layout.reply,
@@ -135,7 +135,7 @@ test('a ticket that outlasts its owner touches no order of the next', async () =
     message: expect.stringMatching(/^The account or register changed/),
   });
   expect(print).not.toHaveBeenCalled();
-  expect(writes()).toEqual([[RESERVE, undefined]]);
+  expect(writes()).toEqual([]);
 });
 
 test.each([

@@ -5,6 +5,7 @@ import { loadOrderToPrint, ordersOnDevice, type OrdersOnDevice } from '../orders
 import { QUEUE_MESSAGES } from '../queue/messages';
 import { createTurnsByKey } from '../queue/turns-by-key';
 import { printService, type PrintService } from '../service/print-service';
+import type { PrintJobRequest } from '../service/service.types';
 import { createAutoPrintedOrders } from './auto-printed-orders';
 import { kitchenTicketJob } from './ticket-job';
 
@@ -66,9 +67,7 @@ export function createKitchenTickets(parts: KitchenTicketParts): PrintKitchenTic
     return claim === 'unanswered' || claim.firstAutoPrint ? claim : null;
   }
 
-  async function send(request: TicketRun, order: AdminOrderPayload): Promise<KitchenTicketPrintResult> {
-    const { orderId, restaurantName, manual, owner } = request;
-    const job = await kitchenTicketJob(order, restaurantName);
+  async function send({ orderId, manual, owner }: TicketRun, job: PrintJobRequest): Promise<KitchenTicketPrintResult> {
     if (!isOfflineRuntimeScopeActive(owner)) return OWNER_CHANGED;
     const { success, message } = await parts.print(job);
     if (!success) return { ok: false, message: message || 'Kitchen printer did not accept the print job.' };
@@ -81,7 +80,7 @@ export function createKitchenTickets(parts: KitchenTicketParts): PrintKitchenTic
   }
 
   async function printTicket(request: TicketRun): Promise<KitchenTicketPrintResult> {
-    const { orderId, manual, owner } = request;
+    const { orderId, restaurantName, manual, owner } = request;
     const order = await loadOrderToPrint(orderId, parts.ordersOnDevice).then(
       normalizeAdminOrderPayload,
       () => undefined,
@@ -93,12 +92,15 @@ export function createKitchenTickets(parts: KitchenTicketParts): PrintKitchenTic
       return { ok: false, message };
     }
     if (isEveryCourseHeld(order)) return { ok: true, message: 'Kitchen ticket held: fire a course before printing.' };
-    if (manual) return send(request, order);
+    // Before the claim: were the app killed in between, no other register would print the ticket.
+    const job = await kitchenTicketJob(order, restaurantName);
+    if (manual) return send(request, job);
+    if (!isOfflineRuntimeScopeActive(owner)) return OWNER_CHANGED;
 
     const claim = await claimAutoPrint(request);
     if (claim === 'unanswered') return UNCLAIMED;
     if (!claim) return { ok: true, message: 'Kitchen ticket skipped (already printed for this order).' };
-    const result = await send(request, order);
+    const result = await send(request, job);
     await forTheRecord(autoPrinted.add(orderId, owner));
     if (claim.claimToken && isOfflineRuntimeScopeActive(owner)) {
       await forTheRecord(

@@ -2,9 +2,11 @@ import { ordersRepository } from '@brivel/api';
 import { asRecord, type UnknownRecord } from '@brivel/core/values';
 import { offlineOrderQueue } from '@brivel/offline';
 
-/** What printing reads of a sale that has not reached the service yet. Amounts are dollars. */
+/** What printing reads of a sale that was made on the device. Amounts are dollars. */
 export interface OrderOnDevice {
   readonly localId: number;
+  /** Once the service has it. */
+  readonly serverId?: number | null;
   readonly orderPayload: unknown;
   readonly paymentType?: string | null;
   readonly cashTendered?: number | null;

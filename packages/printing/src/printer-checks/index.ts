@@ -1,4 +1,5 @@
 export * from './probe';
 export * from './probe-target';
+export * from './queue-report';
 export * from './queued-job-retry';
 export * from './status-tone';

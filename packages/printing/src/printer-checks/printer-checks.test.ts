@@ -7,7 +7,13 @@ import type { PrintJobPayload } from '../queue/queue.types';
 import { createWebShellScopes } from '../queue/web-shell-scope';
 import { startNetworkPrinter } from '../testing/network-printer';
 import type { ReceiptPrintRetryTarget } from '../transports';
-import { probePrinter, resolvePrinterProbeTransport, retryQueuedPrinterJob, type PrinterProbeSettings } from '.';
+import {
+  probePrinter,
+  reportPrintQueue,
+  resolvePrinterProbeTransport,
+  retryQueuedPrinterJob,
+  type PrinterProbeSettings,
+} from '.';
 
 const usb = { vendorId: 1, productId: 2 };
 
@@ -82,9 +88,21 @@ describe('the probe', () => {
   });
 });
 
+const RECEIPT = { kind: 'escpos', base64: 'AQI=' } as const;
+const newQueue = () => createPrintQueue({ webShell: createWebShellScopes() });
+
+test('after a restart, an offline sale whose receipt is due goes by its number at the service', async () => {
+  const payload = { payloadKind: RECEIPT.kind, payload: RECEIPT };
+  await newQueue().enqueue({ idempotencyKey: 'sale', printerId: 'front', localOrderId: -1, ...payload });
+  const queue = newQueue();
+  const ordersToReview = async (serverId: number | null) => {
+    const findOfflineOrder = async (localId: number) => ({ localId, orderPayload: {}, serverId });
+    return (await reportPrintQueue(queue, { findOfflineOrder })).ordersToReview;
+  };
+  expect([await ordersToReview(null), await ordersToReview(57)]).toEqual([[-1], [57]]);
+});
+
 describe('a retry', () => {
-  const RECEIPT = { kind: 'escpos', base64: 'AQI=' } as const;
-  const newQueue = () => createPrintQueue({ webShell: createWebShellScopes() });
   const request = (printerId: string, payload: PrintJobPayload) => ({
     idempotencyKey: 'key',
     printerId,

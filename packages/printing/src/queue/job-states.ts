@@ -68,6 +68,13 @@ type OrderIds = Pick<QueuedPrintJob, 'orderId' | 'serverOrderId' | 'localOrderId
 /** As the list of orders names it by now. */
 export const orderOf = ({ orderId, serverOrderId, localOrderId }: OrderIds) => orderId ?? serverOrderId ?? localOrderId;
 
+/** A sale made offline goes by two numbers, and each print of it may know only one. */
+const areOfOneOrder = (job: OrderIds, other: OrderIds) =>
+  orderOf(job) === orderOf(other) || (job.localOrderId !== undefined && job.localOrderId === other.localOrderId);
+
+const isBeingMade = ({ status, payload }: QueuedPrintJob) =>
+  status === 'queued' && payload.kind === 'escpos' && payload.base64 === '';
+
 /**
  * Whether a job that failed, or may have come out, is settled by another that has printed: the same receipt, ticket or
  * report, or a later print of the order's receipt, which a person asks for under a new key and perhaps on another
@@ -77,8 +84,10 @@ export const orderOf = ({ orderId, serverOrderId, localOrderId }: OrderIds) => o
 export function isSettledBy(printed: QueuedPrintJob, job: QueuedPrintJob): boolean {
   if (job.status === 'succeeded' || job.payloadKind !== 'escpos') return false;
   if (isSamePrint(job, printed)) return true;
+  // Its own paper is still to come. After a restart, none is.
+  if (isBeingMade(job) && job.owner?.sessionId === printed.owner?.sessionId) return false;
   const areReceipts = job.isOrderReceipt === true && printed.isOrderReceipt === true;
-  return areReceipts && orderOf(job) === orderOf(printed) && printed.createdAt >= job.createdAt;
+  return areReceipts && areOfOneOrder(job, printed) && printed.createdAt >= job.createdAt;
 }
 
 export function started(job: QueuedPrintJob, now: number): QueuedPrintJob {
@@ -119,6 +128,6 @@ export function isBlocked(job: QueuedPrintJob, context: PrintQueueContext): bool
 
 export function isDue(job: QueuedPrintJob, context: PrintQueueContext, now: number): boolean {
   const { status, attemptCount, lastAttemptAt } = job;
-  if (status === 'printing' || !mayBeSentAgain(job) || !belongsTo(job, context)) return false;
+  if (status === 'printing' || isBeingMade(job) || !mayBeSentAgain(job) || !belongsTo(job, context)) return false;
   return !lastAttemptAt || attemptCount === 0 || hasElapsed(lastAttemptAt, waitAfterAttempt(attemptCount), now);
 }

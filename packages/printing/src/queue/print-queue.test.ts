@@ -212,6 +212,21 @@ describe('retrying', () => {
   });
 
   test.each([
+    ['the number that the service has given it', { orderId: 41 }, false],
+    ['its old number, once the service has given it another', { localOrderId: -1 }, true],
+  ])("leaves out an offline sale's receipt that a person has since printed under %s", async (_, order, isKnown) => {
+    const queue = startApp();
+    await queue.enqueueAndRun(receipt('-1:auto', { localOrderId: -1 }), answering(JAMMED));
+    if (isKnown) await queue.updateOrderMapping(-1, 41);
+    await queue.enqueueAndRun(receipt('again', order), answering(PRINTED));
+    await queue.updateOrderMapping(-1, 41);
+    await wait(2000);
+    const runner = answering(PRINTED);
+    await queue.retryReady(runner);
+    expect(runner).not.toHaveBeenCalled();
+  });
+
+  test.each([
     ['on its printer', 'front', '41:auto'],
     ['on another', 'bar', '41:again'],
   ])('while the receipt is printed anew %s sends no second one', async (_, printerId, key) => {
@@ -348,6 +363,21 @@ test('an order saved on the device gets its id from the service once', async () 
   await queue.updateOrderMapping(-1, 41);
   await queue.updateOrderMapping(-1, 42);
   expect((await queue.getQueue()).map(({ serverOrderId }) => serverOrderId)).toEqual([41, undefined]);
+});
+
+test('a job that is queued before its paper is made prints once, with that paper', async () => {
+  const queue = startApp();
+  const receipt = (base64: string) => request('a', { payloadKind: 'escpos', payload: { kind: 'escpos', base64 } });
+  const forget = await queue.enqueueAhead(receipt(''));
+  const runner = answering(PRINTED);
+  expect((await queue.retryReady(runner)).processed).toBe(0);
+
+  await queue.enqueueAndRun(receipt('G0A='), answering(JAMMED));
+  await forget();
+  await wait(2000);
+  await queue.retryReady(runner);
+  expect(runner.mock.calls).toMatchObject([[{ payload: { base64: 'G0A=' } }]]);
+  expect(await queue.getQueue()).toHaveLength(1);
 });
 
 test('a store that fails prints nothing and loses nothing', async () => {

@@ -32,6 +32,11 @@ export interface PrintQueue {
   /** Fails when the device's store does, or when the owner changes before the job is stored. */
   enqueueAndRun(request: PrintQueueRequest, runner: PrintRunner): Promise<PrintAttemptResult>;
   enqueue(request: PrintQueueRequest): Promise<QueuedPrintJob>;
+  /**
+   * For a print whose paper takes a while to make: `enqueueAndRun` brings it, and after a kill the job is still known.
+   * Answers how to forget the job, unless something of it was sent by then.
+   */
+  enqueueAhead(request: PrintQueueRequest): Promise<() => Promise<void>>;
   /** Sends this session's failed jobs again, each once its wait has passed. */
   retryReady(runner: PrintRunner): Promise<PrintRetrySummary>;
   /** Marks what an earlier run or sign-in left unfinished, and answers how many jobs were cut off while printing. */
@@ -63,7 +68,9 @@ export function createPrintQueue({ webShell }: { readonly webShell: WebShellScop
       const known = jobs.find((job) =>
         answersRequest(job, request, { context, now, isRunning: runningAttempt(job.id, context) !== undefined }),
       );
-      const job = known ?? newJob(request, context, now);
+      const fresh = newJob(request, context, now);
+      // One that was queued ahead gets its paper now, and counts from here: a copy may have overtaken it.
+      const job = known ? { ...known, payload: fresh.payload, createdAt: now } : fresh;
       // The attempt is taken here: were it to end before the caller looks, the repeat would print the job once more.
       return { jobs: known ? undefined : [...jobs, job], result: { job, running: runningAttempt(job.id, context) } };
     });
@@ -122,7 +129,7 @@ export function createPrintQueue({ webShell }: { readonly webShell: WebShellScop
         return { result: ATTEMPT_REFUSED };
       }
       if (job.status === 'succeeded') return { result: ALREADY_DONE };
-      const printing = started(job, device.clock.now());
+      const printing = started(record ?? job, device.clock.now());
       return {
         jobs: stored ? jobs.map((each) => (each === stored ? printing : each)) : [...jobs, printing],
         result: printing,
@@ -190,6 +197,17 @@ export function createPrintQueue({ webShell }: { readonly webShell: WebShellScop
 
     enqueue: async (request) => (await enqueue(request, takeContext())).job,
 
+    async enqueueAhead(request) {
+      const context = takeContext();
+      const { job } = await enqueue(request, context);
+      const isUnsent = ({ id, status }: QueuedPrintJob) => id === job.id && status === 'queued';
+      return () =>
+        withQueue(context.storageKey, (jobs) => ({
+          jobs: jobs.some(isUnsent) ? jobs.filter((each) => !isUnsent(each)) : undefined,
+          result: undefined,
+        }));
+    },
+
     retryReady,
 
     recoverInterrupted: () => recoverInterrupted(takeContext()),
@@ -218,15 +236,20 @@ export function createPrintQueue({ webShell }: { readonly webShell: WebShellScop
       })),
 
     updateOrderMapping(localOrderId, serverOrderId) {
-      const context = takeContext();
-      const lacksMapping = (job: QueuedPrintJob) =>
-        belongsTo(job, context) && job.localOrderId === localOrderId && job.serverOrderId == null;
-      return withQueue(context.storageKey, (jobs) => ({
-        jobs: jobs.some(lacksMapping)
-          ? jobs.map((job) => (lacksMapping(job) ? { ...job, serverOrderId, updatedAt: device.clock.now() } : job))
-          : undefined,
-        result: undefined,
-      }));
+      const lacksMapping = (job: QueuedPrintJob) => job.localOrderId === localOrderId && job.serverOrderId == null;
+      return withQueue(takeContext().storageKey, (jobs) => {
+        const now = device.clock.now();
+        const mapped = (job: QueuedPrintJob) => {
+          const known = { ...job, serverOrderId, updatedAt: now };
+          // Under that number, a person may have had the receipt printed anew.
+          const isSettled = jobs.some((each) => each.status === 'succeeded' && isSettledBy(each, known));
+          return isSettled ? ended(known, ALREADY_DONE, now) : known;
+        };
+        return {
+          jobs: jobs.some(lacksMapping) ? jobs.map((job) => (lacksMapping(job) ? mapped(job) : job)) : undefined,
+          result: undefined,
+        };
+      });
     },
   };
 }

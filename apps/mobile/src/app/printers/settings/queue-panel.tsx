@@ -9,6 +9,14 @@ function countsOf({ queued, printing, failed, retryable, reviewRequired }: Print
   return counts.join(' / ');
 }
 
+/** Sales that the service doesn't have yet are found by no number. */
+function listOf(orders: readonly number[]): string {
+  const names = orders.filter((id) => id > 0).map((id) => `#${id}`);
+  const unnumbered = orders.length - names.length;
+  if (unnumbered > 0) names.push(unnumbered === 1 ? 'an offline sale' : `${unnumbered} offline sales`);
+  return names.join(', ');
+}
+
 export function QueuePanel({ flow, state: { queue, retrying } }: PrintersSectionProps) {
   const { ordersToReview: orders } = queue;
   return (
@@ -28,7 +36,7 @@ export function QueuePanel({ flow, state: { queue, retrying } }: PrintersSection
         />
       </Row>
       {queue.lastError && <Text tone="danger">{queue.lastError}</Text>}
-      {orders.length > 0 && <Text variant="strong">{`To check: ${orders.map((id) => `#${id}`).join(', ')}`}</Text>}
+      {orders.length > 0 && <Text variant="strong">{`To check: ${listOf(orders)}`}</Text>}
       {queue.reviewRequired > 0 && (
         <Button
           variant="secondary"

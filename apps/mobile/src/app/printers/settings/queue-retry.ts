@@ -1,9 +1,9 @@
 import { tell } from '@brivel/core';
-import { mobilePrintQueue, type PrintRetrySummary, retryQueuedPrinterJob, summarizePrintQueue } from '@brivel/printing';
+import { mobilePrintQueue, type PrintRetrySummary, reportPrintQueue, retryQueuedPrinterJob } from '@brivel/printing';
 import { NOT_SAVED, type PrintersStore, tellFailure, whileBusy } from './printers-state';
 
 export async function readQueue(store: PrintersStore): Promise<void> {
-  store.setState({ queue: summarizePrintQueue(await mobilePrintQueue.getQueue()) });
+  store.setState({ queue: await reportPrintQueue() });
 }
 
 function titleOf({ processed, failed, blocked }: PrintRetrySummary): string {
