@@ -61,6 +61,7 @@ export { ToastHost } from './toasts/toast-host';
 export { toastMessage } from './toasts/toast-message';
 export { showToast, type ToastRequest, type ToastType } from './toasts/toast-store';
 
+export { AboveKeyboard } from './layout/above-keyboard';
 export { Footer } from './layout/footer';
 export { FormScreen, type FormScreenProps } from './layout/form-screen';
 export { FORM_SCROLLING } from './layout/form-scrolling';
@@ -70,6 +71,7 @@ export { getScrollHintDirection } from './layout/scroll-direction';
 export { ScrollHintContainer, useScrollDirectionHint } from './layout/scroll-hint';
 export { SplitPane, type PaneName, type SplitPaneProps } from './layout/split-pane';
 export { Divider, Row, Stack } from './layout/stack';
+export { useTypingIn } from './layout/use-keyboard-height';
 export { useInsets, useLayout, type Layout } from './layout/use-layout';
 
 export {

@@ -1,7 +1,17 @@
+import type { Locator } from 'playwright-core';
+import { expect } from 'vitest';
 import { cashierAt, limits, sheet } from '../support/sale';
 import { field } from '../support/sign-in';
 import { unlockRegister } from '../support/workday';
 import type { Visitor } from './visitor';
+
+const shareInSight = (control: Locator): Promise<number> =>
+  control.evaluate(
+    (element) =>
+      new Promise((resolve) => {
+        new IntersectionObserver(([entry]) => resolve(entry?.intersectionRatio ?? 0)).observe(element);
+      }),
+  );
 
 export async function tourDispensarySale({ page, inspect, button, press, showPane, visitSheet }: Visitor) {
   const cashier = cashierAt(page);
@@ -14,6 +24,10 @@ export async function tourDispensarySale({ page, inspect, button, press, showPan
   // The offer to import floats over the products; their last button must still come out from under it.
   await button('Review').waitFor();
   await button('Load More').click({ trial: true });
+  // Of its own accord the browser scrolls only to what is out of sight as a whole, and here the next one is cut in half.
+  await button('Pre-Rolls Packaged').focus();
+  await page.keyboard.press('Tab');
+  expect(await shareInSight(page.locator(':focus'))).toBeCloseTo(1);
   await press('Bundles');
   await press('Cannabis Packaged');
   await visitSheet(/^Mesa Sunrise 1g/, 'Product', 'Mesa Sunrise 1g');

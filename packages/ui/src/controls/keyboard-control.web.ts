@@ -18,6 +18,13 @@ function focusNeighbour(option: Element, role: Role, step: number): void {
   options.at((position + step) % options.length)?.focus();
 }
 
+/** The Tab key scrolls to what is out of sight, but leaves what is cut in half where it is. */
+function showWhole({ currentTarget: control }: { readonly currentTarget: unknown }): void {
+  // Not under a finger, which would then press what comes to lie there.
+  const isByKeyboard = control instanceof Element && control.matches(':focus-visible');
+  if (isByKeyboard) control.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+}
+
 export const useKeyboardControl: UseKeyboardControl = (role, press) => {
   function onKeyDown(event: KeyboardEvent) {
     if (event.target !== event.currentTarget) return;
@@ -30,7 +37,7 @@ export const useKeyboardControl: UseKeyboardControl = (role, press) => {
       focusNeighbour(event.currentTarget, role, step);
     }
   }
-  const props = { role, onKeyDown };
+  const props = { role, onKeyDown, onFocus: showWhole };
   return { props, style: useStyles().control };
 };
 

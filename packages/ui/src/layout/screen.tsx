@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { KeyboardAvoidingView, ScrollView, View, type ScrollViewProps } from 'react-native';
+import { ScrollView, View, type ScrollViewProps } from 'react-native';
 import type { Edge } from 'react-native-safe-area-context';
 import { IconButton } from '../controls/icon-button';
 import { PullToRefresh } from '../lists/pull-to-refresh';
@@ -8,6 +8,7 @@ import { sizes, space } from '../look/tokens';
 import { Text } from '../text/text';
 import { ClearOfToasts } from '../toasts/clear-of-toasts';
 import { RoomForFloatingCard } from '../toasts/room-for-floating-card';
+import { AboveKeyboard } from './above-keyboard';
 import { FORM_SCROLLING } from './form-scrolling';
 import { ScrollHintContainer, useScrollDirectionHint } from './scroll-hint';
 import { useInsets, useLayout } from './use-layout';
@@ -100,7 +101,7 @@ export function Screen({
           {background}
         </View>
       ) : null}
-      <KeyboardAvoidingView behavior="padding" style={styles.fill}>
+      <AboveKeyboard style={styles.fill}>
         {hasHeader && (
           <View style={[column, { paddingTop: isShort ? space.xs : gutter - space.sm }]}>
             <Header {...{ title, subtitle, onBack, backLabel, backTestID, actions }} />
@@ -114,7 +115,7 @@ export function Screen({
             <View style={[column, styles.footerContent, isShort && styles.lowFooter]}>{footer}</View>
           </ClearOfToasts>
         ) : null}
-      </KeyboardAvoidingView>
+      </AboveKeyboard>
     </View>
   );
 }

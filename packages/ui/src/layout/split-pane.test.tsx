@@ -1,7 +1,8 @@
 import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
+import { DeviceEventEmitter, KeyboardAvoidingView } from 'react-native';
 import { expect, test, vi } from 'vitest';
-import { SplitPane, TextField, type PaneName } from '../index';
+import { Sheet, SplitPane, Text, TextField, type PaneName } from '../index';
 
 function resizeTo(width: number): void {
   vi.spyOn(document.documentElement, 'clientWidth', 'get').mockReturnValue(width);
@@ -23,4 +24,50 @@ test('typed text outlasts a change of pane and a turn of the device', async () =
   expect(inReach()).toEqual(['no onion']);
   resizeTo(768);
   expect(inReach()).toEqual(['taco', 'no onion']);
+});
+
+function raiseKeyboard(height = 300): void {
+  act(() => DeviceEventEmitter.emit('keyboardDidShow', { endCoordinates: { height } }));
+}
+const hideKeyboard = () => act(() => DeviceEventEmitter.emit('keyboardDidHide'));
+
+test('above a phone’s keyboard the search has all the room, and typing in a sheet moves nothing behind it', () => {
+  const screenUnder = (sheet: boolean) => (
+    <>
+      <SplitPane shown="main" header={<Text variant="heading">Register</Text>} main={null} side={null} />
+      <Sheet visible={sheet} title="Guest" />
+    </>
+  );
+  const header = () => screen.queryByRole('heading', { name: 'Register' });
+  const { rerender } = render(screenUnder(false));
+
+  resizeTo(390);
+  raiseKeyboard();
+  expect(header()).toBeNull();
+  hideKeyboard();
+  expect(header()).not.toBeNull();
+
+  // A scanner's keys bring up only a strip of suggestions.
+  raiseKeyboard(48);
+  expect(header()).not.toBeNull();
+  hideKeyboard();
+
+  rerender(screenUnder(true));
+  raiseKeyboard();
+  rerender(screenUnder(false));
+  expect(header()).not.toBeNull();
+  hideKeyboard();
+
+  resizeTo(1180);
+  raiseKeyboard();
+  expect(header()).not.toBeNull();
+});
+
+test('a sheet listens to the keyboard only while it is up, since Android’s last word on it would leave a gap', () => {
+  const draw = vi.spyOn(KeyboardAvoidingView.prototype, 'render');
+  render(<Sheet visible title="Guest" />);
+  raiseKeyboard();
+  expect(draw.mock.contexts.at(-1)).toMatchObject({ props: { enabled: true } });
+  hideKeyboard();
+  expect(draw.mock.contexts.at(-1)).toMatchObject({ props: { enabled: false } });
 });

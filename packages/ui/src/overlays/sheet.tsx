@@ -1,7 +1,8 @@
 import { useContext, type ReactElement, type ReactNode } from 'react';
-import { Animated, KeyboardAvoidingView, ScrollView, View } from 'react-native';
+import { Animated, ScrollView, View } from 'react-native';
 import { IconButton } from '../controls/icon-button';
 import { isStrayTap } from '../controls/stray-tap';
+import { AboveKeyboard } from '../layout/above-keyboard';
 import { useInsets, useLayout } from '../layout/use-layout';
 import { useGlide } from '../look/motion';
 import { makeStyles, shadowOf } from '../look/theme';
@@ -88,7 +89,7 @@ function SheetCard({
   const body = [styles.body, column, { paddingBottom: gutter }];
 
   return (
-    <KeyboardAvoidingView behavior="padding" style={styles.fill}>
+    <AboveKeyboard style={styles.fill}>
       {/* Not a pressable view: that would take the keyboard's focus before the sheet's own controls. */}
       <Animated.View
         aria-hidden
@@ -143,7 +144,7 @@ function SheetCard({
           </View>
         </Animated.View>
       </View>
-    </KeyboardAvoidingView>
+    </AboveKeyboard>
   );
 }
 

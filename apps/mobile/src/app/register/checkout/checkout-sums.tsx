@@ -44,7 +44,7 @@ export function CheckoutSums({ inline, ...props }: CheckoutSumsProps & { readonl
           <Text variant="caption" tone={isDeduction ? 'success' : 'muted'} style={styles.label}>
             {`${label} `}
           </Text>
-          <Text variant="caption" tone={isDeduction ? 'success' : 'default'} tabular>
+          <Text variant="caption" tone={isDeduction ? 'success' : 'default'} tabular style={styles.figure}>
             {figure}
           </Text>
         </View>
@@ -55,6 +55,8 @@ export function CheckoutSums({ inline, ...props }: CheckoutSumsProps & { readonl
 
 const styles = StyleSheet.create({
   inline: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: space.sm },
-  sum: { maxWidth: '100%', flexDirection: 'row', justifyContent: 'space-between' },
+  // A large amount in large text goes below its label.
+  sum: { maxWidth: '100%', flexDirection: 'row', flexWrap: 'wrap' },
   label: { flexShrink: 1 },
+  figure: { marginLeft: 'auto' },
 });

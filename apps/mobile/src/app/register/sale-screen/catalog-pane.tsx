@@ -6,7 +6,7 @@ import {
   POS_VIRTUAL_CATEGORY_KEYPAD,
   POS_VIRTUAL_CATEGORY_PACK_DEALS,
 } from '@brivel/sale-rules';
-import { useLayout } from '@brivel/ui';
+import { space, useLayout, useTypingIn } from '@brivel/ui';
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ProductBrowser } from '../../catalog';
@@ -18,6 +18,7 @@ import { useMobileCatalogView } from '../shelf/use-mobile-catalog-view';
 import { useCashierSession } from '../use-cashier-session';
 import { PayBar } from './pay-bar';
 import type { OfSale } from './sale-screen-flow';
+import { Refusal } from './status-lines';
 
 const CATEGORY_COLUMN_WIDTH = 180;
 
@@ -25,6 +26,7 @@ export const CatalogPane = memo(function CatalogPane({ sale }: OfSale) {
   const { register } = sale;
   const { actions } = register;
   const { isSplit, isShort } = useLayout();
+  const isTyping = useTypingIn('screen');
   const view = useRegisterFields(register, 'session', 'categories', 'selectedCategoryId', 'packDeals');
   const isCannabis = isCannabisBusiness(view.session.businessType);
   const catalogView = useMobileCatalogView(isCannabis);
@@ -61,7 +63,13 @@ export const CatalogPane = memo(function CatalogPane({ sale }: OfSale) {
         <View style={styles.fill}>{region()}</View>
       </View>
       {/* On a phone's side there is no room for it, but the cart is a tap away. */}
-      {!isSplit && !isShort && <PayBar sale={sale} />}
+      {!isSplit && !isShort && !isTyping && <PayBar sale={sale} />}
+      {/* It stands in the header otherwise, which has given way to the keyboard. */}
+      {!isSplit && isTyping && (
+        <View style={styles.refusal}>
+          <Refusal sale={sale} />
+        </View>
+      )}
     </>
   );
 });
@@ -120,4 +128,5 @@ const styles = StyleSheet.create({
   fill: { flex: 1, minWidth: 0, minHeight: 0 },
   beside: { flexDirection: 'row' },
   categoryColumn: { width: CATEGORY_COLUMN_WIDTH },
+  refusal: { paddingHorizontal: space.lg },
 });

@@ -4,6 +4,7 @@ import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import type { CashConfirmation, RestaurantPosViewModel } from '@brivel/register';
 import { POS_VIRTUAL_CATEGORY_KEYPAD, POS_VIRTUAL_CATEGORY_PACK_DEALS } from '@brivel/sale-rules';
 import { act, fireEvent, screen, within } from '@testing-library/react';
+import { DeviceEventEmitter } from 'react-native';
 import { beforeEach, expect, test } from 'vitest';
 import { button, isDisabled, PHONE, press, setWindowWidth, shows, showSale, TABLET } from '../testing/show-sale';
 import { complianceView, guestView, registerView, sessionView } from '../testing/views';
@@ -82,6 +83,13 @@ test('a refusal is seen once, with the setup closed or open; a blocked cannabis 
     cannabisCompliance: complianceView({}, { blockedMessage: 'Over the limit.' }),
   });
   expect(shows('Over the limit.')).toBe(false);
+});
+
+test('above a phone’s keyboard, where the header has gone, a refusal is seen as well', async () => {
+  await showSale({ error: 'This product is out of stock.' }, PHONE);
+  act(() => DeviceEventEmitter.emit('keyboardDidShow', { endCoordinates: { height: 300 } }));
+  expect(screen.queryByRole('button', { name: 'Order setup' })).toBeNull();
+  expect(screen.getByRole('alert').textContent).toBe('This product is out of stock.');
 });
 
 test('a phone tells beside Charge what is missing, and returns to the products once the ticket has gone', async () => {

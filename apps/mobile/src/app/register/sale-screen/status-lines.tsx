@@ -11,6 +11,23 @@ interface StatusLinesProps extends OfSale {
   readonly dense?: boolean;
 }
 
+/** Why the register's last work failed, or wasn't begun. */
+export function Refusal({ sale }: OfSale) {
+  const styles = useStyles();
+  const error = useStore(sale.register, (view) =>
+    view.error === view.cannabisCompliance?.blockedMessage ? null : view.error,
+  );
+  if (!error) return null;
+  return (
+    <View role="alert" aria-live="assertive" style={styles.error}>
+      <Icon name="error" tone="danger" size={18} />
+      <Text variant="label" tone="danger" style={styles.words}>
+        {error}
+      </Text>
+    </View>
+  );
+}
+
 /**
  * The register's last refusal and message. Room for a usual one is always kept, so that a message moves nothing under
  * the finger; a longer text takes more, since its end may be "Do not retake payment".
@@ -18,20 +35,10 @@ interface StatusLinesProps extends OfSale {
 export function StatusLines({ sale, silent, dense }: StatusLinesProps) {
   const styles = useStyles();
   const { isSplit } = useLayout();
-  const error = useStore(sale.register, (view) =>
-    view.error === view.cannabisCompliance?.blockedMessage ? null : view.error,
-  );
   const message = useStore(sale.register, (view) => view.message);
   return (
     <View style={[styles.lines, isSplit && styles.oneLine, dense && styles.dense]}>
-      {error && !silent ? (
-        <View role="alert" aria-live="assertive" style={styles.error}>
-          <Icon name="error" tone="danger" size={18} />
-          <Text variant="label" tone="danger" style={styles.words}>
-            {error}
-          </Text>
-        </View>
-      ) : null}
+      {!silent && <Refusal sale={sale} />}
       <View role="status" aria-live="polite">
         {message && !silent ? <FinePrint tone="default">{message}</FinePrint> : null}
       </View>

@@ -1,6 +1,6 @@
 import { useStore } from '@brivel/core';
 import { isRldImportRunning, type RldImportReview, setMobileRldReviewOpen } from '@brivel/regulator';
-import { Badge, BusyState, Button, Notice, Sheet, Stack, Text, useLayout } from '@brivel/ui';
+import { Badge, BusyState, Button, Notice, Sheet, Stack, Text, useLayout, useTypingIn } from '@brivel/ui';
 import { StyleSheet } from 'react-native';
 import { type ReviewSummary, summarizeReview } from './import-choices';
 import type { OfImport } from './import-notice-flow';
@@ -12,6 +12,9 @@ export function ReviewWorkspace({ flow, review }: OfImport & { readonly review: 
   const choices = useStore(flow, (state) => state.choices);
   const summary = summarizeReview(review, choices);
   const { loading, error, rows } = review;
+  const { isTablet } = useLayout();
+  // Above a phone's keyboard there is room for the search and what it finds alone.
+  const isTyping = useTypingIn('sheet') && !isTablet;
 
   function body() {
     if (loading) return <BusyState message="Loading RLD inventory… You can close this and keep using the app." />;
@@ -30,10 +33,10 @@ export function ReviewWorkspace({ flow, review }: OfImport & { readonly review: 
       width="full"
       scroll={false}
       title={TITLE}
-      header={<Header summary={summary} />}
+      header={!isTyping && <Header summary={summary} />}
       closeLabel="Close RLD product import"
       onClose={() => setMobileRldReviewOpen(false)}
-      footer={summary.toImport > 0 && <ImportBar flow={flow} summary={summary} />}
+      footer={summary.toImport > 0 && !isTyping && <ImportBar flow={flow} summary={summary} />}
     >
       {body()}
     </Sheet>

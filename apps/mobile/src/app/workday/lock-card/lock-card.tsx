@@ -2,6 +2,7 @@ import { isLocalDemoActive } from '@brivel/core';
 import { LOCAL_DEMO_PIN, LOCAL_DEMO_STAFF_PIN } from '@brivel/demo';
 import { device } from '@brivel/device';
 import {
+  AboveKeyboard,
   Icon,
   makeStyles,
   Notice,
@@ -16,7 +17,7 @@ import {
   useLayout,
 } from '@brivel/ui';
 import { useEffect, useRef, useState } from 'react';
-import { KeyboardAvoidingView, ScrollView, View } from 'react-native';
+import { ScrollView, View } from 'react-native';
 import { fullName, type GateState } from '../gate/gate-state';
 import { recoveryName } from '../gate/recovery-rules';
 import { EmployeeCloseoutPrint } from '../shift-end/employee-closeout-print';
@@ -83,7 +84,7 @@ export function LockCard(props: StepProps) {
   }
 
   return (
-    <KeyboardAvoidingView behavior="padding" style={styles.layer}>
+    <AboveKeyboard style={styles.layer}>
       <View
         role="dialog"
         aria-modal
@@ -108,7 +109,7 @@ export function LockCard(props: StepProps) {
           </View>
         </ScrollView>
       </View>
-    </KeyboardAvoidingView>
+    </AboveKeyboard>
   );
 }
 
