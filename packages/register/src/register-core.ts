@@ -3,6 +3,7 @@ import { connectivityStore } from '@brivel/core';
 import { device } from '@brivel/device';
 import { toastMessage } from '@brivel/ui/messages';
 import type { RegisterServices } from './actions/action-context.types';
+import { lowerPatientBalance } from './actions/checkout/completed-sale';
 import { replaceTicket } from './actions/order/ticket-ending';
 import { createCashierSessionBootstrap } from './cashier-session/cashier-session';
 import type { SignInParts } from './cashier-session/login-flow';
@@ -36,6 +37,7 @@ function clearPaidTicket(register: Holdings, services: RegisterServices, orderId
   const message = ticket.paymentTried
     ? `Order #${orderId} is paid, by the last try here or at another station. The cart has been cleared. See its payment and receipt under Orders.`
     : `Order #${orderId} was paid at another station. The cart has been cleared.`;
+  lowerPatientBalance(ticket);
   replaceTicket({ ...register, ...services }, snapshot, createPostSaveTicket(ticket, snapshot));
   register.emailOfferGroupRef.current = null;
   register.setState({
@@ -64,7 +66,7 @@ export function createRegisterCore(parts: RegisterParts, options: RestaurantPosO
     parts,
   );
   const { isHydrated, isTokenConfigured } = session;
-  const security = createPosSaleSecurity(register, { enabled: true, isTokenConfigured });
+  const security = createPosSaleSecurity(register, isTokenConfigured);
   const adminPinGate = createAdminPinGate();
   const debitReader = createDebitReaderSetting();
   const sessionCash = createRestaurantPosSessionCash(register);

@@ -1,7 +1,9 @@
+import { device } from '@brivel/device';
 import type { ApiPlatformAdapter, ApiRequestOptions, ApiSession } from './client.types';
 import { waitForRequest } from './deadline';
 import { devLog } from './debug';
 import { buildHeaders } from './headers';
+import { serviceClock } from './service-clock';
 import { assertSameOwner, type Caller } from './session-owner';
 
 export const SESSION_EXPIRED_MESSAGE = 'Session expired. Please sign in again.';
@@ -39,8 +41,10 @@ export function prepareExchange(adapter: ApiPlatformAdapter, caller: Caller, req
     async send() {
       devLog('request', method, relativePath);
       const init = { method, headers, credentials: 'include', body, signal, onTiming, answerWithinMs } as const;
+      const sentAt = device.clock.now();
       const sent = adapter.fetch(caller.baseUrl + relativePath, init);
       const response = await waitForRequest(sent, options.enforceAbort ? signal : undefined);
+      if (method !== 'GET') serviceClock.hear(response, sentAt);
       devLog('response', method, relativePath, response.status);
       return response;
     },

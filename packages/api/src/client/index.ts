@@ -29,6 +29,7 @@ export { isReachableHttpResponse, probeApiReachability, type ReachabilityOptions
 export { redactDiagnosticPayload, redactDiagnosticText } from './redaction';
 export { RequestCoordinator, sharedRequestCoordinator } from './request-coordinator';
 export { DEFAULT_RETRY_POLICY, MOBILE_RETRY_POLICY, type RetryPolicy } from './retry-policy';
+export { serviceClock } from './service-clock';
 export { isSessionChangedError } from './session-owner';
 export { WAIT_MS } from './waits';
 export { decodeJwtPayload, readBrivelTenantSlugFromAccessToken, readGoogleIdTokenEmail } from './token-readers';

@@ -10,9 +10,14 @@ const UNDECIDED = [408, 425, 429];
  */
 const NOT_IN_DEMO = 'LOCAL_DEMO_UNSUPPORTED';
 
-/** An earlier send of the same request is at work, or has been carried out. */
-const OF_A_DUPLICATE = /duplicate.{0,3}(request|idempotency)|already (been )?(processed|handled)/i;
+const DUPLICATE = /duplicate.{0,3}(request|idempotency)/i;
 const CARRIED_OUT = /already (been )?(processed|handled)/i;
+
+const textsOf = ({ message, responseBody }: ApiHttpError) => `${message} ${responseBody}`;
+
+/** The service has carried out an earlier send under the same key. */
+export const wasCarriedOut = (failure: unknown): boolean =>
+  failure instanceof ApiHttpError && CARRIED_OUT.test(textsOf(failure));
 
 /**
  * The service has said no, so nothing was done. After any other failure the request may have been carried out: no
@@ -20,17 +25,14 @@ const CARRIED_OUT = /already (been )?(processed|handled)/i;
  */
 export function wasRefused(failure: unknown): failure is ApiHttpError {
   if (!(failure instanceof ApiHttpError)) return false;
-  const { status, message, responseBody, responseJson } = failure;
+  const { status, responseJson } = failure;
   const isNo =
     (status >= 400 && status < 500 && !UNDECIDED.includes(status)) || asRecord(responseJson).code === NOT_IN_DEMO;
-  return isNo && !OF_A_DUPLICATE.test(`${message} ${responseBody}`);
+  // A duplicate is refused because an earlier send is at work, or has been carried out.
+  return isNo && !DUPLICATE.test(textsOf(failure)) && !wasCarriedOut(failure);
 }
 
-/** The service has carried out an earlier send under the same key. */
-export const wasCarriedOut = (failure: unknown): boolean =>
-  failure instanceof ApiHttpError && CARRIED_OUT.test(`${failure.message} ${failure.responseBody}`);
-
-/** For operations whose failures carry a `code` once they are final: an error of the service's own that has one is a no. */
+/** For operations whose failures carry a `code` once they are final: a server's error that has one is a no. */
 export function wasRefusedWithCode(failure: unknown): boolean {
   const isCoded =
     failure instanceof ApiHttpError && failure.status >= 500 && asRecord(failure.responseJson).code != null;

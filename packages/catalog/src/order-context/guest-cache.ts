@@ -1,6 +1,7 @@
 import { captureOfflineOwner, createWriteChain, offlineStorage } from '@brivel/core';
 import { asList, isRecord } from '@brivel/core/values';
 import type { PosGuest } from '@brivel/records';
+import { medicalCardId, rawGuest } from '@brivel/sale-rules';
 
 const GUEST_CACHE_KEY = 'native_cached_guests_v1';
 const MAX_GUESTS = 500;
@@ -17,15 +18,31 @@ export async function cachedGuests(): Promise<PosGuest[]> {
 }
 
 /**
+ * The service's lists don't have the state's last word on a patient's card and balance, by which they are sold to without
+ * a connection.
+ */
+function withLastVerification(guest: PosGuest, known: PosGuest | undefined): PosGuest {
+  const info = rawGuest(guest).userOtherInfoModel;
+  const knownInfo = rawGuest(known).userOtherInfoModel;
+  const isNewer = (knownInfo?.medicalBalanceCheckedAt ?? 0) > (info?.medicalBalanceCheckedAt ?? 0);
+  if (!isNewer || medicalCardId({ selectedGuest: guest }) !== knownInfo?.medicalVerificationCardId) return guest;
+  const verification = Object.entries(knownInfo).filter(([name]) => name.startsWith('medical'));
+  const userOtherInfoModel = { ...info, ...Object.fromEntries(verification) };
+  return { ...guest, rawGuest: { id: guest.id, ...guest.rawGuest, userOtherInfoModel } };
+}
+
+/**
  * Writes take turns, so that overlapping searches don't lose each other's guests. Whoever had to wait for the guests
  * passes the `owner` that asked for them.
  */
 export function cacheGuests(guests: readonly PosGuest[], owner = captureOfflineOwner()): Promise<void> {
   return onWriteChain(async () => {
     owner.assertCurrent();
-    const ids = new Set(guests.map(({ id }) => id));
-    const stored = await offlineStorage.getOrFail(GUEST_CACHE_KEY, owner.scope);
-    const others = guestsIn(stored).filter(({ id }) => !ids.has(id));
-    await offlineStorage.set(GUEST_CACHE_KEY, [...guests, ...others].slice(0, MAX_GUESTS), owner.scope);
+    const known = new Map(
+      guestsIn(await offlineStorage.getOrFail(GUEST_CACHE_KEY, owner.scope)).map((guest) => [guest.id, guest]),
+    );
+    const given = guests.map((guest) => withLastVerification(guest, known.get(guest.id)));
+    for (const { id } of guests) known.delete(id);
+    await offlineStorage.set(GUEST_CACHE_KEY, [...given, ...known.values()].slice(0, MAX_GUESTS), owner.scope);
   });
 }

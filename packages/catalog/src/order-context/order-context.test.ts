@@ -36,6 +36,25 @@ test('guests seen with a connection are found without one', async () => {
   expect(service.requests).toHaveLength(2);
 });
 
+test.each([
+  ['M1', 'M1', 3],
+  ['of another card', 'M2', undefined],
+])('a list from the service leaves a patient the state’s last word on their card (%s)', async (_, card, remaining) => {
+  const patient = (info: object) => ({
+    id: 1,
+    firstName: 'Ana',
+    userOtherInfoModel: { mmjStateIDNumber: 'M1', ...info },
+  });
+  await cacheGuests(
+    mapGuests([patient({ medicalBalanceCheckedAt: 5, medicalVerificationCardId: 'M1', medicalUnitsRemaining: 3 })]),
+  );
+  scriptAppService({ 'GET user/1': { ...patient({ mmjStateIDNumber: card }), firstName: 'Anna' } });
+  await repository.getGuestById(1);
+  const [kept] = await cachedGuests();
+  expect(kept).toMatchObject({ displayName: expect.stringContaining('Anna') });
+  expect(kept?.rawGuest?.userOtherInfoModel?.medicalUnitsRemaining).toBe(remaining);
+});
+
 test('a full storage keeps no guest off the ticket', async () => {
   scriptAppService({ 'GET user/9': { id: 9, firstName: 'Bo' } });
   const write = vi.spyOn(device.storage, 'setItem').mockRejectedValue(new Error('No room.'));

@@ -76,12 +76,12 @@ export function createNativeCashLedger(database: SqlDatabase, owner: string) {
       const row = await findIn(sql, saleId);
       if (!row) throw new Error('Cash sale not found for this owner.');
       if (row.receipt && row.receipt.revision >= receipt.revision) return;
-      const now = device.clock.now();
+      const nextAttempt = device.clock.now() + NEXT_ATTEMPT_AFTER_MS;
       await sql.execute(
         'UPDATE native_cash_sales SET server_receipt = ?, last_error = ?, next_attempt = ? WHERE id = ?',
-        [JSON.stringify(receipt), receipt.lastErrorCode || null, now + NEXT_ATTEMPT_AFTER_MS, saleId],
+        [JSON.stringify(receipt), receipt.lastErrorCode || null, nextAttempt, saleId],
       );
-      if (isFinalStatus(receipt.complianceStatus)) await noteLastWord(sql, saleId, now);
+      if (isFinalStatus(receipt.complianceStatus)) await noteLastWord(sql, saleId);
     });
   }
 

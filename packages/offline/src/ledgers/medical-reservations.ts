@@ -1,4 +1,5 @@
-import { device, type SqlExecutor } from '@brivel/device';
+import { serviceClock } from '@brivel/api';
+import type { SqlExecutor } from '@brivel/device';
 
 /** Medical units that an offline sale holds against the patient's cached balance. */
 export interface MedicalReservation {
@@ -37,16 +38,16 @@ export async function dropReservation(sql: SqlExecutor, saleId: string): Promise
 }
 
 /** From now on a balance read from the regulator counts this sale, if it has it at all. */
-export async function noteLastWord(sql: SqlExecutor, saleId: string, at: number): Promise<void> {
+export async function noteLastWord(sql: SqlExecutor, saleId: string): Promise<void> {
   await sql.execute('INSERT OR IGNORE INTO native_cash_balance_checkpoints (sale_id, accepted_at) VALUES (?, ?)', [
     saleId,
-    at,
+    serviceClock.now(),
   ]);
 }
 
 /** Releases the units of those sales that a balance read at `checkedAt` already counts. */
 export async function releaseCountedUnits(sql: SqlExecutor, owner: string, subject: string, checkedAt: number) {
-  if (!Number.isFinite(checkedAt) || checkedAt > device.clock.now() + CLOCK_TOLERANCE_MS) {
+  if (!Number.isFinite(checkedAt) || checkedAt > serviceClock.now() + CLOCK_TOLERANCE_MS) {
     throw new Error('Invalid authoritative balance checkpoint.');
   }
   await sql.execute(

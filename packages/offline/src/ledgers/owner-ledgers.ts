@@ -41,7 +41,7 @@ export async function nativeCardRows(): Promise<NativeCardRow[]> {
   return hasLedgers(scope) ? (await nativeCardLedger(scope)).list() : [];
 }
 
-/** Those that the service has not recorded. One whose reader never started charged nobody, and waits for nothing. */
+/** Those that the service has not recorded. A prepared one has charged nobody, and waits for nothing. */
 export async function openNativeCardRows(): Promise<NativeCardRow[]> {
   const scope = getActiveOfflineRuntimeScope();
   if (!hasLedgers(scope)) return [];

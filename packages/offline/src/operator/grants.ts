@@ -13,6 +13,7 @@ export function isOfflineGrant(value: unknown): value is OfflineGrant {
   );
 }
 
+/** By the clock that dates the sales under it: one that says it was taken after the expiry might be refused. */
 export const hasExpired = (grant: OfflineGrant): boolean => grant.expiresAt <= device.clock.now();
 
 /** Grants are never removed: a sale is uploaded with the token of its own grant, however old. */

@@ -7,6 +7,7 @@ import {
   sha256Namespace,
   unlockNativeRegister,
 } from '@brivel/core';
+import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import type { GuestOtherInfo } from '@brivel/records';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
@@ -162,6 +163,14 @@ describe('a restaurant', () => {
       return ENABLE_OFFLINE;
     };
     await expect(sell(cashRequest('pos:1'), anHourLater)).rejects.toThrow('Open this prepared register');
+  });
+
+  test('no sale is dated after its grant has run out, on a device whose clock is ahead of the service', async () => {
+    vi.spyOn(device.clock, 'now').mockImplementation(() => Date.now() + 1_800_000);
+    const grant = Response.json({ data: grantForTest() }, { headers: { Date: new Date().toUTCString() } });
+    await openPreparedRegister({ script: { 'POST native-offline-grants': grant } });
+    vi.advanceTimersByTime(2_700_000);
+    await expect(sell(cashRequest('pos:1'))).rejects.toThrow('Open this prepared register');
   });
 
   test('an episode needs the operator, a ready register and a yes, and lasts as long as its grant', async () => {

@@ -24,7 +24,7 @@ export async function ticketCashOf(ledger: NativeCashLedger, clientOrderKey: str
   }
 }
 
-/** "unconfirmed": only the cashier knows about the cash. "unresolved": the reader was started, and gave no outcome. */
+/** "unconfirmed": only the cashier knows about the cash. "unresolved": a card may have been charged. */
 export type OfflineTicketPayment = 'taken' | 'unconfirmed' | 'unresolved';
 
 /** What the ledgers hold of a ticket. Each is uploaded as an order of its own, whatever else is paid for the ticket. */

@@ -1,8 +1,8 @@
 import { evaluateCannabisGuestId, medicalGuestIssue } from '@brivel/cannabis';
 import { trimmedText } from '@brivel/core/values';
-import type { RestaurantPosTicket } from '@brivel/records';
+import type { CartLineItem, RestaurantPosTicket } from '@brivel/records';
 import { cannabisPennySubtotalFloor, roundPlainCurrency } from '@brivel/sale-rules';
-import { requestedLoyaltyDiscount, type MobileTicketDraft } from './ticket-totals';
+import { hasOrderPromo, requestedLoyaltyDiscount, type MobileTicketDraft } from './ticket-totals';
 
 /** Why cannabis can't be sold to the ticket's guest; null when it can. */
 export function cannabisGuestIssue(ticket: RestaurantPosTicket, now: number): string | null {
@@ -21,20 +21,25 @@ export function cannabisGuestIssue(ticket: RestaurantPosTicket, now: number): st
   return [street, city, state].every(trimmedText) ? null : 'Complete the customer address before checkout.';
 }
 
+/** Why a dispensary can't give this reward; null when it can. */
+export function rewardFloorIssue(
+  { subtotal, cartDiscount }: MobileTicketDraft,
+  cart: readonly CartLineItem[],
+  discountAmount: number,
+): string | null {
+  const left = roundPlainCurrency(roundPlainCurrency(subtotal - cartDiscount) - discountAmount);
+  return left < cannabisPennySubtotalFloor(cart)
+    ? 'This reward would reduce a cannabis ticket item to $0.00. Choose a smaller reward so every item remains at least $0.01.'
+    : null;
+}
+
 /** Why the ticket's discounts can't stand together; null when they can. */
 export function discountIssue(ticket: RestaurantPosTicket, draft: MobileTicketDraft, isCannabis: boolean) {
   const loyalty = requestedLoyaltyDiscount(ticket);
   if (ticket.cartDiscount?.totalIncludingTax != null) {
     if (loyalty > 0) return 'Remove the loyalty reward before setting a total including tax.';
-    if (ticket.appliedPromoOrderId != null && ticket.appliedPromoOrderId === ticket.latestOrderId) {
-      return 'Remove the promo before setting a total including tax.';
-    }
+    if (hasOrderPromo(ticket)) return 'Remove the promo before setting a total including tax.';
   }
   if (draft.taxInclusiveError) return draft.taxInclusiveError;
-  if (!isCannabis || loyalty === 0) return null;
-
-  const net = roundPlainCurrency(draft.subtotal - draft.cartDiscount);
-  return roundPlainCurrency(net - loyalty) < cannabisPennySubtotalFloor(ticket.cart)
-    ? 'This reward would reduce a cannabis ticket item to $0.00. Choose a smaller reward so every item remains at least $0.01.'
-    : null;
+  return isCannabis && loyalty > 0 ? rewardFloorIssue(draft, ticket.cart, loyalty) : null;
 }

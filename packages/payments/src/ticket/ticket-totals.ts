@@ -30,9 +30,14 @@ export function requestedLoyaltyDiscount(ticket: RestaurantPosTicket): number {
   return Math.max(0, numberOr(ticket.loyaltyRedemption?.discountAmount, 0));
 }
 
-/** A promo lives on a saved order, and counts only while the ticket is that order with the cart it was priced for. */
-function promoAmount({ appliedPromo, appliedPromoOrderId, latestOrderId, cart }: RestaurantPosTicket): number {
-  if (!appliedPromo || latestOrderId == null || appliedPromoOrderId !== latestOrderId) return 0;
+/** A promo lives on a saved order, and counts only while the ticket is that order. */
+export const hasOrderPromo = ({ appliedPromoOrderId, latestOrderId }: RestaurantPosTicket): boolean =>
+  appliedPromoOrderId != null && appliedPromoOrderId === latestOrderId;
+
+/** It was priced for one cart. */
+function promoAmount(ticket: RestaurantPosTicket): number {
+  const { appliedPromo, cart } = ticket;
+  if (!appliedPromo || !hasOrderPromo(ticket)) return 0;
   if (appliedPromo.cartFingerprint && appliedPromo.cartFingerprint !== couponCartFingerprint(cart)) return 0;
   return Math.max(0, numberOr(appliedPromo.amount, 0));
 }

@@ -7,9 +7,17 @@ import { calculateCannabisCompliance, productStockWarning } from '@brivel/sale-r
 import { toastMessage } from '@brivel/ui/messages';
 import type { RegisterCore } from '../register-core';
 import type { CartFacts } from './cart-facts';
+import { OPEN_QUESTIONS } from './unsellable-cart';
+
+const CARD_UNCONFIRMED = 'The state has not confirmed this patient’s card yet. Wait a moment, or check the card.';
 
 /** Whether a dispensary's cart may become this one. A refusal is shown. */
-export function allowsCartChange(core: RegisterCore, facts: CartFacts, cart: readonly CartLineItem[]): boolean {
+export function allowsCartChange(
+  core: RegisterCore,
+  facts: CartFacts,
+  cart: readonly CartLineItem[],
+  isCardUnconfirmed: boolean,
+): boolean {
   const { snapshot, products } = core.getState();
   const known = new Map([...(snapshot?.initialProducts ?? []), ...products].map((product) => [product.id, product]));
   const short = mobileCartLocalStockViolation([...known.values()], cart);
@@ -24,7 +32,9 @@ export function allowsCartChange(core: RegisterCore, facts: CartFacts, cart: rea
     notifyAdultEdibleLimitTransition(facts.evaluation, next);
     return true;
   }
-  const text = violation.message || 'Cannabis purchase limits block this cart change.';
+  const isOpenQuestion = isCardUnconfirmed && OPEN_QUESTIONS.has(violation.code);
+  const reason = isOpenQuestion ? CARD_UNCONFIRMED : violation.message;
+  const text = reason || 'Cannabis purchase limits block this cart change.';
   core.setTicketError(text);
   toastMessage.warningToastWith10Seconds(text);
   return false;

@@ -59,6 +59,12 @@ export function createCartReadings({ getState, isNetworkOnline }: RegisterCore) 
     return hasCurrentMedicalVerification(ticket, storeIdOf(snapshot) ?? -1);
   }
 
+  /** The state may still be asked: that no valid card is known doesn't mean that there is none. */
+  function isCardUnconfirmed({ context, online, mode }: CartFacts): boolean {
+    const isAsked = online && mode === 'MEDICAL' && medicalCardId(context) !== '';
+    return isAsked && getState().complianceNotice === null && !isPatientVerified();
+  }
+
   function isGapEligible(): boolean {
     const { storeGapSalesEnabled, gapFallbackKey, quotePending } = getState();
     const facts = getFacts();
@@ -66,7 +72,7 @@ export function createCartReadings({ getState, isNetworkOnline }: RegisterCore) 
     return allowsGapOrder(facts) && (facts.mode !== 'MEDICAL' || (facts.online && isPatientVerified()));
   }
 
-  return { getFacts, isPatientVerified, isGapEligible };
+  return { getFacts, isPatientVerified, isCardUnconfirmed, isGapEligible };
 }
 
 export type CartReadings = ReturnType<typeof createCartReadings>;

@@ -1,3 +1,4 @@
+import { serviceClock } from '@brivel/api';
 import type { CannabisPurchaseEvaluation } from '@brivel/cannabis';
 import { device } from '@brivel/device';
 import type { PurchaseLimitQuote } from '@brivel/records';
@@ -23,7 +24,7 @@ function shownEvaluation(facts: CartFacts, { quote, isGapEligible }: Standing): 
   const now = device.clock.now();
   if (!facts.online) return calculateCannabisCompliance(facts.context, false, false, true, now);
   if (isGapEligible) return calculateCannabisCompliance(facts.context, true, true, false, now);
-  return withCurrentMedicalQuoteBalance(facts.evaluation, quote, facts.revision, now);
+  return withCurrentMedicalQuoteBalance(facts.evaluation, quote, facts.revision, serviceClock.now());
 }
 
 function quoteAllowsSale({ mode }: CartFacts, { quote, isQuoteCurrent, isPatientVerified }: Standing): boolean {

@@ -2,6 +2,7 @@ import { failure, heldReply, type Script, type SentRequest } from '@brivel/api/t
 import { catalogSyncService } from '@brivel/catalog';
 import { connectivityStore, pause, setActiveCashierSession } from '@brivel/core';
 import { asRecord, textOf } from '@brivel/core/values';
+import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import { adultGuest, cartLine } from '@brivel/payments/testing';
 import { toastMessage } from '@brivel/ui/messages';
@@ -51,6 +52,13 @@ const verifying =
     checkedAt: Date.now() + aheadMs,
     remaining: 100,
   });
+
+const SAVES_ORDER_44: Script = {
+  'POST order/cashier/checkout': { id: 44 },
+  'POST order/kiosk/save': { id: 44 },
+  'GET order/admin/44': { id: 44, paid: false, totalAmount: 10.8 },
+  [CAPABILITIES]: { effectiveProvider: 'RLD' },
+};
 
 async function open(script: Script = {}) {
   const opened = await openRegister({
@@ -174,7 +182,7 @@ test.each([CAPABILITIES, VERIFY, QUOTE])('a sale goes on once the service answer
   expect(shown()?.checkoutAllowed).toBe(false);
   service.script[question] = { [CAPABILITIES]: {}, [VERIFY]: verifying(), [QUOTE]: quoting() }[question];
   await wait(20_000);
-  expect(shown()?.checkoutAllowed).toBe(true);
+  expect(shown()).toMatchObject({ checkoutAllowed: true, blockedMessage: null });
 });
 
 test.each([
@@ -210,7 +218,26 @@ test('a patient who cannot be verified gets no quote, and is asked about again o
   expect(state().complianceNotice).toBe('The statewide medical balance could not be verified.');
 });
 
-test("a clock that is behind the service's waits for its verification", async () => {
+test.each([1, -1])(
+  'a device whose clock is %d h off sells to a patient, and lets a quote run out in time',
+  async (hours) => {
+    const { ring, wait, shown, count, attachPatient } = await open();
+    const { fetch } = testDevice;
+    testDevice.fetch = async (address, init) => {
+      const answer = await fetch(address, init);
+      answer.headers.set('Date', new Date().toUTCString());
+      return answer;
+    };
+    vi.spyOn(device.clock, 'now').mockImplementation(() => Date.now() + hours * 3_600_000);
+    attachPatient();
+    await ring(1, 1000);
+    expect([count(VERIFY), count(QUOTE), shown()?.checkoutAllowed]).toEqual([1, 1, true]);
+    await wait(300_000);
+    expect([count(VERIFY), count(QUOTE), shown()?.checkoutAllowed]).toEqual([2, 2, true]);
+  },
+);
+
+test("a verification that is dated ahead of the service's time is waited for", async () => {
   const { ring, shown, count, attachPatient } = await open({ [VERIFY]: verifying(2000) });
   attachPatient();
   await ring(1, 6000);
@@ -253,14 +280,40 @@ test('a sale that was voided on its order’s own screen is free when the cashie
   expect(ticket().rldCheckoutLockedOrderId).toBeNull();
 });
 
+test.each(['charged', 'found to be paid, after a lost answer'])(
+  'without a connection a patient’s balance counts the last sale here (%s)',
+  async (ending) => {
+    const dispensed = { orderId: 44, status: 'COMPLETE', retailDispenseTicketId: 7 };
+    const { actions, attachPatient, core, ring, service, shown, state, wait } = await open({
+      ...SAVES_ORDER_44,
+      'GET order/admin/44': { id: 44, paid: false, totalAmount: 20 },
+      [VERIFY]: { ...verifying()(), remaining: 10, usedLast90Days: 415 },
+      [DISPENSE]: dispensed,
+      [DISPENSE_STATUS]: dispensed,
+    });
+    attachPatient();
+    core.changeTicket({ selectedTipPercent: 0 });
+    await ring(2, 1000);
+    if (ending === 'charged') await Promise.all([actions.onPrepareCashCheckout(), wait(1000)]);
+    else {
+      service.script['GET order/admin/44'] = { id: 44, paid: true };
+      core.stampTicket({ latestOrderId: 44 });
+      await wait(1000);
+    }
+    expect(state()).toMatchObject({ error: null, ticket: { cart: [], selectedGuest: null } });
+
+    await ring(1);
+    connectivityStore.setNetworkConnected(false);
+    await Promise.all([actions.onGuestSelect(patient.id), wait(100)]);
+    expect(shown()?.local).toMatchObject({ allowed: false, medicalBalance: { beforeUnits: 3 } });
+  },
+);
+
 /** A register whose cash sale of order 44 has been sent to the state, which is yet to answer. */
 async function dispensing() {
   const dispense = heldReply();
   const opened = await open({
-    'POST order/cashier/checkout': { id: 44 },
-    'POST order/kiosk/save': { id: 44 },
-    'GET order/admin/44': { id: 44, paid: false, totalAmount: 10.8 },
-    [CAPABILITIES]: { effectiveProvider: 'RLD' },
+    ...SAVES_ORDER_44,
     [DISPENSE]: dispense.reply,
     [DISPENSE_STATUS]: { orderId: 44, status: 'NOT_STARTED' },
   });
@@ -372,6 +425,20 @@ test('a cart over the legal limit is refused with its reason', async () => {
   expect(context.validateCannabisCartChange(eighths(16))).toBe(true);
   expect(context.validateCannabisCartChange(eighths(17))).toBe(false);
   expect(state()).toMatchObject({ status: 'error', error: expect.stringMatching(/flower/i) });
+});
+
+test.each([
+  ['still open', undefined, /^The state has not confirmed/],
+  ['no', { status: 'NOT_FOUND' }, /^A valid, current medical/],
+  ['yes', verifying()(), null],
+])('a product for a patient whose card the state is asked about (answer: %s)', async (_, answer, refusal) => {
+  const held = heldReply();
+  const { context, attachPatient, state, wait } = await open({ [VERIFY]: held.reply });
+  attachPatient();
+  await wait(1000);
+  if (answer) await held.release(answer);
+  expect(context.validateCannabisCartChange(eighths(1))).toBe(refusal === null);
+  expect(state().error).toEqual(refusal && expect.stringMatching(refusal));
 });
 
 test('a ticket stays anonymous only while the store is known to allow it', async () => {

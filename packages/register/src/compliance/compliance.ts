@@ -1,4 +1,4 @@
-import { device } from '@brivel/device';
+import { serviceClock } from '@brivel/api';
 import type { CartLineItem } from '@brivel/records';
 import type { RegisterCore } from '../register-core';
 import { keepEqual, rememberLast } from '../state/remember';
@@ -38,7 +38,7 @@ export function createCannabisCompliance(core: RegisterCore) {
       quotePending,
       complianceNotice,
       storeGapSalesEnabled,
-      isQuoteCurrent: quote !== null && quote.cartRevision === facts.revision && quote.expiresAt > device.clock.now(),
+      isQuoteCurrent: quote !== null && quote.cartRevision === facts.revision && quote.expiresAt > serviceClock.now(),
       isPatientVerified: readings.isPatientVerified(),
       isGapEligible: readings.isGapEligible(),
       isHeld: isHeldByRegulator(core.getState().ticket),
@@ -53,7 +53,7 @@ export function createCannabisCompliance(core: RegisterCore) {
 
     validateCannabisCartChange(cart: readonly CartLineItem[]): boolean {
       const facts = readings.getFacts();
-      return !facts || allowsCartChange(core, facts, cart);
+      return !facts || allowsCartChange(core, facts, cart, readings.isCardUnconfirmed(facts));
     },
   };
 }

@@ -26,7 +26,7 @@ function withVerification(guest: PosGuest, verification: MedicalPatientVerificat
 /** Keeps the ticket's patient checked against the statewide balance. */
 export function keepPatientVerified(core: RegisterCore, { isPatientVerified }: CartReadings): void {
   const { reactor, getState } = core;
-  /** Its verification didn't count on arrival, because this device's clock isn't the service's. */
+  /** Its verification didn't count on arrival, because the regulator's clock isn't the service's. */
   let offTheClock: PosGuest | null = null;
 
   async function verify(run: Run, storeId: number, asked: PosGuest): Promise<void> {

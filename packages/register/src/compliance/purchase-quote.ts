@@ -1,5 +1,4 @@
-import { brivelApi } from '@brivel/api';
-import { device } from '@brivel/device';
+import { brivelApi, serviceClock } from '@brivel/api';
 import { requestMobilePurchaseLimitQuote } from '@brivel/regulator';
 import {
   canAttemptNormalCannabisQuote,
@@ -34,7 +33,8 @@ export function keepCartQuoted(core: RegisterCore, readings: CartReadings): void
       if (!run.isCurrent()) return;
       const codes = (quote.violations ?? []).map(({ code }) => code);
       const allowsGap = quote.status !== 'ALLOWED' && cannabisGapFallbackCodesAllowed(codes);
-      setState({ quote, quotePending: false, gapFallbackKey: allowsGap ? gapKey : null });
+      // The notice is of an earlier try.
+      setState({ quote, quotePending: false, gapFallbackKey: allowsGap ? gapKey : null, complianceNotice: null });
     } catch (error) {
       if (!run.isCurrent()) return;
       setState({
@@ -68,7 +68,7 @@ export function keepCartQuoted(core: RegisterCore, readings: CartReadings): void
     () => [getState().quote],
     (run, [quote]) => {
       if (!quote) return;
-      run.after(Math.max(SHORTEST_QUOTE_MS, quote.expiresAt - device.clock.now() || 0), askAnew);
+      run.after(Math.max(SHORTEST_QUOTE_MS, quote.expiresAt - serviceClock.now() || 0), askAnew);
     },
   );
 

@@ -7,7 +7,7 @@ import type { RestaurantPosCannabisCompliance } from '../view-model/compliance.t
 const SETTLED_MS = 1000;
 
 /** The state is still being asked about the patient, and the limits beside the cart follow that. */
-const OPEN_QUESTIONS: ReadonlySet<CannabisViolationCode> = new Set([
+export const OPEN_QUESTIONS: ReadonlySet<CannabisViolationCode> = new Set([
   'MEDICAL_CARD_INVALID',
   'MEDICAL_BALANCE_UNAVAILABLE',
 ]);

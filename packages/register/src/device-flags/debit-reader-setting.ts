@@ -4,7 +4,7 @@ import { errorMessage, isRecord, type UnknownRecord } from '@brivel/core/values'
 import { device, type Stop } from '@brivel/device';
 import { DEBIT_READER_ENABLED_PARAMETER } from '@brivel/sale-rules';
 
-export const DEBIT_READER_SETTING_EVENT = 'brivel:debit-reader-setting';
+const DEBIT_READER_SETTING_EVENT = 'brivel:debit-reader-setting';
 
 export interface DebitReaderSettingState {
   readonly enabled: boolean;

@@ -145,6 +145,21 @@ test.each([
   expect([await waiting, sends().length]).toEqual([null, earlierSends + 1]);
 });
 
+test.each<[string, unknown]>([
+  ['answered', { id: 41 }],
+  ['cut off', new TypeError('Network request failed')],
+])('a card that is taken offline keeps its ticket when an earlier send is %s', async (_, answer) => {
+  const held = heldReply();
+  const { ring, sends, core, ticket, service } = await open({ [SAVE]: inTurn(held.reply(), { id: 41 }) });
+  service.script['GET kds/orders/sync'] = { found: false };
+  await ring(1);
+  const cardId = -1_000_000_001;
+  core.changeTicket({ latestOrderId: cardId, checkoutStatus: 'review' });
+  await held.release(answer);
+  await core.services.awaitCurrentAutosendMutation();
+  expect([ticket().latestOrderId, sends().length]).toEqual([cardId, 1]);
+});
+
 test('a payment that begins while the earlier order is looked for stops the send', async () => {
   const held = heldReply();
   const { ring, sends, service, core } = await open({ [SAVE]: inTurn(failure(400), { id: 41 }) });

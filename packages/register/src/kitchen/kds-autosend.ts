@@ -1,7 +1,7 @@
 import { brivelApi, cashierApi, hasHttpStatus } from '@brivel/api';
 import { connectivityStore, createExclusive } from '@brivel/core';
 import { asRecord, positiveIdOf } from '@brivel/core/values';
-import { offlinePaymentOf } from '@brivel/offline';
+import { isNativeOfflineCardId, offlinePaymentOf } from '@brivel/offline';
 import {
   buildAutosendRunningTicketPayload,
   checkoutRepository,
@@ -9,17 +9,13 @@ import {
   saveUnlessTouched,
 } from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
-import { parseOrderIdFromSaveResponse } from '@brivel/sale-rules';
+import { isRestaurantBusiness, parseOrderIdFromSaveResponse } from '@brivel/sale-rules';
 import { toastMessage } from '@brivel/ui/messages';
 import type { KdsAutosend } from '../actions/action-context.types';
 import type { Holdings } from '../state/holdings';
 import { rememberLast } from '../state/remember';
 import { storeIdOf } from '../state/store-facts';
-import { buildCartKitchenSignature, newClientOrderKey } from '../ticket';
-
-function isRestaurant({ businessType, storeContext }: BootstrapSnapshot): boolean {
-  return (businessType || storeContext?.businessType || 'restaurant').toLowerCase() === 'restaurant';
-}
+import { buildCartKitchenSignature } from '../ticket';
 
 /** Null when the service could not be asked. */
 async function readSendToKitchen(): Promise<boolean | null> {
@@ -57,19 +53,26 @@ export function createRestaurantPosKdsAutosend(
   let ownedOrderId: number | null = null;
   /** With the key, so that the next guest's equal order is sent too. */
   let lastSent: { readonly key: string; readonly signature: string } | null = null;
-  let fallbackKey = newClientOrderKey();
   let isPutOff = false;
   /** The ticket that began in this run of the app, and of which nothing has left the device yet. */
   let unsentKey: string | null = null;
 
   const canReachService = () => isTokenConfigured() && connectivityStore.isConnected();
-  const isOpenSale = ({ clientOrderKey }: RestaurantPosTicket) =>
-    reactor.isOpen() && ticketRef.current.clientOrderKey === clientOrderKey;
+  /** Not while a card is taken offline: its sale is an order of its own, and would be booked on the autosend's too. */
+  function isOpenSale({ clientOrderKey }: RestaurantPosTicket): boolean {
+    const { current } = ticketRef;
+    const isOpen = reactor.isOpen() && current.clientOrderKey === clientOrderKey;
+    return isOpen && !isNativeOfflineCardId(current.latestOrderId);
+  }
 
   function hasUnsentLines(ticket: RestaurantPosTicket): boolean {
     if (ticket.cart.length === 0 || ticket.selectedOrderTypeId === null) return false;
     if (ticket.latestOrderId !== null && ticket.latestOrderId !== ownedOrderId) return false;
     return lastSent?.key !== ticket.clientOrderKey || lastSent.signature !== signatureOf(ticket.cart);
+  }
+
+  function noteSent({ clientOrderKey: key, cart }: RestaurantPosTicket): void {
+    lastSent = { key, signature: buildCartKitchenSignature(cart) };
   }
 
   /** The order that an earlier send has made. Fails when a new one isn't the autosend's to make. */
@@ -88,7 +91,7 @@ export function createRestaurantPosKdsAutosend(
     if (!isOpenSale(queued)) return null;
     // The send before this one may have created the order while this one waited.
     const ticket = { ...queued, latestOrderId: ticketRef.current.latestOrderId };
-    const mayHaveOrder = ticket.clientOrderKey !== '' && ticket.clientOrderKey !== unsentKey;
+    const mayHaveOrder = ticket.clientOrderKey !== unsentKey;
     unsentKey = null;
     if (ticket.latestOrderId === null) {
       // After a kill only the draft's key leads back to the order. The kitchen is served without a draft too.
@@ -96,12 +99,12 @@ export function createRestaurantPosKdsAutosend(
       if (isShown) await persistCartDraftNow().catch(() => undefined);
       ticket.latestOrderId = await orderToUpdate(snapshot, ticket, mayHaveOrder);
     }
-    const payload = buildAutosendRunningTicketPayload(snapshot, ticket, ticket.clientOrderKey || fallbackKey);
+    const payload = buildAutosendRunningTicketPayload(snapshot, ticket, ticket.clientOrderKey);
     const reply = await saveUnlessTouched(payload, async () => {
       // Whoever takes the order over waits for this send, and then sends it all.
       isPutOff ||= orderMutationInFlightRef.isTaken();
       if (isPutOff || !isOpenSale(ticket)) return false;
-      if (ticket.latestOrderId === null) await orderToUpdate(snapshot, ticket, ticket.clientOrderKey !== '');
+      if (ticket.latestOrderId === null) await orderToUpdate(snapshot, ticket, true);
       return true;
     });
     if (!isOpenSale(ticket)) return null;
@@ -112,7 +115,7 @@ export function createRestaurantPosKdsAutosend(
       ownedOrderId = orderId;
       await checkoutRepository.syncSavedTicketContext(orderId, snapshot, { ...ticket, latestOrderId: orderId });
     }
-    lastSent = { key: ticket.clientOrderKey, signature: buildCartKitchenSignature(ticket.cart) };
+    noteSent(ticket);
     return orderId;
   }
 
@@ -125,7 +128,7 @@ export function createRestaurantPosKdsAutosend(
       (error: unknown) => {
         // Of another failure the cashier isn't told: the next change sends again, and a save or a payment sends it all.
         if (error instanceof OrderChangedError && isOpenSale(ticket)) {
-          lastSent = { key: ticket.clientOrderKey, signature: buildCartKitchenSignature(ticket.cart) };
+          noteSent(ticket);
           toastMessage.warningToastWith15Seconds(error.message);
         }
         return false;
@@ -140,7 +143,9 @@ export function createRestaurantPosKdsAutosend(
     const ticket = ticketRef.current;
     const snapshot = snapshotRef.current;
     if (inFlight.isTaken() || !canReachService() || sendToKitchen === false) return;
-    if (!snapshot?.storeContext || !isRestaurant(snapshot) || !hasUnsentLines(ticket)) return;
+    if (!snapshot?.storeContext) return;
+    const { businessType, storeContext } = snapshot;
+    if (!isRestaurantBusiness(businessType || storeContext.businessType) || !hasUnsentLines(ticket)) return;
     // A save or a payment is taking the order over: a send now would create it twice, or land on a paid order.
     isPutOff = ticket.checkoutStatus === 'submitting' || orderMutationInFlightRef.isTaken();
     if (isPutOff) return;
@@ -189,7 +194,6 @@ export function createRestaurantPosKdsAutosend(
       cancelAutosendInFlight();
       ownedOrderId = null;
       lastSent = null;
-      fallbackKey = newClientOrderKey();
     },
     awaitCurrentAutosendMutation: () => currentSend ?? Promise.resolve(null),
     cancelAutosendInFlight,

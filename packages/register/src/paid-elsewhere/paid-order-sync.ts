@@ -32,7 +32,7 @@ export function watchPaidOrder(register: Holdings, { isTokenConfigured, onPaidEl
 
   register.reactor.react(readWatch, (run, watched) => {
     const [enabled, storeId, clientOrderKey, orderId, lineCount] = watched;
-    if (!enabled || storeId === null || lineCount === 0 || (orderId === null && !clientOrderKey)) return;
+    if (!enabled || storeId === null || lineCount === 0) return;
     const asking = createExclusive();
     const mayAct = () => run.isCurrent() && areSame(readWatch(), watched) && !register.isPaymentInProgress();
 

@@ -5,6 +5,7 @@ import { device } from '@brivel/device';
 import type { CartLineItem, ProductDetail } from '@brivel/records';
 import {
   authoritativeProductStockQuantity,
+  isAvailableAt,
   type PosVisibilityOptions,
   productVisibility,
   restoreHistorySelections,
@@ -45,11 +46,6 @@ function productFor(line: UnknownRecord, products: readonly ProductDetail[]): Pr
   return candidates.find((product) => (authoritativeProductStockQuantity(product) ?? 1) > 0) ?? candidates[0];
 }
 
-function isOnSale({ active, catalogActive, snoozeActiveUntil }: ProductDetail, now: number): boolean {
-  const isSnoozed = snoozeActiveUntil != null && new Date(snoozeActiveUntil).getTime() > now;
-  return active !== false && catalogActive !== false && !isSnoozed;
-}
-
 function reorderLine(
   past: UnknownRecord,
   products: readonly ProductDetail[],
@@ -59,7 +55,7 @@ function reorderLine(
   const now = device.clock.now();
   const quantity = Number(past.quantity ?? 1);
   const product = productFor(past, products);
-  if (!Number.isFinite(quantity) || quantity <= 0 || !product || !isOnSale(product, now)) return 'unavailable';
+  if (!Number.isFinite(quantity) || quantity <= 0 || !product || !isAvailableAt(product, now)) return 'unavailable';
   // As on the shelf: a lunch special stays within its hours, and a dine-in dish at its table.
   if (!productVisibility([], { ...offerTerms, now })(product)) return 'unavailable';
 

@@ -63,6 +63,22 @@ test('a PIN authorises its own cashier to sell one exact cart, until shortly bef
   expect(prompt.getState().mode).toBe('sale');
 });
 
+test('a PIN is asked for once also on a device whose clock is an hour ahead', async () => {
+  const serviceTime = NOW - 3_600_000;
+  const { ensureSaleAuthorization, prompt } = await open(PER_SALE, {
+    [AUTHORIZE]: Response.json(
+      { data: { ...GRANT, expiresAt: serviceTime + 60_000 } },
+      { headers: { Date: new Date(serviceTime).toUTCString() } },
+    ),
+  });
+  const asked = ensureSaleAuthorization();
+  await prompt.submit('1234');
+  expect(await asked).toBe(true);
+  void ensureSaleAuthorization();
+  await settle();
+  expect(prompt.getState().mode).toBeNull();
+});
+
 test.each([
   ['the register locks', async () => lockNativeRegister(), null],
   [

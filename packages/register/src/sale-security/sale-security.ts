@@ -1,4 +1,4 @@
-import { brivelApi } from '@brivel/api';
+import { brivelApi, serviceClock } from '@brivel/api';
 import {
   actingCashierId,
   connectivityStore,
@@ -7,7 +7,6 @@ import {
   lockNativeRegister,
 } from '@brivel/core';
 import { errorMessage, numberOr } from '@brivel/core/values';
-import { device } from '@brivel/device';
 import { preparedOfflineOperator } from '@brivel/offline';
 import type { PosPolicy } from '@brivel/records';
 import { discountAuthorizationRequired } from '@brivel/sale-rules';
@@ -16,21 +15,16 @@ import type { Run } from '../state/reactor';
 import { storeIdOf } from '../state/store-facts';
 import { hasSaleAuthorization, hasUnauthorizedDiscount } from './authorizations';
 import { createSalePinPrompt, PIN_FAILED } from './pin-prompt';
-import { completePosPolicy, DEFAULT_POS_POLICY } from './pos-policy';
+import { completePosPolicy } from './pos-policy';
 import { isRegisterUnlockedFor } from './register-access';
-
-export interface SaleSecurityParts {
-  readonly enabled: boolean;
-  readonly isTokenConfigured: () => boolean;
-}
 
 /** A secure store that can't be read authorises nobody. */
 const readOperator = () => preparedOfflineOperator().catch(() => null);
 
 /** The store's POS policy, and the gate that every payment passes before it takes money. */
-export function createPosSaleSecurity(register: Holdings, { enabled, isTokenConfigured }: SaleSecurityParts) {
+export function createPosSaleSecurity(register: Holdings, isTokenConfigured: () => boolean) {
   const { reactor, snapshotRef, ticketRef, setRegisterError } = register;
-  const held = createStore<{ policy: PosPolicy | null }>({ policy: enabled ? null : DEFAULT_POS_POLICY });
+  const held = createStore<{ policy: PosPolicy | null }>({ policy: null });
   const getPolicy = () => held.getState().policy;
   const prompt = createSalePinPrompt(register);
   let reauthTimer: ReturnType<typeof setTimeout> | undefined;
@@ -64,7 +58,6 @@ export function createPosSaleSecurity(register: Holdings, { enabled, isTokenConf
     () => [connectivityStore.isConnected(), isTokenConfigured(), storeIdOf(snapshotRef.current), retries],
     (run, [online, tokenConfigured, storeId]) => {
       hasFailed = false;
-      if (!enabled) return;
       if (!online) void takeOperatorsPolicy(run);
       else if (tokenConfigured && storeId !== null) void fetchPolicy(run, storeId);
     },
@@ -89,7 +82,6 @@ export function createPosSaleSecurity(register: Holdings, { enabled, isTokenConf
   }
 
   async function ensureSaleAuthorization(): Promise<boolean> {
-    if (!enabled) return true;
     const cashierId = actingCashierId();
     if (!isRegisterUnlockedFor(cashierId)) {
       lockNativeRegister();
@@ -110,14 +102,14 @@ export function createPosSaleSecurity(register: Holdings, { enabled, isTokenConf
 
     const { cashierRole, profileRole } = getActiveCashierSession();
     const guardsDiscounts = discountAuthorizationRequired(policy, cashierRole ?? profileRole ?? policy.role);
-    if (guardsDiscounts && hasUnauthorizedDiscount(ticketRef.current, device.clock.now())) {
+    if (guardsDiscounts && hasUnauthorizedDiscount(ticketRef.current, serviceClock.now())) {
       return refuse('Reapply the total including tax to authorize its discount before payment.');
     }
 
     if (!policy.security.perSalePin) return true;
     if (!online) return prompt.ask('sale');
     if (storeIdOf(snapshotRef.current) === null) return false;
-    return hasSaleAuthorization(ticketRef.current, cashierId, device.clock.now()) || prompt.ask('sale');
+    return hasSaleAuthorization(ticketRef.current, cashierId, serviceClock.now()) || prompt.ask('sale');
   }
 
   async function reauthenticate(): Promise<void> {

@@ -1,17 +1,29 @@
 import { ordersRepository } from '@brivel/api';
+import { restoreOrderGuest } from '@brivel/cannabis';
 import { orderContextRepository } from '@brivel/catalog';
 import { isPositiveId, statedNumber } from '@brivel/core/values';
 import { checkoutRepository } from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
+import { cannabisSaleMode } from '@brivel/sale-rules';
 import type { RegisterServices } from '../actions/action-context.types';
 import { checkoutFormFor, resolveSelectedTableLabel } from '../ticket';
 import type { Holdings } from './holdings';
+import { isCannabisStore } from './store-facts';
 
 async function syncWithoutCheckoutData(orderId: number, snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket) {
   const tableNumber = statedNumber(resolveSelectedTableLabel(snapshot, ticket.selectedTableId));
   if (ticket.selectedOrderTypeId !== null) await ordersRepository.updateOrderType(orderId, ticket.selectedOrderTypeId);
   if (tableNumber !== null) await ordersRepository.updateTableNumber(orderId, tableNumber);
   if (ticket.selectedGuest?.id) await ordersRepository.updateGuest(orderId, ticket.selectedGuest.id);
+}
+
+/**
+ * At its old prices and taxes, a dispensary's order would sell to an adult as to a patient, or the other way round. It
+ * gets such a guest with the ticket's lines, when that is saved or charged.
+ */
+async function isPricedForGuest(orderId: number, ticket: RestaurantPosTicket): Promise<boolean> {
+  const { medical } = restoreOrderGuest(await ordersRepository.getAdminOrder(orderId));
+  return medical === (cannabisSaleMode(ticket) === 'MEDICAL');
 }
 
 /** The ticket's order type, form, table and guest, to and from the service. */
@@ -35,8 +47,12 @@ export function createOrderContext(
       // An id below 1 is the device's own, and names no order of the service.
       if (!isTokenConfigured() || !snapshot?.storeContext || !isPositiveId(orderId)) return register.setStatus('ready');
       const sync = includeCheckoutData ? checkoutRepository.syncSavedTicketContext : syncWithoutCheckoutData;
-      await sync(orderId, snapshot, ticket);
-      register.showReady(message);
+      const takesGuest =
+        !isCannabisStore(snapshot) || !ticket.selectedGuest || (await isPricedForGuest(orderId, ticket));
+      await sync(orderId, snapshot, takesGuest ? ticket : { ...ticket, selectedGuest: null });
+      register.showReady(
+        takesGuest ? message : `Order #${orderId} gets this guest when you save or charge the ticket.`,
+      );
     },
   };
 }

@@ -33,7 +33,7 @@ export function takeGuestHandOffs(register: Holdings): void {
   function takeHandOff(): void {
     const guest = consumePendingGuestForPos();
     if (guest) {
-      const next = register.changeTicket({ ...patchForGuest(ticketRef.current, guest), anonymousGuest: false });
+      const next = register.changeTicket(patchForGuest(ticketRef.current, guest));
       // The regulator's lock refuses another guest.
       if (next.checkoutStatus === 'error') return register.setTicketError(next.checkoutError);
       register.setGuestResults([]);

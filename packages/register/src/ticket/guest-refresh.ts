@@ -9,13 +9,16 @@ export function patchForGuest(ticket: RestaurantPosTicket, guest: PosGuest): Tic
   const cannabisSaleMode = customerType === 'medical' ? 'MEDICAL' : 'ADULT_USE';
   return {
     selectedGuest: guest,
+    anonymousGuest: false,
     loyaltyRedemption: null,
     cannabisSaleMode,
     cart: repriceCannabisCart(ticket.cart, cannabisSaleMode),
   };
 }
 
-/** The ticket with its guest's edited profile, which may change the sale mode. Null when the guest isn't the ticket's. */
+/**
+ * The ticket with its guest's edited profile, which may change the sale mode. Null when the guest isn't the ticket's.
+ */
 export function applyGuestProfileUpdateToTicket(
   ticket: RestaurantPosTicket,
   snapshot: BootstrapSnapshot | null,

@@ -86,13 +86,26 @@ function hasStaleCoupon(ticket: RestaurantPosTicket, snapshot: BootstrapSnapshot
 }
 
 /** A personal offer is its guest's own, so its line has to go before they do. */
-function offeredGuestRefusal(previous: RestaurantPosTicket, next: TicketPatch, cart: readonly CartLineItem[]) {
+function offeredGuestRefusal(previous: RestaurantPosTicket, patch: TicketPatch): string | null {
   const guest = previous.selectedGuest;
-  if (!guest || !changesGuest(previous, next)) return null;
+  if (!guest || !changesGuest(previous, patch)) return null;
+  const cart = patch.cart ?? previous.cart;
   const stays = ({ lineId }: CartLineItem) => cart.some((line) => line.lineId === lineId);
   return previous.cart.some((line) => line.marketingOfferCode && stays(line))
     ? `This ticket has an email special for ${guest.displayName}. Remove it before changing the guest.`
     : null;
+}
+
+function refusalOf(
+  previous: RestaurantPosTicket,
+  snapshot: BootstrapSnapshot | null,
+  patch: TicketPatch,
+  cartChanged: boolean,
+): string | null {
+  const lock = regulatorLockRefusal(previous);
+  const breaksLock =
+    lock !== null && (cartChanged || changesGuest(previous, patch) || changesTotal(snapshot, previous, patch));
+  return breaksLock ? lock : offeredGuestRefusal(previous, patch);
 }
 
 /**
@@ -107,11 +120,7 @@ export function createNextTicket(
 ): RestaurantPosTicket {
   const cart = patch.cart ?? previous.cart;
   const cartChanged = !hasSameLines(cart, previous.cart);
-
-  const lock = regulatorLockRefusal(previous);
-  const breaksLock =
-    lock !== null && (cartChanged || changesGuest(previous, patch) || changesTotal(snapshot, previous, patch));
-  const refusal = breaksLock ? lock : offeredGuestRefusal(previous, patch, cart);
+  const refusal = refusalOf(previous, snapshot, patch, cartChanged);
   if (refusal) return { ...previous, checkoutStatus: 'error', checkoutError: refusal };
 
   const couponIsStale = cartChanged && hasStaleCoupon({ ...previous, cart }, snapshot);

@@ -1,5 +1,5 @@
 import { getActiveCashierSession } from '@brivel/core';
-import { nativeDeliveryFields, type MobileTicketDraft } from '@brivel/payments';
+import { hasOrderPromo, nativeDeliveryFields, type MobileTicketDraft } from '@brivel/payments';
 import type { BootstrapSnapshot, CartLineItem, PosProduct, RestaurantPosTicket } from '@brivel/records';
 import { computeCartItemCount, type TaxInclusiveContext } from '@brivel/sale-rules';
 import type { SaleTerms } from '../actions/action-context.types';
@@ -72,7 +72,6 @@ function createTicketFields() {
 
   return ({ snapshot, ticket }: RegisterState) => {
     const checkout = totals(snapshot, ticket);
-    const isPromosOrder = ticket.appliedPromoOrderId === ticket.latestOrderId;
     return {
       serviceMode: ticket.serviceMode,
       selectedTableId: ticket.selectedTableId,
@@ -97,8 +96,8 @@ function createTicketFields() {
       ticketCart: ticket.cart,
       tipPercent: ticket.selectedTipPercent,
       checkout,
-      appliedPromo: isPromosOrder ? (ticket.appliedPromo ?? null) : null,
-      hasOrderPromo: isPromosOrder && ticket.latestOrderId !== null,
+      appliedPromo: (hasOrderPromo(ticket) && ticket.appliedPromo) || null,
+      hasOrderPromo: hasOrderPromo(ticket),
       latestOrderId: leftOrderIdOf(ticket) === null ? ticket.latestOrderId : null,
       leftOrderId: leftOrderIdOf(ticket),
       cannabisSaleMode: ticket.cannabisSaleMode,

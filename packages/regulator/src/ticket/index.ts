@@ -10,6 +10,7 @@ export {
   type CannabisInventoryRouting,
   type CannabisRoutingInput,
 } from './inventory-routing';
+export { patientAfterSale } from './patient-balance';
 export {
   createCannabisCartProfileRefresh,
   type CannabisCartProfileRefresh,

@@ -1,5 +1,4 @@
-import type { CannabisComplianceDomain } from '@brivel/api';
-import { device } from '@brivel/device';
+import { type CannabisComplianceDomain, serviceClock } from '@brivel/api';
 import type { CannabisTicketContext, MedicalPatientVerification, PurchaseLimitQuote } from '@brivel/records';
 import {
   cannabisCartRevision,
@@ -17,7 +16,7 @@ const VERIFICATION_CURRENT_MS = 240_000;
 export function hasCurrentMedicalVerification(
   context: GuestContext,
   storeId: number,
-  now = device.clock.now(),
+  now = serviceClock.now(),
 ): boolean {
   const info = rawGuest(context.selectedGuest).userOtherInfoModel;
   if (!info?.medicalVerificationId) return false;

@@ -1,4 +1,4 @@
-import { productDiscountKey } from '@brivel/payments';
+import { hasOrderPromo, productDiscountKey } from '@brivel/payments';
 import { computeCartLineUnitPrice, updateCartLineDiscount, withPennyMinimum } from '@brivel/sale-rules';
 import { isCannabisStore } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
@@ -25,9 +25,8 @@ export function createDiscountActions(
     },
 
     onUpdateCartDiscount(cartDiscount, quote, approval) {
-      const { cart, loyaltyRedemption, appliedPromo, appliedPromoOrderId, latestOrderId } = ticketRef.current;
-      const hasOtherDiscount = loyaltyRedemption || (appliedPromo && appliedPromoOrderId === latestOrderId);
-      if (cartDiscount?.totalIncludingTax != null && hasOtherDiscount) {
+      const { cart, loyaltyRedemption } = ticketRef.current;
+      if (cartDiscount?.totalIncludingTax != null && (loyaltyRedemption || hasOrderPromo(ticketRef.current))) {
         return setTicketError('Remove other discounts before setting a total including tax.');
       }
       const reviewed = cartDiscount && { ...cartDiscount, productDiscountKey: productDiscountKey(cart) ?? undefined };

@@ -341,15 +341,8 @@ describe('offline', () => {
     expect(state()).toMatchObject({ error: expect.stringMatching(refusal), cashConfirmation: null });
   });
 
-  test.each<[string, Partial<FakeCardReader>, string | null]>([
-    ['is left while it waits for a card', { card: 'hangs' }, null],
-    [
-      'is lost while it reads the card',
-      { before: (name) => (name === 'collectPaymentMethod' ? LOST : undefined) },
-      null,
-    ],
-    ['declines the card', { card: 'declines' }, 'The card was declined, and not charged. Take another card, or cash.'],
-  ])('a reader that %s leaves the ticket to cash, and the register to whoever goes home', async (_, trouble, error) => {
+  /** The reader has been asked for a card. */
+  async function openReader(trouble: Partial<FakeCardReader>) {
     const reader = (testDevice.cardReader = Object.assign(createFakeCardReader(), trouble));
     await reader.initialize();
     const { actions, state } = await openOffline({ selectedPaymentCapabilityId: 2 });
@@ -370,6 +363,19 @@ describe('offline', () => {
     const paying = sheet.pay();
     await vi.waitFor(() => expect(reader.calls.at(-1)?.name).toMatch(/^(collect|confirm)/));
     await settle();
+    return { reader, actions, state, sheet, paying };
+  }
+
+  test.each<[string, Partial<FakeCardReader>, string | null]>([
+    ['is left while it waits for a card', { card: 'hangs' }, null],
+    [
+      'is lost while it reads the card',
+      { before: (name) => (name === 'collectPaymentMethod' ? LOST : undefined) },
+      null,
+    ],
+    ['declines the card', { card: 'declines' }, 'The card was declined, and not charged. Take another card, or cash.'],
+  ])('a reader that %s leaves the ticket to cash, and the register to whoever goes home', async (_, trouble, error) => {
+    const { reader, actions, state, sheet, paying } = await openReader(trouble);
     sheet.cancel();
     await paying;
     await settle();
@@ -384,6 +390,28 @@ describe('offline', () => {
     actions.onPaymentOptionSelect(1);
     await answeringDialogs(actions.onPrepareCashCheckout(), CASH_RECEIVED);
     expect(state().error).toBeNull();
+  });
+
+  test('a card that is turned down after its sheet was closed leaves the ticket to cash as well', async () => {
+    const charge = heldReply();
+    const { reader, actions, state, sheet, paying } = await openReader({
+      async before(name) {
+        if (name !== 'confirmPaymentIntent') return undefined;
+        await charge.reply();
+        return { code: 'CANCELED', message: 'The command was canceled.' };
+      },
+    });
+    await vi.waitFor(() => expect(reader.calls.at(-1)?.name).toBe('confirmPaymentIntent'));
+    sheet.cancel();
+    await settle();
+    actions.onPaymentOptionSelect(1);
+    await actions.onPrepareCashCheckout();
+    expect(state().error).toMatch(/prior order work/);
+
+    await charge.release();
+    await paying;
+    await answeringDialogs(actions.onPrepareCashCheckout(), CASH_RECEIVED);
+    expect(state()).toMatchObject({ error: null, ticket: { cart: [] } });
   });
 
   test('an accepted card ends the sale under its local id, with nothing sent', async () => {

@@ -1,7 +1,7 @@
-import { applyCompletedSaleToCatalogProducts } from '@brivel/catalog';
+import { applyCompletedSaleToCatalogProducts, cacheGuests } from '@brivel/catalog';
 import { device } from '@brivel/device';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
-import { recordMobileRldSale } from '@brivel/regulator';
+import { patientAfterSale, recordMobileRldSale } from '@brivel/regulator';
 import { isCannabisStore, storeIdOf } from '../../state/store-facts';
 import { createPostCheckoutTicket } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
@@ -39,7 +39,19 @@ export function cancelPaymentSheets(context: RestaurantPosActionContext): void {
   context.setMessage(null);
 }
 
-/** Lowers what the shelves show until the service's next list does. A sale in Test Mode moves no goods. */
+/** Only a sale without a connection goes by this copy of a patient's balance. */
+export function lowerPatientBalance(ticket: RestaurantPosTicket): void {
+  const patient = ticket.testMode ? null : patientAfterSale(ticket);
+  if (!patient) return;
+  cacheGuests([patient]).catch((error: unknown) =>
+    device.log.warn("The sale was not taken off the patient's balance on this device.", error),
+  );
+}
+
+/**
+ * Lowers what this device knows of the shelves, and of a patient's allotment, until the service is asked again. A sale in
+ * Test Mode moves no goods.
+ */
 export function recordCompletedSaleStock(context: RestaurantPosActionContext, { snapshot, ticket }: Sale): void {
   if (ticket.testMode) return;
   const storeId = storeIdOf(snapshot);
@@ -52,5 +64,6 @@ export function recordCompletedSaleStock(context: RestaurantPosActionContext, { 
       device.log.warn("The sale was not taken off this device's regulator stock.", error),
     );
   }
+  lowerPatientBalance(ticket);
   context.changeProducts((products) => applyCompletedSaleToCatalogProducts(products, ticket.cart));
 }

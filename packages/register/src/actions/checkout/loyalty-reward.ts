@@ -1,6 +1,5 @@
-import { calculateMobileTicketDraft } from '@brivel/payments';
+import { calculateMobileTicketDraft, rewardFloorIssue } from '@brivel/payments';
 import type { LoyaltyRedemption } from '@brivel/records';
-import { cannabisPennySubtotalFloor, roundPlainCurrency } from '@brivel/sale-rules';
 import { isCannabisStore } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 
@@ -10,12 +9,8 @@ function rewardIssue({ snapshotRef, ticketRef }: RestaurantPosActionContext, rew
   if (ticket.cartDiscount?.totalIncludingTax != null) {
     return 'Remove the total including tax before applying another discount.';
   }
-  if (!snapshot || !isCannabisStore(snapshot)) return null;
-
-  const { subtotal, cartDiscount } = calculateMobileTicketDraft(snapshot, ticket);
-  const net = roundPlainCurrency(subtotal - cartDiscount);
-  return roundPlainCurrency(net - reward.discountAmount) < cannabisPennySubtotalFloor(ticket.cart)
-    ? 'This reward would reduce a cannabis ticket item to $0.00. Choose a smaller reward so every item remains at least $0.01.'
+  return snapshot && isCannabisStore(snapshot)
+    ? rewardFloorIssue(calculateMobileTicketDraft(snapshot, ticket), ticket.cart, reward.discountAmount)
     : null;
 }
 

@@ -64,16 +64,19 @@ export async function prepareOfflineReaderPayment(
 }
 
 /** A ticket is free of its offline intent again only if no card was charged for it. */
-export async function dismissReaderSheet(context: RestaurantPosActionContext): Promise<void> {
+export async function freeUnchargedTicket(context: RestaurantPosActionContext): Promise<void> {
   const { ticketRef, snapshotRef } = context;
   const { latestOrderId } = ticketRef.current;
-  if (latestOrderId !== null && isNativeOfflineCardId(latestOrderId)) {
-    const isSameOperator = captureCheckoutIdentity();
-    // A ledger that can't be read doesn't say so, and the ticket keeps its id.
-    const isFree = await mayReleasePreparedCardDraft(latestOrderId).catch(() => false);
-    if (isFree && isSameOperator() && snapshotRef.current && ticketRef.current.latestOrderId === latestOrderId) {
-      context.changeTicket({ latestOrderId: null, checkoutStatus: 'review' });
-    }
+  if (latestOrderId === null || !isNativeOfflineCardId(latestOrderId)) return;
+  const isSameOperator = captureCheckoutIdentity();
+  // A ledger that can't be read doesn't say so, and the ticket keeps its id.
+  const isFree = await mayReleasePreparedCardDraft(latestOrderId).catch(() => false);
+  if (isFree && isSameOperator() && snapshotRef.current && ticketRef.current.latestOrderId === latestOrderId) {
+    context.changeTicket({ latestOrderId: null, checkoutStatus: 'review' });
   }
+}
+
+export async function dismissReaderSheet(context: RestaurantPosActionContext): Promise<void> {
+  await freeUnchargedTicket(context);
   cancelPaymentSheets(context);
 }

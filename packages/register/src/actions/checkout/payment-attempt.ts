@@ -15,6 +15,7 @@ import type { RestaurantPosActionContext } from '../action-context.types';
 import { endSubmitting, OFFLINE_CARD_UNRESOLVED, takeOrderFromAutosend, underQuote } from '../order/ticket-ending';
 import { captureCheckoutIdentity } from './checkout-identity';
 import { refuseIfPaidOffline } from './earlier-offline-payment';
+import { freeUnchargedTicket } from './offline-card';
 import { requireCurrentCannabisQuote } from './readiness';
 
 export const TICKET_CHANGED = 'The ticket changed. Review it and take the payment again.';
@@ -100,6 +101,8 @@ async function runAuthorized(
         endLoading = context.showLoading(message);
       },
       async fixTicket(tender, patch) {
+        // A card that was being charged when its sheet was closed may have been turned down since.
+        await freeUnchargedTicket(context);
         if (tender !== 'offline') {
           // The reader may hold this ticket's payment. Offline, the ledgers refuse a second one themselves.
           if (isNativeOfflineCardId(ticketRef.current.latestOrderId)) throw new Error(OFFLINE_CARD_UNRESOLVED);

@@ -1,3 +1,4 @@
+import { serviceClock } from '@brivel/api';
 import { connectivityStore } from '@brivel/core';
 import { device } from '@brivel/device';
 import { nativeCashOnDelivery, nativeCheckoutFieldsIssue, POS_COD_REGISTER_MESSAGE } from '@brivel/payments';
@@ -15,6 +16,10 @@ import type { RestaurantPosActionContext } from '../action-context.types';
 
 const VALIDATION_REQUIRED = 'Cannabis purchase-limit validation is required.';
 
+export function purchaseBlock({ checkoutAllowed, blockedMessage }: RestaurantPosCannabisCompliance): string | null {
+  return checkoutAllowed ? null : (blockedMessage ?? VALIDATION_REQUIRED);
+}
+
 /** The driver takes that money, never the register. */
 export function cashOnDeliveryIssue({ snapshotRef, ticketRef }: RestaurantPosActionContext): string | null {
   try {
@@ -31,10 +36,10 @@ function purchaseLimitIssue(ticket: RestaurantPosTicket, compliance: RestaurantP
     return allowed ? null : (violations[0]?.message ?? 'Local cannabis checks failed.');
   }
   if (isHeldByRegulator(ticket)) return null;
-  if (compliance.quote && compliance.quote.expiresAt <= now) {
+  if (compliance.quote && compliance.quote.expiresAt <= serviceClock.now()) {
     return 'The purchase-limit quote expired. Wait for the cart to revalidate.';
   }
-  return compliance.checkoutAllowed ? null : (compliance.blockedMessage ?? VALIDATION_REQUIRED);
+  return purchaseBlock(compliance);
 }
 
 function cannabisIssue(context: RestaurantPosActionContext): string | null {

@@ -1,5 +1,4 @@
-import { connectivityStore, randomBase36 } from '@brivel/core';
-import { device } from '@brivel/device';
+import { connectivityStore } from '@brivel/core';
 import { acceptOfflineCash } from '@brivel/offline';
 import {
   buildCashierCheckoutPayload,
@@ -31,15 +30,12 @@ function cashOption({ paymentOptions, ticketRef }: RestaurantPosActionContext): 
   return takingCash.find(({ id }) => id === ticketRef.current.selectedPaymentCapabilityId) ?? takingCash[0];
 }
 
-const offlineOrderKey = () => `offline-${device.clock.now().toString(36)}-${randomBase36()}`;
-
 async function takeCashOffline(context: RestaurantPosActionContext, payment: CashPayment, currency: string) {
   const { attempt, snapshot } = payment;
   attempt.showLoading('Preparing durable offline cash confirmation...');
   const ticket = await attempt.fixTicket('offline', {
     selectedPaymentCapabilityId: payment.optionId,
     checkoutStatus: 'submitting',
-    clientOrderKey: context.ticketRef.current.clientOrderKey || offlineOrderKey(),
   });
   if (!ticket) return;
 

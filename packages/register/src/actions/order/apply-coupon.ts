@@ -1,11 +1,16 @@
 import { cashierApi } from '@brivel/api';
-import { numberOr } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { isNativeOfflineCardId } from '@brivel/offline';
-import { checkoutRepository, putCouponOn, savedMobileCheckoutOrderId } from '@brivel/payments';
+import {
+  calculateMobileTicketDraft,
+  checkoutRepository,
+  hasOrderPromo,
+  putCouponOn,
+  requestedLoyaltyDiscount,
+  savedMobileCheckoutOrderId,
+} from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import {
-  calculateCheckoutDraft,
   cannabisPennySubtotalFloor,
   couponCartFingerprint,
   couponCodeFromScan,
@@ -25,21 +30,16 @@ import { couponCustomerRequirement } from './coupon-customer';
 import { holdOpenSale, OFFLINE_CARD_UNRESOLVED, underQuote } from './ticket-ending';
 
 /** What can still come off a cannabis ticket before a line would cost less than a cent. */
-function roomAboveFloor({ cart, cartDiscount, loyaltyRedemption }: RestaurantPosTicket, subtotal: number): number {
-  const taken =
-    discountAmountForSubtotal(subtotal, cartDiscount) + Math.max(0, numberOr(loyaltyRedemption?.discountAmount, 0));
-  return Math.max(0, roundPlainCurrency(subtotal - cannabisPennySubtotalFloor(cart) - taken));
+function roomAboveFloor(ticket: RestaurantPosTicket, subtotal: number): number {
+  const taken = discountAmountForSubtotal(subtotal, ticket.cartDiscount) + requestedLoyaltyDiscount(ticket);
+  return Math.max(0, roundPlainCurrency(subtotal - cannabisPennySubtotalFloor(ticket.cart) - taken));
 }
 
 /** What the coupon takes off this ticket. Throws the reason when it takes nothing. */
 function priceCoupon(coupon: CouponFields, snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket) {
   const { cart } = ticket;
-  const store = snapshot.storeContext;
   const now = device.clock.now();
-  const { subtotal } = calculateCheckoutDraft(cart, store?.taxRate ?? 0, ticket.selectedTipPercent, {
-    exciseTaxRate: store?.exciseTaxRate,
-    exciseTaxableSubtotal: 0,
-  });
+  const { subtotal } = calculateMobileTicketDraft(snapshot, ticket);
   const unmet =
     couponCustomerRequirement(coupon, ticket.selectedGuest?.id, ticket.anonymousGuest) ??
     couponRequirement(coupon, subtotal, cart, now);
@@ -61,7 +61,21 @@ function priceCoupon(coupon: CouponFields, snapshot: BootstrapSnapshot, ticket: 
   );
 }
 
-/** A coupon lives on an order, so a ticket without one is saved first. */
+/** A coupon lives on an order, so a ticket without one is saved first. Null when the sale has ended meanwhile. */
+async function saveForCoupon(
+  context: RestaurantPosActionContext,
+  snapshot: BootstrapSnapshot,
+  ticket: RestaurantPosTicket,
+  isOpen: () => boolean,
+): Promise<number | null> {
+  if ((await wasPaidOffline(context)) || !isOpen()) return null;
+  const { orderId } = await checkoutRepository.saveCouponTicket(snapshot, underQuote(context, ticket));
+  if (!isOpen()) return null;
+  if (!orderId) throw new Error('The ticket could not be saved. The coupon was not applied.');
+  context.stampTicket({ latestOrderId: orderId, checkoutStatus: 'idle' });
+  return orderId;
+}
+
 export async function applyCouponCode(context: RestaurantPosActionContext, text: string): Promise<void> {
   const { ticketRef, setTicketError, stampTicket, orderMutationInFlightRef } = context;
   const ticket = ticketRef.current;
@@ -97,20 +111,14 @@ export async function applyCouponCode(context: RestaurantPosActionContext, text:
     // Also a send that fails later on may have given the ticket its order.
     if (ticketRef.current.latestOrderId === null) await context.awaitCurrentAutosendMutation();
     if (!isOpen()) return;
-    let orderId = ticketRef.current.latestOrderId;
-    if (orderId === null) {
-      if ((await wasPaidOffline(context)) || !isOpen()) return;
-      ({ orderId } = await checkoutRepository.saveCouponTicket(snapshot, underQuote(context, ticket)));
-      if (!isOpen()) return;
-      if (!orderId) throw new Error('The ticket could not be saved. The coupon was not applied.');
-      stampTicket({ latestOrderId: orderId, checkoutStatus: 'idle' });
-    }
+    const orderId = ticketRef.current.latestOrderId ?? (await saveForCoupon(context, snapshot, ticket, isOpen));
+    if (orderId === null) return;
 
     await putCouponOn(orderId, ticket.clientOrderKey, { couponId, amount }, isOpen);
     if (!isOpen()) return;
     if (ticketRef.current.latestOrderId === orderId) {
       const pricedFor = isForThisCart && { cartFingerprint: couponCartFingerprint(ticket.cart) };
-      stampTicket({ appliedPromoOrderId: orderId, appliedPromo: { code: code.toUpperCase(), amount, ...pricedFor } });
+      stampTicket({ appliedPromoOrderId: orderId, appliedPromo: { code, amount, ...pricedFor } });
     }
     // Or the refusal of the code tried before would stand beside this one's success.
     setTicketError(null);
@@ -126,20 +134,21 @@ export async function applyCouponCode(context: RestaurantPosActionContext, text:
 }
 
 /**
- * Counts a coupon anew whose cart has changed since, as when it was scanned first and the rest rung up afterwards. False,
- * with the reason shown, when it takes nothing off any more: it is forgotten then, and the next try goes on without it.
+ * Counts a coupon anew whose cart has changed since, as when it was scanned first and the rest rung up afterwards.
+ * False, with the reason shown, when it takes nothing off any more: it is forgotten then, and the next try goes on
+ * without it.
  */
 export async function renewCoupon(context: RestaurantPosActionContext): Promise<boolean> {
   const { ticketRef } = context;
-  const { appliedPromo, appliedPromoOrderId, cartDiscount } = ticketRef.current;
-  if (!appliedPromo || appliedPromoOrderId != null || !context.networkOnline) return true;
+  const { appliedPromo, cartDiscount } = ticketRef.current;
+  if (!appliedPromo || hasOrderPromo(ticketRef.current) || !context.networkOnline) return true;
   // What the customer pays was typed in since, or the state has heard of it. Neither takes a coupon.
   if (cartDiscount?.totalIncludingTax != null || isHeldByRegulator(ticketRef.current)) return true;
   const isOpen = holdOpenSale(context);
   await applyCouponCode(context, appliedPromo.code);
   if (!isOpen()) return false;
-  const { appliedPromoOrderId: orderId, checkoutError } = ticketRef.current;
-  if (orderId != null) return true;
+  if (hasOrderPromo(ticketRef.current)) return true;
+  const { checkoutError } = ticketRef.current;
   // Only now: a kill during the wait must not lose it without a word.
   context.stampTicket({ appliedPromo: null });
   if (checkoutError) context.setTicketError(`Coupon ${appliedPromo.code} was taken off. ${checkoutError}`);

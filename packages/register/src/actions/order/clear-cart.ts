@@ -4,7 +4,7 @@ import { isPositiveId } from '@brivel/core/values';
 import { confirmOrderDeletion, findSentOrderId } from '@brivel/payments';
 import { getDisplayError } from '../../display-error';
 import { storeIdOf } from '../../state/store-facts';
-import { createPostClearCartTicket, resolveOrderIdForClearCart } from '../../ticket';
+import { createPostClearCartTicket, isHeldByRegulator, resolveOrderIdForClearCart } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { holdOpenSale, replaceTicket } from './ticket-ending';
 
@@ -22,10 +22,9 @@ export async function clearCart(context: RestaurantPosActionContext): Promise<vo
   const { ticketRef, setTicketError, awaitCurrentAutosendMutation } = context;
   const ticket = ticketRef.current;
   const snapshot = context.snapshotRef.current;
-  const lockedOrderId = ticket.rldCheckoutLockedOrderId;
-  if (lockedOrderId != null && lockedOrderId === ticket.latestOrderId) {
+  if (isHeldByRegulator(ticket)) {
     return setTicketError(
-      `Order #${lockedOrderId} is still being checked with RLD. Reconcile it before clearing this cart.`,
+      `Order #${ticket.latestOrderId} is still being checked with RLD. Reconcile it before clearing this cart.`,
     );
   }
   if (ticket.cart.length === 0) return;

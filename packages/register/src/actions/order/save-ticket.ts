@@ -15,6 +15,7 @@ import { isCannabisStore, storeIdOf } from '../../state/store-facts';
 import { createPostSaveTicket, isHeldByRegulator } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { wasPaidOffline } from '../checkout/earlier-offline-payment';
+import { purchaseBlock } from '../checkout/readiness';
 import { renewCoupon } from './apply-coupon';
 import type { ConfirmKitchenRequest } from './kitchen-request';
 import {
@@ -37,18 +38,15 @@ function saveIssue(context: RestaurantPosActionContext, snapshot: BootstrapSnaps
   if (!context.anonymousGuestEnabled && ticket.anonymousGuest && isCannabisStore(snapshot)) {
     return 'Anonymous Guest is disabled for this store. Select a guest before saving.';
   }
-  const compliance = context.cannabisCompliance;
-  if (compliance && !compliance.checkoutAllowed) {
-    return compliance.blockedMessage ?? 'Cannabis purchase-limit validation is required.';
-  }
-  const fieldsIssue = nativeCheckoutFieldsIssue(snapshot, ticket);
-  if (fieldsIssue) return fieldsIssue;
+  const limitIssue = context.cannabisCompliance && purchaseBlock(context.cannabisCompliance);
+  const issue = limitIssue ?? nativeCheckoutFieldsIssue(snapshot, ticket);
+  if (issue) return issue;
   if (!canSaveTicket(ticket)) return 'Add items and complete any required checkout fields before saving the ticket.';
   // Saved, it would stand as an unpaid order, though the reader may hold its payment.
   return isNativeOfflineCardId(ticket.latestOrderId) ? OFFLINE_CARD_UNRESOLVED : null;
 }
 
-async function cashOnDeliveryIssue(
+async function unofferedDeliveryIssue(
   { ticketRef, snapshotRef }: RestaurantPosActionContext,
   storeId: number,
   online: boolean,
@@ -90,6 +88,7 @@ export async function saveTicket(
   const storeId = snapshot.storeContext.id;
   const issue = saveIssue(context, snapshot);
   if (issue) return setTicketError(issue);
+  // Without a coupon nothing is awaited, so that the register is covered at once.
   if (ticketRef.current.appliedPromo && (!(await renewCoupon(context)) || !isOpen())) return;
 
   const release = orderMutationInFlightRef.take();
@@ -105,7 +104,7 @@ export async function saveTicket(
 
     const online = connectivityStore.isConnected();
     if (nativeCashOnDelivery(snapshot, ticketRef.current)) {
-      const deliveryIssue = await cashOnDeliveryIssue(context, storeId, online);
+      const deliveryIssue = await unofferedDeliveryIssue(context, storeId, online);
       if (!isOpen()) return;
       if (deliveryIssue) return setTicketError(deliveryIssue);
     }

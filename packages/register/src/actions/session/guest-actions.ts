@@ -17,7 +17,7 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
   const { ticketRef, snapshotRef, changeTicket, setGuestResults, setTicketError, showReady } = context;
 
   async function attachGuest(guest: PosGuest): Promise<void> {
-    if (!writeSale(context, { ...patchForGuest(ticketRef.current, guest), anonymousGuest: false })) return;
+    if (!writeSale(context, patchForGuest(ticketRef.current, guest))) return;
     setGuestResults([]);
     showReady('Customer attached — points will be earned on this order.');
     const ticket = ticketRef.current;
@@ -64,8 +64,12 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
       const storeId = storeIdOf(snapshotRef.current);
       if (storeId === null) return setTicketError('Store bootstrap must finish before guest search can start.');
       if (search.length < 2) return setTicketError('Enter at least two characters before searching guests.');
+      const isOpen = holdOpenSale(context);
       await whileReading(context, async () => {
-        setGuestResults(await orderContextRepository.searchGuests({ storeId, search }));
+        const guests = await orderContextRepository.searchGuests({ storeId, search });
+        // The next customer's ticket mustn't list whom the last one was looked for among.
+        if (!isOpen()) return;
+        setGuestResults(guests);
         showReady('Guest results loaded from the existing v1 guest search route.');
       });
     },

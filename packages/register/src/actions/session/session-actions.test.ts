@@ -131,6 +131,24 @@ test('a patient buys at medical prices until she is taken off the ticket', async
   expect(ticket()).toMatchObject({ cannabisSaleMode: 'ADULT_USE', selectedGuest: null, cart: [{ unitPrice: 10 }] });
 });
 
+test('a dispensary’s saved order gets a patient only with their prices, whatever else is sent to it', async () => {
+  const { actions, context, service, state } = await openRegister({
+    businessType: 'cannabis',
+    script: { 'GET order/admin/41': { id: 41, cannabisSaleMode: 'ADULT_USE' } },
+    ticket: { latestOrderId: 41, cart: [cartLine()] },
+  });
+  async function select(id: number, customerType: string): Promise<void> {
+    context.setGuestResults([adultGuest({ customerType }, { id })]);
+    await actions.onGuestSelect(id);
+  }
+  for (const patientId of [8, 9]) await select(patientId, 'Medical');
+  expect(state().message).toMatch(/when you save or charge/);
+  await actions.onTableSelect(5);
+  await actions.onServiceModeChange('pickup');
+  await select(10, 'Recreational');
+  expect(service.sent().filter((sent) => sent.includes('/customer/'))).toEqual(['PATCH order/41/customer/10']);
+});
+
 test('a guest whom the regulator lock refuses is not reported as attached', async () => {
   const productCannabisModel = { type: 'Flower', barcodeId: 'B7' };
   const cart = [cartLine({ adultUseUnitPrice: 10, medicalUnitPrice: 8, productCannabisModel })];
