@@ -67,10 +67,15 @@ export function createCardAtSheet({ list, ownerKey, newCard, recordFromQueue }: 
   }
 
   async function handOver(record: () => unknown): Promise<void> {
-    if ((await record()) === false) return letGo();
+    const answer = await record();
+    if (answer === false) return letGo();
     const recorded = card;
     card = null;
-    if (recorded) await forget(recorded.localPaymentIntentId);
+    if (!recorded) return;
+    if (answer !== 'told') return forget(recorded.localPaymentIntentId);
+    recorded.inHandOf = undefined;
+    cardMoves.tell(recorded);
+    await list.save();
   }
 
   return {
@@ -110,7 +115,10 @@ export function createCardAtSheet({ list, ownerKey, newCard, recordFromQueue }: 
       return true;
     },
 
-    /** `record` has the payment put on its order, or answers false to leave that to the queue. A failed one is called again. */
+    /**
+     * `record` has the payment put on its order, or answers false to leave that to the queue, or "told" when the hosted
+     * page is to do it. A failed one is called again.
+     */
     handOver(record: () => unknown): Promise<void> {
       // Not at once: `record` may take the sheet away, which must find it handing over.
       handingOver = Promise.resolve(record).then(handOver);

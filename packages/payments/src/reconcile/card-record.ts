@@ -46,8 +46,9 @@ export interface TakenCardPayment extends FeeSnapshot {
  * - "forwarded": Stripe has the money, and the order hasn't been told.
  * - "failed": the order has been told, and hasn't said yes. Without a `reason` it may have the payment all the same.
  * - "reconciled": it is on its order. With a `reason`, that is still open.
+ * - "told": the hosted page was told of it, and records it.
  */
-export type OfflinePaymentStatus = 'asked' | 'pending' | 'declined' | 'forwarded' | 'failed' | 'reconciled';
+export type OfflinePaymentStatus = 'asked' | 'pending' | 'declined' | 'forwarded' | 'failed' | 'reconciled' | 'told';
 
 /** The one record of a card. Times are epoch milliseconds. */
 export interface StripeOfflinePayment extends TakenCardPayment {
@@ -83,6 +84,8 @@ export const recordingKey = ({ orderId, localPaymentIntentId }: TakenCardPayment
 const ANSWER_DUE_MS = 24 * 3_600_000;
 const UPLOAD_DUE_MS = TERMINAL_OFFLINE_LIMITS.maxDurationHours * 3_600_000;
 const KEPT_MS = 7 * 24 * 3_600_000;
+/** By then its customer has left, and can't be asked to pay again. */
+const TOLD_KEPT_MS = 3_600_000;
 
 const isOlderThan = (time: number | null, milliseconds: number) => (time ?? 0) <= device.clock.now() - milliseconds;
 
@@ -96,13 +99,14 @@ export function isUnrecorded({ status, storedAt }: StripeOfflinePayment): boolea
 
 /** Stripe has its money, whatever its order knows. */
 export const wasApproved = ({ status }: StripeOfflinePayment): boolean =>
-  status === 'forwarded' || status === 'failed' || status === 'reconciled';
+  status === 'forwarded' || status === 'failed' || status === 'reconciled' || status === 'told';
 
 /** Its order may have it. */
 export const isInDoubt = ({ status, reason }: StripeOfflinePayment): boolean => status === 'failed' && !reason;
 
 export function isForgettable(card: StripeOfflinePayment): boolean {
   if (card.status === 'asked') return !isUnrecorded(card);
+  if (card.status === 'told') return isOlderThan(card.reconciledAt, TOLD_KEPT_MS);
   return (card.status === 'reconciled' || card.status === 'declined') && isOlderThan(card.reconciledAt, KEPT_MS);
 }
 
@@ -126,4 +130,5 @@ export const cardMoves = {
   send: (card: StripeOfflinePayment) => move(card, 'failed'),
   refuse: (card: StripeOfflinePayment, reason: string) => move(card, 'failed', reason),
   record: (card: StripeOfflinePayment, reason?: string) => move(card, 'reconciled', reason),
+  tell: (card: StripeOfflinePayment) => move(card, 'told'),
 };

@@ -7,6 +7,7 @@ import {
 } from '@brivel/core';
 import { waitAtMost } from '@brivel/api';
 import { device, type ReaderPaymentIntent, type Stop } from '@brivel/device';
+import { countCardPayments, type OrderAmounts } from '../balance';
 import { forgetAttempt } from '../terminal/reader-attempts';
 import type { StripeTerminalService } from '../terminal/terminal-service';
 import { askStripe } from './ask-stripe';
@@ -257,6 +258,18 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
       const others = cards.filter((card) => !isResumed(card));
       await settleAsked(others);
       return others.find(isUnrecorded) ?? null;
+    },
+
+    /**
+     * The hosted page may reload before it has recorded a card that it was told of, or fail to. What `order` lacks is
+     * recorded from here, except the cards that the page is still at.
+     */
+    async takeBackTold(order: OrderAmounts, isAtIt: (paymentIntentId: string) => boolean): Promise<void> {
+      await list.loadWhole();
+      const told = list.all().filter(({ orderId, status }) => orderId === order.id && status === 'told');
+      const lost = told.slice(countCardPayments(order)).filter((card) => !isAtIt(card.localPaymentIntentId));
+      for (const card of lost) cardMoves.approve(card);
+      if (lost.length > 0) await list.save();
     },
 
     /** Whether a card is known to have paid with this PaymentIntent. */

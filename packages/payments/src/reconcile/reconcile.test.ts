@@ -251,6 +251,20 @@ describe('an approved card', () => {
     expect([keys.length, new Set(keys).size]).toEqual([3, 1]);
   });
 
+  test.each([
+    ['is taken back from it after a kill', 0, 'pi_9'],
+    ['is forgotten once its customer has left', 2 * 3_600_000, undefined],
+  ])('that the hosted page was told of %s', async (_, later, takenBack) => {
+    const { card, stop } = await approve();
+    await card.handOver(() => 'told');
+    stop();
+    vi.spyOn(device.clock, 'now').mockReturnValue(device.clock.now() + later);
+    const { reconcile, recordings } = await startApp({ [ORDER]: unpaid });
+    expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([0, null]);
+    await reconcile.takeBackTold(unpaid, () => false);
+    expect((await reconcile.findUnrecordedCard(44))?.localPaymentIntentId).toBe(takenBack);
+  });
+
   test('keeps the next account from charging its order, and another business not', async () => {
     const { card, stop } = await approve({ [RECORD]: failure(400, 'No.') });
     card.giveUp();

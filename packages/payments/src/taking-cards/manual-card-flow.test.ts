@@ -1,6 +1,7 @@
 import { failure, heldReply, scriptAppService, settle, shown } from '@brivel/api/testing';
 import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { device } from '@brivel/device';
 import { createFakeKeyedCard, DECLINED_CARD, testDevice } from '@brivel/device/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createManualCardFlow } from '.';
@@ -136,4 +137,19 @@ test.each([
   const toOrder = service.requests.filter(({ method, path }) => method !== 'GET' && path.startsWith('order/'));
   expect(toOrder.map(({ method, path }) => `${method} ${path}`)).toEqual(sent);
   expect(await reconcile().findUnrecordedCard(44)).toBeNull();
+});
+
+test('a declined card whose note the device could not remove frees its order after a restart', async () => {
+  const form = (testDevice.keyedCard = createFakeKeyedCard());
+  scriptAppService();
+  const inputs = { ...CHARGE, onSuccess: vi.fn<() => void>() };
+  const flow = await shown(createManualCardFlow(() => inputs, createReconcileServices()));
+  const store = device.storage.setItem;
+  const writes = vi.spyOn(device.storage, 'setItem');
+  writes.mockImplementationOnce(store).mockRejectedValueOnce(new Error('The storage is full.'));
+  form.confirmAnswer = { error: DECLINED_CARD };
+  await flow.pay();
+
+  form.lookedUp = 'turned down';
+  expect(await createReconcileServices()().findUnrecordedCard(44)).toBeNull();
 });

@@ -8,7 +8,7 @@ import {
   type StripePaymentIssue,
 } from '../issues';
 import { type CardAtSheet, getStripeOfflineReconcileService } from '../reconcile';
-import { forgetAttempt, saveStripeTerminalAttempt } from '../terminal/reader-attempts';
+import { saveStripeTerminalAttempt } from '../terminal/reader-attempts';
 import { refuseIfOrderChanged } from './last-look';
 import { takenPayment } from './taken-payment';
 
@@ -118,13 +118,12 @@ export function createManualCardFlow(
     await refuseIfOrderChanged({ orderId, totalCents });
     if (!isWanted()) return;
     if (!paymentIntentId) throw new Error('Card setup completed, but Stripe did not return an intent id.');
-    // After a kill, Stripe can only be asked about the charge with these.
+    // After a kill, Stripe can only be asked about the charge with these. So they outlast a decline, whose note may too.
     await saveStripeTerminalAttempt({ orderId, storeId: storeId ?? 0, totalCents, clientSecret, publishableKey });
     const confirm = () => device.keyedCard.confirm().catch(asAnswer);
     const { error } = await card.ask(payment, confirm, (answer) => ({ outcome: outcomeOf(answer) }));
     isInDoubt = outcomeOf({ error }) === 'unknown';
     if (!error) return store.setState({ approvedIntentId: paymentIntentId });
-    if (!isInDoubt) await forgetAttempt(paymentIntentId);
     showFailure(error);
   }
 

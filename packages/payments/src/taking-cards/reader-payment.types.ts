@@ -32,8 +32,8 @@ export interface CardReaderInputs extends ReaderCharge {
   readonly autoStart?: boolean;
   readonly recognition?: CardRecognition | null;
   /**
-   * Records the payment, or answers false to leave that to the queue. When it fails, the cashier is offered to call it
-   * again with the same id.
+   * Records the payment, or answers false to leave that to the queue, or "told" when the hosted page is to do it. When it
+   * fails, the cashier is offered to call it again with the same id.
    */
   readonly onSuccess: (paymentIntentId: string, storedOffline: boolean) => unknown;
   readonly onDecline?: (issue: StripePaymentIssue) => void;

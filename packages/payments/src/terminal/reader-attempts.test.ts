@@ -41,6 +41,11 @@ test("a removal that can't read the list keeps the other orders' attempts", asyn
   expect(await attempts.findReusableStripeTerminalAttempt(1, 3, 500)).not.toBeNull();
 });
 
+test('a device that takes no secret says so in words', async () => {
+  vi.spyOn(device.secrets!, 'setItem').mockRejectedValueOnce(new Error('javax.crypto.BadPaddingException'));
+  await expect(createReaderAttempts().saveStripeTerminalAttempt(attempt(1, 'pi_1'))).rejects.toThrow(/no card can be/);
+});
+
 test('an older list moves into the secure store', async () => {
   const old = { ...attempt(1, 'pi_1'), paymentIntentId: 'pi_1', createdAt: '2026-01-01T00:00:00Z' };
   await device.storage.setItem(KEY, JSON.stringify([{ orderId: '1' }, old]));

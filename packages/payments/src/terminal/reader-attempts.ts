@@ -1,6 +1,7 @@
 import { authStore, createWriteChain } from '@brivel/core';
 import { asList, asRecord, isFiniteNumber, parseJson, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
+import { paymentNotStored } from '../reconcile/card-at-sheet';
 
 /**
  * The PaymentIntent of an order's card, kept so that another try resumes it, or Stripe can be asked what became of it.
@@ -98,7 +99,9 @@ export function createReaderAttempts() {
         const others = (await read()).filter(
           (one) => !isSameOrder(one, attempt) && one.paymentIntentId !== paymentIntentId,
         );
-        await write([...others, attempt]);
+        await write([...others, attempt]).catch((cause: unknown) => {
+          throw paymentNotStored(cause);
+        });
         return attempt;
       }),
 
@@ -123,10 +126,10 @@ export const {
 } = createReaderAttempts();
 
 /**
- * For a card that is on its order: a later charge of the same amount, after a refund say, would take it for its own. Also
- * for a typed one that was not charged. Never fails.
+ * For a card that is on its order: a later charge of the same amount, after a refund say, would take it for its own. Never
+ * fails.
  */
 export const forgetAttempt = (paymentIntentId: string): Promise<void> =>
   removeStripeTerminalAttempt(paymentIntentId).catch((error: unknown) =>
-    device.log.warn('A card that is done with is still kept to be resumed.', error),
+    device.log.warn('A recorded card is still kept to be resumed.', error),
   );
