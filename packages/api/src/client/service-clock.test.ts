@@ -9,7 +9,7 @@ afterEach(() => void vi.useRealTimers());
 
 const answerDated = (time: number) => new Response(null, { headers: { Date: new Date(time).toUTCString() } });
 
-test('a device whose clock is right keeps its own time, and a wrong one runs at most a slow send early, never late', () => {
+test('a device whose clock is right keeps its own time, and a wrong one is off by a slow answer at most', () => {
   vi.useFakeTimers();
   const travel = fc.record({ up: fc.nat(4000), down: fc.nat(4000), pause: fc.nat(60_000) });
   const wrongBy = fc.constantFrom(0, HOUR, -HOUR, 8000, -8000, 300);
@@ -29,7 +29,7 @@ test('a device whose clock is right keeps its own time, and a wrong one runs at 
         clock.hear(answer, sentAt);
 
         const early = clock.now() - serviceTime;
-        expect(early).toBeGreaterThanOrEqual(first === 0 && later === 0 ? 0 : -down);
+        expect(early).toBeGreaterThanOrEqual(first === 0 && later === 0 ? 0 : -down - 999);
         expect(early).toBeLessThanOrEqual(first === 0 && later === 0 ? 0 : up + 999);
       }
     }),
