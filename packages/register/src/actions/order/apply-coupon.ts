@@ -8,6 +8,7 @@ import {
   putCouponOn,
   requestedLoyaltyDiscount,
   savedMobileCheckoutOrderId,
+  type MobileTicketDraft,
 } from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import {
@@ -16,7 +17,6 @@ import {
   couponCodeFromScan,
   couponNeedsCartRevalidation,
   couponRequirement,
-  discountAmountForSubtotal,
   extractCouponApply,
   roundPlainCurrency,
   type CouponFields,
@@ -30,8 +30,8 @@ import { couponCustomerRequirement } from './coupon-customer';
 import { holdOpenSale, OFFLINE_CARD_UNRESOLVED, underQuote } from './ticket-ending';
 
 /** What can still come off a cannabis ticket before a line would cost less than a cent. */
-function roomAboveFloor(ticket: RestaurantPosTicket, subtotal: number): number {
-  const taken = discountAmountForSubtotal(subtotal, ticket.cartDiscount) + requestedLoyaltyDiscount(ticket);
+function roomAboveFloor(ticket: RestaurantPosTicket, { subtotal, cartDiscount }: MobileTicketDraft): number {
+  const taken = cartDiscount + requestedLoyaltyDiscount(ticket);
   return Math.max(0, roundPlainCurrency(subtotal - cannabisPennySubtotalFloor(ticket.cart) - taken));
 }
 
@@ -39,7 +39,8 @@ function roomAboveFloor(ticket: RestaurantPosTicket, subtotal: number): number {
 function priceCoupon(coupon: CouponFields, snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket) {
   const { cart } = ticket;
   const now = device.clock.now();
-  const { subtotal } = calculateMobileTicketDraft(snapshot, ticket);
+  const draft = calculateMobileTicketDraft(snapshot, ticket);
+  const { subtotal } = draft;
   const unmet =
     couponCustomerRequirement(coupon, ticket.selectedGuest?.id, ticket.anonymousGuest) ??
     couponRequirement(coupon, subtotal, cart, now);
@@ -49,7 +50,7 @@ function priceCoupon(coupon: CouponFields, snapshot: BootstrapSnapshot, ticket: 
   const apply = extractCouponApply(coupon, subtotal, cart, { now, minimumLineAmount: isCannabis ? 0.01 : 0 });
   if (!apply) throw new Error('Promo code response was not recognized.');
 
-  const most = isCannabis ? roomAboveFloor(ticket, subtotal) : subtotal;
+  const most = isCannabis ? roomAboveFloor(ticket, draft) : subtotal;
   const amount = Math.min(apply.appliedValue, most);
   // One that takes all there is may be worth more on a larger cart.
   const isForThisCart = couponNeedsCartRevalidation(coupon) || amount === most;

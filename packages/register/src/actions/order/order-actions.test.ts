@@ -197,6 +197,18 @@ describe('coupon', () => {
     expect([state().error, bodiesOf(SAVE_ORDER)]).toEqual([expect.stringMatching(refusal), []]);
   });
 
+  test("a dispensary's coupon counts where the ticket's discount ended with a new item discount", async () => {
+    const cartDiscount = { mode: 'fixed', value: 9.99, label: 'Staff' } as const;
+    const { actions, register } = await openSale({
+      businessType: 'cannabis',
+      ticket: { cartDiscount },
+      script: { [LOOKUP]: coupon },
+    });
+    actions.onUpdateLineDiscount('a', { mode: 'percent', value: 10, label: 'Staff' });
+    await actions.onApplyCouponCode('SAVE2');
+    expect(register.getState().checkout).toMatchObject({ subtotal: 9, cartDiscount: 0, promoDiscount: 2 });
+  });
+
   test.each([
     ['10 % off', { discountType: 'percentage', couponValue: 10 }, null],
     ['2.00 off from 15.00', { minimumAmount: 15 }, null],
