@@ -21,7 +21,7 @@ export async function inspectMobileGuidanceQueues(): Promise<GuidanceDeviceResul
     const [operations, orders, cards] = await Promise.all([
       countPending('sync_queue', 'status', UNSYNCED, 'synced'),
       countPending('offline_orders', 'syncStatus', UNSYNCED, 'synced'),
-      countPending('stripe_offline_reconcile', 'status', UNRECONCILED, 'reconciled', 'declined'),
+      countPending('stripe_offline_reconcile', 'status', UNRECONCILED, 'reconciled', 'declined', 'told'),
     ]);
     const message = `Device-wide pending queues: operations ${operations}, orders ${orders}, card reconciliation ${cards}. Legacy rows are not safely attributable to one store.`;
     if (operations + orders + cards > 0) return { outcome: 'FAILED', message };

@@ -13,19 +13,19 @@ export function saveCardRoute(correlationId: string, scope: OfflineRuntimeScope)
 }
 
 /**
- * Notes that Stripe has the payment or, with `declinedBecause`, that it never will. A PaymentIntent that no ledger of this
- * device began is passed over.
+ * Notes that Stripe has the payment or, with `declinedBecause`, that it never will. Answers false for a PaymentIntent that
+ * no ledger of this device began.
  */
 export async function forwardNativeCard(
   { id, metadata }: { readonly id?: string | null; readonly metadata?: unknown },
   declinedBecause?: string,
-): Promise<void> {
+): Promise<boolean> {
   const correlationId = asRecord(metadata).brivel_offline_correlation_id;
-  if (typeof correlationId !== 'string') return;
-  if (!isPaymentIntentId(id) && !declinedBecause) return;
+  if (typeof correlationId !== 'string') return false;
+  if (!isPaymentIntentId(id) && !declinedBecause) return false;
 
   const route = await device.secrets?.getItem(routeKey(correlationId));
-  if (!route) return;
+  if (!route) return false;
   const { key, ownerKey } = asRecord(parseJson(route));
   if (typeof key !== 'string' || typeof ownerKey !== 'string') {
     throw new Error('This offline database has no verified owner.');
@@ -33,4 +33,5 @@ export async function forwardNativeCard(
   const ledger = await nativeCardLedger({ key, ownerKey });
   if (declinedBecause) await ledger.declined(correlationId, declinedBecause);
   else if (isPaymentIntentId(id)) await ledger.forwarded(correlationId, id);
+  return true;
 }

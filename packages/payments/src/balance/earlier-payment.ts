@@ -12,6 +12,9 @@ async function readOrder(orderId: number): Promise<OrderAmounts> {
 
 const isCash = ({ paymentType }: SplitPayment) => /^(cash|debit_reader)$/i.test(paymentType ?? '');
 
+export const countCardPayments = (order: OrderAmounts): number =>
+  recordedPayments(order).filter((payment) => !isCash(payment)).length;
+
 function hasPayment(kind: 'cash' | 'card', order: OrderAmounts): boolean {
   return recordedPayments(order).some((payment) => isCash(payment) === (kind === 'cash'));
 }

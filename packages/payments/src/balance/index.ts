@@ -1,6 +1,13 @@
 export { canChargeUnpaidOrder, computeSplitPaymentBaseAmount as paymentBaseAmount } from '@brivel/sale-rules';
 export { assertMobileCheckoutBalance, type BalanceOptions, validateSavedMobileCheckout } from './balance-guard';
-export { isCoveredBy, isCoveredByCashAlone, isPaidInPart, owesMoreThan, wasSoldForCash } from './earlier-payment';
+export {
+  countCardPayments,
+  isCoveredBy,
+  isCoveredByCashAlone,
+  isPaidInPart,
+  owesMoreThan,
+  wasSoldForCash,
+} from './earlier-payment';
 export { reportMobilePaymentMismatch } from './mismatch-report';
 export {
   orderTotalWithUpdatedTip,

@@ -7,6 +7,7 @@ import {
 } from '@brivel/core';
 import { waitAtMost } from '@brivel/api';
 import { device, type ReaderPaymentIntent, type Stop } from '@brivel/device';
+import { forwardNativeCard } from '@brivel/offline';
 import { countCardPayments, type OrderAmounts } from '../balance';
 import { forgetAttempt } from '../terminal/reader-attempts';
 import type { StripeTerminalService } from '../terminal/terminal-service';
@@ -121,6 +122,14 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
     return entry;
   }
 
+  /** It may be a card of the offline register, whose ledger couldn't be written when the reader reported it. */
+  async function claim(owner: OfflineOwner, notice: ForwardedNotice): Promise<boolean> {
+    if (markForwarded(owner, notice)) return list.save();
+    const { id, correlationId, declinedBecause } = notice;
+    const metadata = { brivel_offline_correlation_id: correlationId };
+    return forwardNativeCard({ id, metadata }, declinedBecause).catch(() => false);
+  }
+
   /** `declinedBecause` is given for a card that Stripe has turned down at its upload. */
   async function handleForwardedPaymentIntent(
     { id, stripeId, metadata }: ReaderPaymentIntent,
@@ -174,7 +183,7 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
   async function flushPendingReconciles(): Promise<ReconcileFlushResult> {
     const owner = captureOfflineOwner();
     await list.load();
-    await unclaimed.offer(async (notice) => markForwarded(owner, notice) !== undefined && list.save());
+    await unclaimed.offer((notice) => claim(owner, notice));
     await settleAsked(list.all());
 
     const result = { forwarded: 0, failed: 0, skipped: 0 };

@@ -3,7 +3,14 @@ import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { type CardError, type CardReaderNotice, device, type ReaderPaymentIntent } from '@brivel/device';
 import { createFakeKeyedCard, DECLINED_CARD, testDevice } from '@brivel/device/testing';
-import { openOfflineDatabase } from '@brivel/offline';
+import {
+  acceptNativeCard,
+  beginNativeCard,
+  nativeCardRows,
+  openOfflineDatabase,
+  prepareNativeOfflineCard,
+} from '@brivel/offline';
+import { answeringDialogs, cashRequest, ENABLE_OFFLINE, openPreparedRegister } from '@brivel/offline/testing';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ordersRepository } from '@brivel/api';
 import type { CardAtSheet, StripeOfflineReconcileService, TakenCardPayment } from '.';
@@ -426,6 +433,27 @@ test('a card whose answer never came bars its order for a day at most', async ()
   await reconcile.openCard().ask(taken('pi_9'), settle, () => ({ outcome: 'unknown' }));
   vi.spyOn(device.clock, 'now').mockReturnValue(device.clock.now() + 25 * 60 * 60_000);
   expect(await reconcile.findUnrecordedCard(44)).toBeNull();
+});
+
+test('the upload of an offline sale’s card reaches its ledger, though that could not be written at the time', async () => {
+  const { snapshot } = await openPreparedRegister();
+  const { ticket, payload } = cashRequest('pos:1');
+  const { row } = await answeringDialogs(prepareNativeOfflineCard(snapshot, ticket, payload, 1250), ENABLE_OFFLINE);
+  await beginNativeCard(row.intent.id);
+  await acceptNativeCard(row.intent.id, null, true);
+  const { reconcile, reader } = await startApp();
+  const states = async () => (await nativeCardRows()).map(({ state, paymentIntentId }) => [state, paymentIntentId]);
+
+  const { secrets } = device;
+  if (!secrets) throw new Error('There is no secure store.');
+  vi.spyOn(secrets, 'getItem').mockRejectedValueOnce(new Error('The storage is busy.'));
+  const metadata = { brivel_offline_correlation_id: row.intent.correlationId };
+  reader.notify({ type: 'paymentForwarded', paymentIntent: { id: 'pi_9', metadata } });
+  await settle();
+  expect(await states()).toEqual([['STORED', null]]);
+  await reconcile.flushPendingReconciles();
+  expect(await states()).toEqual([['FORWARDED', 'pi_9']]);
+  expect(testDevice.stored.get(UNCLAIMED)).toBe('[]');
 });
 
 test('waiting payments outlast one failed read of their list', async () => {

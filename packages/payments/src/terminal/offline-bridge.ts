@@ -39,11 +39,11 @@ function tellOfDecline({ amount, metadata }: ReaderPaymentIntent, reason: string
 /** Passes the reader's news of payments that it stored offline to all who keep such payments. */
 export function startStripeOfflineBridge({ terminalService, reconcileService }: BridgeParts): Stop {
   async function handOver(paymentIntent: ReaderPaymentIntent, declinedBecause?: string): Promise<void> {
-    // The payment may be the ledger's or the reconcile service's, so one's failure must not keep it from the other.
-    await forwardNativeCard(paymentIntent, declinedBecause).catch((error: unknown) =>
+    const isNoted = await forwardNativeCard(paymentIntent, declinedBecause).catch((error: unknown) =>
       device.log.warn('A forwarded card payment could not be noted in its ledger.', error),
     );
-    await reconcileService().handleForwardedPaymentIntent(paymentIntent, declinedBecause);
+    // What the ledger couldn't note waits there for another try.
+    if (!isNoted) await reconcileService().handleForwardedPaymentIntent(paymentIntent, declinedBecause);
   }
 
   function hear(notice: CardReaderNotice): void {

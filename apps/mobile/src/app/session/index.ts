@@ -9,4 +9,9 @@ export {
   keepRegisterPastExpiry,
   subscribeToDemoSignOuts,
 } from './sign-out';
-export { clearMirroredWebSession, mirrorWebSession, prepareNativeRecoveryWorkspace } from './web-session-mirror';
+export {
+  clearMirroredWebSession,
+  mirrorWebSession,
+  prepareNativeRecoveryWorkspace,
+  webSessionMirrored,
+} from './web-session-mirror';

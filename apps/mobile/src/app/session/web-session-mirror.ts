@@ -74,6 +74,9 @@ export function createWebSessionMirror() {
   return {
     mirrorWebSession: (update: WebSessionUpdate): Promise<void> => inTurn(() => mirror(update)),
 
+    /** For the page's work, which is done as whoever the page has last named. A sign-out before that may take seconds. */
+    webSessionMirrored: (): Promise<void> => inTurn(async () => undefined),
+
     clearMirroredWebSession: (): Promise<void> =>
       inTurn(async () => {
         if (!isProductionOfflineRuntime()) return;
@@ -90,4 +93,5 @@ export function createWebSessionMirror() {
   };
 }
 
-export const { mirrorWebSession, clearMirroredWebSession, prepareNativeRecoveryWorkspace } = createWebSessionMirror();
+export const { mirrorWebSession, webSessionMirrored, clearMirroredWebSession, prepareNativeRecoveryWorkspace } =
+  createWebSessionMirror();

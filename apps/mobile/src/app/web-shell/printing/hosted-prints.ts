@@ -7,13 +7,14 @@ import {
   describeNativePrintFailure,
   savePrinterUsbConfig,
 } from '@brivel/printing';
+import { webSessionMirrored } from '../../session';
 import { hostBridgeError, type BridgeReply, type SendReply } from '../protocol/bridge-reply';
 import type { PayloadOf, RequestOf } from '../protocol/bridge-request';
 import { runNativePrint } from './run-print';
 
 const FAILED = 'Native print failed.';
 
-/** The page's prints and its printer settings. A print waits for the settings that came before it, and nothing else. */
+/** The page's prints and its printer settings. A print waits for the settings and the sign-in that came before it. */
 export function createHostedPrints(send: SendReply, run = runNativePrint) {
   let configured: Promise<void> = Promise.resolve();
   let pendingCount = 0;
@@ -28,7 +29,7 @@ export function createHostedPrints(send: SendReply, run = runNativePrint) {
       });
 
     try {
-      await configured;
+      await Promise.all([configured, webSessionMirrored()]);
       const outcome = await run(payload, requestId);
       const { ok, message, connectionAttempted, labelRenderTarget, receiptRenderTarget } = outcome;
       const renderOrigin = finishTrace(ok);

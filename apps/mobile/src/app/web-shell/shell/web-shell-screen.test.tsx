@@ -167,6 +167,27 @@ test('an order whose approved card still waits to be recorded is not charged aga
 });
 
 test.each([
+  ['reloads before it records it: no second charge', 30, true, 0, ['pi_8']],
+  ['cannot record it: no second charge', 15, false, 0, ['pi_8']],
+  ['records it and reloads: the other half is charged', 30, true, 1, ['pi_8', 'pi_18']],
+  ['records both halves together: both are charged', 30, false, 0, ['pi_8', 'pi_18']],
+])('a page that was told of a card %s', async (_, totalAmount, isReloaded, recorded, charged) => {
+  const reader = attachReader();
+  const order = { id: 45, totalAmount, orderPaymentModelList: Array(recorded).fill({ amount: 15 }) };
+  const service = await showShell({ ...CARD_SERVICE, 'GET order/admin/45': order, [RECORD]: {} });
+  const payment = { ...PAYMENT, orderId: 45 };
+  await post('START_TERMINAL_PAYMENT', { ...payment, clientSecret: 'pi_8_secret_x' }, 'a');
+  await press('Done');
+  expect(takeReplies()).toMatchObject([{ type: 'TERMINAL_PAYMENT_RESULT', requestId: 'a' }]);
+
+  if (isReloaded) await loadPage();
+  await post('START_TERMINAL_PAYMENT', { ...payment, clientSecret: 'pi_18_secret_x' }, 'b');
+  await act(settle);
+  expect(reader.charged.map(({ id }) => id)).toEqual(charged);
+  expect(service.sent().includes(RECORD)).toBe(charged.length === 1);
+});
+
+test.each([
   ['paid', 'Order #44 was already paid.'],
   ['deleted', 'Order #44 was deleted meanwhile.'],
 ])('an order that another register has %s is not charged', async (fact, message) => {
@@ -238,6 +259,27 @@ test('under another sign-in no payment starts, and an approved card is not calle
   expect(answers()).toMatchObject([{ payload: { message: expect.stringContaining('Check the order'), code: null } }]);
   // The new sign-in is of the same profile, so the queue is its own.
   await vi.waitFor(() => expect(service.sent()).toContain(record));
+});
+
+test('a page takes a card and prints at once for the person who has just signed in to it', async () => {
+  attachReader();
+  const printers = (testDevice.printers = createFakePrinters());
+  await showShell(CARD_SERVICE);
+  await post('SYNC_NATIVE_PRINTER_CONFIG', { usb: { vendorId: 7, productId: 1 } });
+  const next = { loginIdentity: 'next', profileId: 77, selectedStoreId: 3, businessType: 'restaurant' };
+  await act(async () => {
+    const print = { kind: 'plain_text_receipt', plainText: 'Soup' };
+    postText(JSON.stringify({ type: 'WEB_SESSION_UPDATED', payload: { tenantSlug: 'acme', token: 'next', ...next } }));
+    postText(JSON.stringify({ type: 'START_NATIVE_PRINT', requestId: 'paper', payload: print }));
+    postText(JSON.stringify({ type: 'START_TERMINAL_PAYMENT', requestId: 'card', payload: PAYMENT }));
+    await settle();
+  });
+  await press('Done');
+  expect(takeReplies().flatMap(({ type, requestId }) => (requestId ? [type] : []))).toEqual([
+    'NATIVE_PRINT_RESULT',
+    'TERMINAL_PAYMENT_RESULT',
+  ]);
+  expect(printers.jobs).toHaveLength(1);
 });
 
 test('a refused USB printer and a missing fingerprint reader are answered, each in its own form', async () => {
