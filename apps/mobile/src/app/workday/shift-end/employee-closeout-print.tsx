@@ -2,7 +2,7 @@ import { cashierApi } from '@brivel/api';
 import { failureMessage } from '@brivel/core/values';
 import { Action, Stack, Text } from '@brivel/ui';
 import { useState } from 'react';
-import { CLOSEOUT_SENT, printEmployeeCloseoutReport } from './print-closeout';
+import { printEmployeeCloseout } from './print-closeout';
 
 export interface EmployeeCloseoutPrintProps {
   readonly storeId: number;
@@ -11,22 +11,17 @@ export interface EmployeeCloseoutPrintProps {
 
 const FAILED = 'Could not print closeout. Please try again.';
 
-async function fetchAndPrint(session: EmployeeCloseoutPrintProps): Promise<string> {
-  try {
-    const report = await cashierApi.reports.getEmployeeCloseout(session);
-    const { success, message } = await printEmployeeCloseoutReport(report);
-    return success ? CLOSEOUT_SENT : message || FAILED;
-  } catch (error) {
-    return failureMessage(error, FAILED);
-  }
-}
-
 export function EmployeeCloseoutPrint(session: EmployeeCloseoutPrintProps) {
-  const [{ busy, message }, setProgress] = useState({ busy: false, message: '' });
+  const [{ busy, success, message }, setProgress] = useState({ busy: false, success: false, message: '' });
 
   async function print(): Promise<void> {
-    setProgress({ busy: true, message: '' });
-    setProgress({ busy: false, message: await fetchAndPrint(session) });
+    setProgress({ busy: true, success: false, message: '' });
+    const printing = printEmployeeCloseout(() => cashierApi.reports.getEmployeeCloseout(session));
+    const result = await printing.catch((error: unknown) => ({
+      success: false,
+      message: failureMessage(error, FAILED),
+    }));
+    setProgress({ busy: false, success: result.success, message: result.message || FAILED });
   }
 
   return (
@@ -37,7 +32,7 @@ export function EmployeeCloseoutPrint(session: EmployeeCloseoutPrintProps) {
         onPress={() => void print()}
       />
       {message ? (
-        <Text role="status" aria-live="polite" align="center" tone={message === CLOSEOUT_SENT ? 'success' : 'danger'}>
+        <Text role="status" aria-live="polite" align="center" tone={success ? 'success' : 'danger'}>
           {message}
         </Text>
       ) : null}

@@ -1,8 +1,21 @@
 import { device } from '@brivel/device';
+import { nativeCashSummaries } from '@brivel/offline';
 import { loadPrintedLayout, type PrintResult, printService } from '@brivel/printing';
 import { type CloseoutReport, formatCloseoutReportPlainText } from '@brivel/receipts';
 
-export const CLOSEOUT_SENT = 'Closeout report sent to receipt printer.';
+const SENT = 'Closeout report sent to receipt printer.';
+
+/** Cash from a time without connection goes up in portions, and the service's report knows nothing of it before. */
+async function countUnsentCash(): Promise<number> {
+  const sales = await nativeCashSummaries();
+  return sales.filter(({ state, complianceStatus }) => state === 'CASH_COLLECTED' && complianceStatus === null).length;
+}
+
+function sentText(unsent: number): string {
+  if (unsent === 0) return SENT;
+  const lacks = unsent === 1 ? '1 offline cash sale that is' : `${unsent} offline cash sales that are`;
+  return `${SENT} It lacks ${lacks} not uploaded yet. Print it again in a few minutes.`;
+}
 
 /** A printer's failure is in the result; this fails only when the settings can't be read or the text can't be made. */
 export async function printEmployeeCloseoutReport(
@@ -22,4 +35,15 @@ export async function printEmployeeCloseoutReport(
     timeZone: device.timeZone(),
   });
   return printService.print({ type: 'report', plainText });
+}
+
+/** Prints what `readReport` gives. The message is for the employee, after a success too. */
+export async function printEmployeeCloseout(
+  readReport: () => Promise<CloseoutReport>,
+  fallbackName?: string | null,
+): Promise<PrintResult> {
+  // Counted first: a sale that goes up meanwhile may be missing in the report. Without the count it is printed all the same.
+  const unsent = await countUnsentCash().catch(() => 0);
+  const result = await printEmployeeCloseoutReport(await readReport(), fallbackName);
+  return result.success ? { ...result, message: sentText(unsent) } : result;
 }

@@ -14,7 +14,7 @@ import { isWorkedBy } from '../register-access';
 import { endSession, takeEndedSession, type Worker } from '../time-clock/end-session';
 import { isUnchanged } from '../time-clock/sessions';
 import { setPendingShiftCloseout } from './pending-closeout';
-import { CLOSEOUT_SENT, printEmployeeCloseoutReport } from './print-closeout';
+import { printEmployeeCloseout } from './print-closeout';
 
 interface ShiftEndState {
   /** The `shiftEndKey` for which the dialog was opened. It shows for no other. */
@@ -67,15 +67,12 @@ async function clockOut(shift: Shift): Promise<number> {
 /** Gives the sentence that tells how it went. The shift has ended either way. */
 async function printCloseout(shift: Shift, sessionId: number): Promise<string> {
   try {
+    const session = { storeId: shift.storeId, sessionId };
     // A report may take long, and the lock card prints it too.
-    const reading = waitAtMost(
-      WAIT_MS.staff,
-      cashierApi.reports.getEmployeeCloseout({ storeId: shift.storeId, sessionId }),
-    );
-    const report = await during(shift, reading);
-    const { success, message } = await printEmployeeCloseoutReport(report, actingName());
+    const readReport = () => during(shift, waitAtMost(WAIT_MS.staff, cashierApi.reports.getEmployeeCloseout(session)));
+    const { success, message } = await printEmployeeCloseout(readReport, actingName());
     if (!success) throw new Error(message);
-    return CLOSEOUT_SENT;
+    return message;
   } catch (error) {
     return `Printing failed: ${failureMessage(error, 'Could not print closeout.')} Use Print my closeout report to retry.`;
   }

@@ -1,10 +1,21 @@
 import { failure, heldReply, inTurn, type Script, scriptAppService, settle } from '@brivel/api/testing';
 import { beginNativeRegisterOperation, setActiveCashierSession } from '@brivel/core';
+import { acceptOfflineCash, offlineCashLedger } from '@brivel/offline';
+import {
+  answeringDialogs,
+  CASH_RECEIVED,
+  cashRequest,
+  ENABLE_OFFLINE,
+  openPreparedRegister,
+} from '@brivel/offline/testing';
 import { printService } from '@brivel/printing';
+import { render, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
+import { press } from '../../../testing/controls';
 import { isUnlocked } from '../register-access';
 import { lockedGate } from '../testing/locked-gate';
 import { CLOCK_OUT, ON_BREAK, STATUS, WORKING } from '../testing/time-clock-service';
+import { EmployeeCloseoutPrint } from './employee-closeout-print';
 import { setPendingShiftCloseout, takePendingShiftCloseout } from './pending-closeout';
 import { printEmployeeCloseoutReport } from './print-closeout';
 import { createShiftEndFlow } from './shift-end-flow';
@@ -43,6 +54,21 @@ test.each<[boolean, boolean, Script, string]>([
   await settle();
   expect(state()).toMatchObject({ notice, closeout: { storeId: 3, sessionId: 40 } });
   expect([service.punches(), isUnlocked(), flow.getState().openFor]).toEqual([[CLOCK_OUT], false, null]);
+});
+
+test('cash from offline that is still to be uploaded is named, since the report lacks it', async () => {
+  printerAnswers(true);
+  await openPreparedRegister();
+  const { sale } = await answeringDialogs(acceptOfflineCash(cashRequest('pos:1')), ENABLE_OFFLINE, CASH_RECEIVED);
+  const { flow, state } = await openDialog();
+  await flow.finish(true);
+  expect(state().notice).toMatch(/sent to receipt printer\. It lacks 1 offline cash sale that is not uploaded yet\./);
+
+  const receipt = { clientSaleId: sale.clientSaleId, financialStatus: 'CASH_RECORDED', complianceStatus: 'ACCEPTED' };
+  await (await offlineCashLedger()).recordReceipt(sale.clientSaleId, { ...receipt, revision: 1 });
+  render(<EmployeeCloseoutPrint storeId={3} sessionId={40} />);
+  await press('Print my closeout report');
+  expect(screen.getByRole('status').textContent).toBe('Closeout report sent to receipt printer.');
 });
 
 test.each<[Script, string]>([
