@@ -122,9 +122,10 @@ function move(card: StripeOfflinePayment, status: OfflinePaymentStatus, reason?:
 export const cardMoves = {
   ask: (card: StripeOfflinePayment) => move(card, 'asked'),
   store: (card: StripeOfflinePayment) => move(card, 'pending'),
-  /** What is known of its order stays known. */
+  /** What is known of its order stays known. The hosted page may have recorded a card that it was told of. */
   approve(card: StripeOfflinePayment): void {
-    if (card.status !== 'failed' && card.status !== 'reconciled') move(card, 'forwarded');
+    if (card.status === 'told') move(card, 'failed');
+    else if (card.status !== 'failed' && card.status !== 'reconciled') move(card, 'forwarded');
   },
   decline: (card: StripeOfflinePayment, reason: string) => move(card, 'declined', reason),
   send: (card: StripeOfflinePayment) => move(card, 'failed'),

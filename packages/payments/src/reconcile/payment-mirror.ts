@@ -4,6 +4,7 @@ import { FEE_SNAPSHOT_FIELDS, type OfflinePaymentStatus, type StripeOfflinePayme
 const MIRRORED_STATUS: Readonly<Partial<Record<OfflinePaymentStatus, string>>> = {
   forwarded: 'synced',
   reconciled: 'synced',
+  told: 'synced',
   declined: 'failed',
 };
 

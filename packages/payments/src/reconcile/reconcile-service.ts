@@ -8,7 +8,8 @@ import {
 import { waitAtMost } from '@brivel/api';
 import { device, type ReaderPaymentIntent, type Stop } from '@brivel/device';
 import { forwardNativeCard } from '@brivel/offline';
-import { countCardPayments, type OrderAmounts } from '../balance';
+import { plainCents } from '@brivel/sale-rules';
+import { countCardPayments, getOrderPaymentSummary, type OrderAmounts } from '../balance';
 import { forgetAttempt } from '../terminal/reader-attempts';
 import type { StripeTerminalService } from '../terminal/terminal-service';
 import { askStripe } from './ask-stripe';
@@ -270,13 +271,15 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
     },
 
     /**
-     * The hosted page may reload before it has recorded a card that it was told of, or fail to. What `order` lacks is
-     * recorded from here, except the cards that the page is still at.
+     * The hosted page may reload before it has recorded a card that it was told of, or fail to. One that `order` lacks, and
+     * that pays all it owes, is recorded from here. The service refuses a smaller one. Sent again after the page has
+     * recorded it, it might pay the rest too.
      */
-    async takeBackTold(order: OrderAmounts, isAtIt: (paymentIntentId: string) => boolean): Promise<void> {
+    async takeBackTold(order: OrderAmounts): Promise<void> {
       await list.loadWhole();
+      const owedCents = plainCents(getOrderPaymentSummary(order).remainingAmount);
       const told = list.all().filter(({ orderId, status }) => orderId === order.id && status === 'told');
-      const lost = told.slice(countCardPayments(order)).filter((card) => !isAtIt(card.localPaymentIntentId));
+      const lost = told.slice(countCardPayments(order)).filter(({ amountCents }) => amountCents >= owedCents);
       for (const card of lost) cardMoves.approve(card);
       if (lost.length > 0) await list.save();
     },

@@ -259,17 +259,27 @@ describe('an approved card', () => {
   });
 
   test.each([
-    ['is taken back from it after a kill', 0, 'pi_9'],
-    ['is forgotten once its customer has left', 2 * 3_600_000, undefined],
-  ])('that the hosted page was told of %s', async (_, later, takenBack) => {
+    ['is taken back from it after a kill', 0, 10.8, 'pi_9'],
+    ['is left to it as a part of its order', 0, 21.6, undefined],
+    ['is forgotten once its customer has left', 2 * 3_600_000, 10.8, undefined],
+  ])('that the hosted page was told of %s', async (_, later, totalAmount, takenBack) => {
     const { card, stop } = await approve();
     await card.handOver(() => 'told');
     stop();
     vi.spyOn(device.clock, 'now').mockReturnValue(device.clock.now() + later);
     const { reconcile, recordings } = await startApp({ [ORDER]: unpaid });
     expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([0, null]);
-    await reconcile.takeBackTold(unpaid, () => false);
+    await reconcile.takeBackTold({ ...unpaid, totalAmount });
     expect((await reconcile.findUnrecordedCard(44))?.localPaymentIntentId).toBe(takenBack);
+  });
+
+  test('that is taken back while the hosted page still records it is on its order', async () => {
+    const paid = { ...unpaid, paid: true, orderPaymentModelList: [{ amount: 10.8, paymentType: 'card' }] };
+    const { card, reconcile, recordings } = await approve({ [ORDER]: paid, [RECORD]: failure(400, 'Already paid.') });
+    await card.handOver(() => 'told');
+    await reconcile.takeBackTold(unpaid);
+    await reconcile.flushPendingReconciles();
+    expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([1, null]);
   });
 
   test('keeps the next account from charging its order, and another business not', async () => {
@@ -478,13 +488,17 @@ test('a flush counts its work, mirrors it, and forgets only what was recorded a 
   await settle();
   const write = reconcile.createPendingPaymentWriter();
   await Promise.all([write(taken()), write(taken('pi_9'), true), write(taken('pi_no_order', 0), true)]);
+  const ofPage = reconcile.openCard();
+  await ofPage.approve(taken('pi_told', 45));
+  await ofPage.handOver(() => 'told');
 
-  expect(await reconcile.flushPendingReconciles()).toEqual({ forwarded: 1, failed: 1, skipped: 1 });
+  expect(await reconcile.flushPendingReconciles()).toEqual({ forwarded: 1, failed: 1, skipped: 2 });
   expect(recordings()).toHaveLength(1);
   expect((await db.executeSql('SELECT id, status, amount FROM stripe_offline_payments ORDER BY id')).rows).toEqual([
     { id: 'stripe_corr', status: 'pending', amount: 1080 },
     { id: 'stripe_pi_9', status: 'synced', amount: 1080 },
     { id: 'stripe_pi_no_order', status: 'pending', amount: 1080 },
+    { id: 'stripe_pi_told', status: 'synced', amount: 1080 },
   ]);
   vi.setSystemTime(Date.now() + 8 * DAY);
   await reconcile.pruneOld();

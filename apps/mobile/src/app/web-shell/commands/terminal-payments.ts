@@ -2,7 +2,6 @@ import { paymentRepository, waitAtMost } from '@brivel/api';
 import { authStore, captureOfflineOwner, connectivityStore, createLatest, createStore } from '@brivel/core';
 import { errorMessage, positiveIdOf, stringOrAbsent } from '@brivel/core/values';
 import {
-  getOrderPaymentSummary,
   getStripeOfflineReconcileService,
   readAsShown,
   refuseIfCardApproved,
@@ -10,7 +9,6 @@ import {
   stripePaymentIntentIdFromClientSecret,
   type CardReaderInputs,
 } from '@brivel/payments';
-import { plainCents } from '@brivel/sale-rules';
 import { toastMessage } from '@brivel/ui/messages';
 import { webSessionMirrored } from '../../session';
 import { hostBridgeError, type SendReply } from '../protocol/bridge-reply';
@@ -30,15 +28,12 @@ export interface TerminalPaymentState {
 const LONGEST_PREPARATION_MS = 30_000;
 const OWNER_CHANGED = 'The sign-in changed during the card payment. Check the order before charging again.';
 
-async function prepareCharge({ payload }: PaymentRequest, toldCards: ReadonlySet<string>) {
+async function prepareCharge({ payload }: PaymentRequest) {
   const { mode, storeId, orderId, amountCents: totalCents } = payload;
   const given = stringOrAbsent(payload.clientSecret);
   // The page may show an order that another register has paid or deleted. What it charges is its own: a part, or a fee too.
   if (connectivityStore.isConnected()) {
-    const order = await readAsShown({ id: orderId }, () => true);
-    // A page that charges an order in parts may record them together. One that wants all of it again has recorded none.
-    const isPart = totalCents < plainCents(getOrderPaymentSummary(order).remainingAmount);
-    await getStripeOfflineReconcileService().takeBackTold(order, (id) => isPart && toldCards.has(id));
+    await getStripeOfflineReconcileService().takeBackTold(await readAsShown({ id: orderId }, () => true));
   }
   // A page that was reloaded shows an order as unpaid until its card has been recorded.
   await refuseIfCardApproved(orderId, stripePaymentIntentIdFromClientSecret(given) ?? undefined);
@@ -57,8 +52,6 @@ async function prepareCharge({ payload }: PaymentRequest, toldCards: ReadonlySet
 export function createTerminalPayments(send: SendReply) {
   const store = createStore<TerminalPaymentState>({ request: null, sheet: null });
   const starts = createLatest();
-  /** The cards that the present page was told of. */
-  const toldCards = new Set<string>();
   const isOpen = (request: PaymentRequest) => store.getState().request === request;
 
   function close(request: PaymentRequest): void {
@@ -79,7 +72,7 @@ export function createTerminalPayments(send: SendReply) {
 
   async function prepareSheet(request: PaymentRequest): Promise<CardReaderInputs> {
     const owner = captureOfflineOwner();
-    const charge = await waitAtMost(LONGEST_PREPARATION_MS, prepareCharge(request, toldCards));
+    const charge = await waitAtMost(LONGEST_PREPARATION_MS, prepareCharge(request));
     // The sheet starts by itself, and would charge this order in the name of whoever is signed in by now.
     owner.assertCurrent();
     // Should the card's answer be lost, Stripe is asked for it before the order is charged again.
@@ -96,7 +89,6 @@ export function createTerminalPayments(send: SendReply) {
         const isHeard =
           isOpen(request) && send({ type: 'TERMINAL_PAYMENT_RESULT', requestId: request.requestId, payload });
         close(request);
-        if (isHeard) toldCards.add(paymentIntentId);
         return isHeard && 'told';
       },
       // Under another sign-in the sheet can only be closed, even over an approved card. That is no cancellation.
@@ -140,7 +132,6 @@ export function createTerminalPayments(send: SendReply) {
     /** For a page that is going away. An open sheet stays: the card may be in the reader. */
     leavePage(): void {
       starts.cancel();
-      toldCards.clear();
       if (!store.getState().sheet) store.setState({ request: null });
     },
   };

@@ -167,7 +167,7 @@ test('an order whose approved card still waits to be recorded is not charged aga
 });
 
 test.each([
-  ['reloads before it records it: no second charge', 30, true, 0, ['pi_8']],
+  ['reloads before it records it: no second charge', 15, true, 0, ['pi_8']],
   ['cannot record it: no second charge', 15, false, 0, ['pi_8']],
   ['records it and reloads: the other half is charged', 30, true, 1, ['pi_8', 'pi_18']],
   ['records both halves together: both are charged', 30, false, 0, ['pi_8', 'pi_18']],
