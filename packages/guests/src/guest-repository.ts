@@ -56,5 +56,6 @@ export const guestCrmRepository = {
   lookupCannabisMedicalCard,
   setCustomerOnlineOrderingBan: (request: OnlineOrderingBanRequest) =>
     brivelApi.settings.setCustomerOnlineOrderingBan(request),
-  checkInGuest: (request: GuestCheckInRequest) => brivelApi.settings.checkInGuest(request),
+  checkInGuest: (request: GuestCheckInRequest, idempotencyKey: string) =>
+    brivelApi.settings.checkInGuest(request, idempotencyKey),
 };

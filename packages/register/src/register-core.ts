@@ -1,6 +1,7 @@
 import { createAdminPinGate } from '@brivel/catalog';
 import { connectivityStore } from '@brivel/core';
 import { device } from '@brivel/device';
+import { checkoutRepository } from '@brivel/payments';
 import { toastMessage } from '@brivel/ui/messages';
 import type { RegisterServices } from './actions/action-context.types';
 import { lowerPatientBalance } from './actions/checkout/completed-sale';
@@ -38,6 +39,7 @@ function clearPaidTicket(register: Holdings, services: RegisterServices, orderId
     ? `Order #${orderId} is paid, by the last try here or at another station. The cart has been cleared. See its payment and receipt under Orders.`
     : `Order #${orderId} was paid at another station. The cart has been cleared.`;
   lowerPatientBalance(ticket);
+  if (snapshot && ticket.paymentTried) void checkoutRepository.earnLoyaltyForLostCash(snapshot, ticket, orderId);
   replaceTicket({ ...register, ...services }, snapshot, createPostSaveTicket(ticket, snapshot));
   register.emailOfferGroupRef.current = null;
   register.setState({

@@ -26,9 +26,10 @@ export function createCustomerDisplayDomain(client: ApiClient) {
       api.patch(path`customer-display/devices/${deviceId}`, update, STAFF_WAITS),
     deleteDevice: (deviceId: Id) => api.delete(path`customer-display/devices/${deviceId}`, STAFF_WAITS),
 
-    updateSession: async (session: CustomerDisplayPublish) => {
-      const changesOnly = [activeSession(session.storeId, session.stationId)];
-      return readCustomerDisplaySession(await api.post('customer-display/sessions', session, { changesOnly }));
+    /** Once a newer one is due, `mayRetry` must refuse: sent again after that, this one would take its place. */
+    updateSession: async (session: CustomerDisplayPublish, mayRetry: () => Promise<boolean>) => {
+      const options = { changesOnly: [activeSession(session.storeId, session.stationId)], mayRetry };
+      return readCustomerDisplaySession(await api.post('customer-display/sessions', session, options));
     },
     updateSessionStatus: (sessionId: Id, status: RequestBody) =>
       api.post(path`customer-display/sessions/${encoded(sessionId)}/status`, status),

@@ -32,6 +32,7 @@ const EMPLOYEE = { storeId: 1, firstName: 'Jo', userRole: 'Cashier', pin: '12345
 const OWNER = { method: 'password', email: 'jo@acme.test', password: 'p' } as const;
 const CONTACT = { emailId: 'jo@acme.test' };
 const CODE = { stationId: 3, displayName: 'Bar', idempotencyKey: 'k' };
+const CHECK_IN = { userModel: { id: 7 }, checkInTime: 0, tableNumber: null, checkOutTime: null };
 const SCALE = {
   configured: true,
   storeId: 1,
@@ -103,6 +104,9 @@ test.each<[string, string, () => Promise<unknown>]>([
     "a reader's code",
     () => api.square.createDeviceCode(3, CODE),
   ],
+  ['POST user/create', 'a new guest', () => api.guests.createGuestWebCompat({ firstName: 'Ana' })],
+  ['PUT user/customer/7', "a guest's details", () => api.guests.updateGuest(7, { firstName: 'Ana' })],
+  ['POST user/check-in', 'a check-in', () => api.settings.checkInGuest(CHECK_IN)],
   ['PUT configuration', 'a print setting', () => api.settings.updateConfiguration({ parameter: 'labelSize' })],
   ['POST customer-display/pairing/A1/reject', "a display's pairing", () => api.customerDisplay.rejectPairing('A1')],
   ['DELETE printing/setups/1/templates/2?expectedVersion=3', 'a template', () => api.printing.deleteTemplate(1, 2, 3)],

@@ -46,3 +46,13 @@ export function cacheGuests(guests: readonly PosGuest[], owner = captureOfflineO
     await offlineStorage.set(GUEST_CACHE_KEY, [...given, ...known.values()].slice(0, MAX_GUESTS), owner.scope);
   });
 }
+
+/** For one who was deleted: without a connection they would still be found, and sold to. */
+export function forgetGuest(guestId: number, owner = captureOfflineOwner()): Promise<void> {
+  return onWriteChain(async () => {
+    owner.assertCurrent();
+    const known = guestsIn(await offlineStorage.getOrFail(GUEST_CACHE_KEY, owner.scope));
+    const others = known.filter(({ id }) => id !== guestId);
+    if (others.length < known.length) await offlineStorage.set(GUEST_CACHE_KEY, others, owner.scope);
+  });
+}

@@ -1,2 +1,2 @@
-export { cachedGuests, cacheGuests } from './guest-cache';
+export { cachedGuests, cacheGuests, forgetGuest } from './guest-cache';
 export { type GuestSearch, orderContextRepository } from './order-context-repository';

@@ -67,6 +67,8 @@ export async function submitCashCheckout(
   if (order.recovered?.paid) {
     // After a card the customer would pay twice, and what was rung up since is on no order.
     if (!(await wasSoldForCash(orderId, payload.totalAmount))) throw alreadyPaid(orderId);
+    // A lost answer kept the guest from their points. They go by the order, so none are given twice.
+    await earnLoyaltyForOrder(snapshot, ticket, orderId);
     return paid(`Order #${orderId} was already paid.`);
   }
 

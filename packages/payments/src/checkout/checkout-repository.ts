@@ -13,7 +13,7 @@ import {
 import { createCardRecording } from './card-recording';
 import { submitCashCheckout } from './cash-checkout';
 import type { CheckoutRequest } from './checkout.types';
-import { earnLoyaltyForOrder } from './loyalty';
+import { earnLoyaltyForLostCash, earnLoyaltyForOrder } from './loyalty';
 import { submitMockCardCheckout } from './mock-card';
 import { ensureOrderForPayment } from './payment-order';
 import { syncSavedTicketContext } from './ticket-context';
@@ -41,6 +41,7 @@ export function createCheckoutRepository() {
     preflightCannabisCheckout,
     submitCashCheckout,
     earnLoyaltyForOrder,
+    earnLoyaltyForLostCash,
     prepareCardPresentCheckout,
     prepareManualCardCheckout,
     prepareMobileTerminalCheckout,

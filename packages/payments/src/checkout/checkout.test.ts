@@ -252,6 +252,22 @@ test.each([
   expect(service.sent()).toEqual([LOOKUP, ORDER]);
 });
 
+test('a guest gets the points of a cash sale whose answer was lost', async () => {
+  const order = {
+    id: 44,
+    paid: true,
+    totalAmount: 10.8,
+    orderPaymentModelList: [{ amount: 10.8, paymentType: 'cash' }],
+  };
+  const { checkout, bootstrap, ticket, bodies, service } = sale(
+    { selectedGuest: adultGuest() },
+    { [LOOKUP]: { found: true, orderId: 44, paid: true }, [ORDER]: order },
+  );
+  await checkout.submitCashCheckout(bootstrap, ticket);
+  expect(bodies('POST loyalty/points/earn')).toMatchObject([{ customerId: 9, idempotencyKey: 'mobile-pos:44:earn' }]);
+  expect(service.sent()).not.toContain(CASH);
+});
+
 test("a doubtful save that finds only the kitchen's provisional order commits it", async () => {
   const { checkout, bootstrap, ticket, bodies } = sale(
     {},

@@ -5,6 +5,7 @@ import { device } from '@brivel/device';
 import { guestCrmRepository } from '@brivel/guests';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import { readLoyaltyGiftAssignment, roundPlainCurrency, withoutNoise } from '@brivel/sale-rules';
+import { wasSoldForCash } from '../balance';
 import { buildCashierCheckoutPayload, buildCheckoutDataList, calculateMobileTicketDraft } from '../ticket';
 
 /** Takes the ticket's reward from the guest: a gift is redeemed, points are reserved and then spent. */
@@ -68,6 +69,23 @@ export async function earnLoyaltyForOrder(
       idempotencyKey: `mobile-pos:${orderId}:earn`,
       actorUserId: actingCashierId(),
     });
+  } catch (error) {
+    device.log.warn(`No loyalty points were awarded for order #${orderId}.`, error);
+  }
+}
+
+/**
+ * For an order that is found paid: a lost answer kept the guest from their points. They go by the order, so none are given
+ * twice. Sold otherwise than the ticket has it, the order may be another guest's, or the points too many.
+ */
+export async function earnLoyaltyForLostCash(
+  snapshot: BootstrapSnapshot,
+  ticket: RestaurantPosTicket,
+  orderId: number,
+): Promise<void> {
+  try {
+    const { totalAmount } = buildCashierCheckoutPayload(snapshot, ticket);
+    if (await wasSoldForCash(orderId, totalAmount)) await earnLoyaltyForOrder(snapshot, ticket, orderId);
   } catch (error) {
     device.log.warn(`No loyalty points were awarded for order #${orderId}.`, error);
   }

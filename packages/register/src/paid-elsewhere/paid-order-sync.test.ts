@@ -1,6 +1,6 @@
 import { failure, heldReply, settle } from '@brivel/api/testing';
 import { testDevice } from '@brivel/device/testing';
-import { cartLine } from '@brivel/payments/testing';
+import { adultGuest, cartLine } from '@brivel/payments/testing';
 import { toastMessage } from '@brivel/ui/messages';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { loadRestaurantPosDraft } from '../draft';
@@ -10,6 +10,12 @@ import { openSale, PAY_CASH } from '../testing/selling';
 
 const BY_KEY = 'GET kds/orders/sync';
 const cart = [cartLine()];
+const soldFor = (totalAmount: number, paymentType: string) => ({
+  id: 44,
+  paid: true,
+  totalAmount,
+  orderPaymentModelList: [{ amount: totalAmount, paymentType }],
+});
 
 beforeEach(() => void vi.useFakeTimers());
 
@@ -31,10 +37,18 @@ test('an order paid at another station clears the ticket and its draft, and keep
   expect(await loadRestaurantPosDraft('acme', 3)).toBeNull();
 });
 
-test.each([false, true])(
-  "cash that was paid here, and got no answer, isn't laid to another station (with a restart between: %s)",
-  async (restarts) => {
-    const { actions, service, state, close } = await openSale();
+test.each([
+  ['with no restart between', false, soldFor(10.8, 'cash'), [{ customerId: 9, pointsEarned: 20, orderId: 44 }]],
+  ['with a restart between', true, soldFor(10.8, 'cash'), [{ customerId: 9, pointsEarned: 20, orderId: 44 }]],
+  ['no points for what was rung up since', false, soldFor(5.4, 'cash'), []],
+  ['no points for a card elsewhere', false, soldFor(10.8, 'card'), []],
+])(
+  "cash that was paid here, and got no answer, isn't laid to another station (%s)",
+  async (_, restarts, order, points) => {
+    const { actions, service, state, close, bodiesOf } = await openSale({
+      script: { 'GET loyalty/program': { enabled: true, pointsPerDollar: 2 } },
+      ticket: { selectedGuest: adultGuest() },
+    });
     const warn = vi.spyOn(toastMessage, 'warningToastWith10Seconds').mockReturnValue();
     service.script[PAY_CASH] = () => {
       service.script['GET order/admin/44'] = failure(404);
@@ -46,12 +60,13 @@ test.each([false, true])(
       close();
       await startRegister();
     }
-    service.script['GET order/admin/44'] = { id: 44, paid: true };
+    service.script['GET order/admin/44'] = order;
     service.script[BY_KEY] = { found: true, orderId: 44, paid: true };
     await vi.advanceTimersByTimeAsync(5000);
     expect(warn.mock.calls).toEqual([
       [expect.stringMatching(/^Order #44 is paid, by the last try here or at another/)],
     ]);
+    expect(bodiesOf('POST loyalty/points/earn')).toMatchObject(points);
   },
 );
 

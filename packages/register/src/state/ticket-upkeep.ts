@@ -42,8 +42,11 @@ export function takeGuestHandOffs(register: Holdings): void {
     }
     const edited = consumePendingGuestUpdateForPos();
     const ticket = edited && applyGuestProfileUpdateToTicket(ticketRef.current, snapshotRef.current, edited);
-    if (ticket?.checkoutStatus === 'error') register.setTicketError(ticket.checkoutError);
-    else if (ticket) register.setState({ ticket, message: 'Customer profile refreshed on this ticket.' });
+    if (!ticket) return;
+    if (ticket.checkoutStatus === 'error') return register.setTicketError(ticket.checkoutError);
+    // A reward goes with the old profile, and the customer would pay more than they were told.
+    const lostReward = ticketRef.current.loyaltyRedemption ? ' Apply the reward again.' : '';
+    register.setState({ ticket, message: `Customer profile refreshed on this ticket.${lostReward}` });
   }
 
   register.reactor.react(

@@ -4,7 +4,7 @@ import { catalogRepository, notifyCatalogUpdated } from '@brivel/catalog';
 import { captureOfflineOwner, connectivityStore, pause } from '@brivel/core';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
-import { setPendingGuestForPos } from '@brivel/guests';
+import { setPendingGuestForPos, setPendingGuestUpdateForPos } from '@brivel/guests';
 import { offlineBootstrap, offlineOrderQueue, offlinePaymentOf, prepareOfflineCatalog } from '@brivel/offline';
 import { buildCashierCheckoutPayload } from '@brivel/payments';
 import { adultGuest, cartLine, ticketWith } from '@brivel/payments/testing';
@@ -397,6 +397,19 @@ test('a guest from the guest screens is taken when the register is shown again',
   await settle();
   expect(ticket()).toMatchObject({ selectedGuest: { id: 9 }, cannabisSaleMode: 'MEDICAL', anonymousGuest: false });
   expect(state().message).toBe('Guest attached to the ticket from guest details.');
+});
+
+test('the reward that goes with an edited profile is named', async () => {
+  const loyaltyRedemption = { rewardId: 1, rewardName: 'Two off', pointsRequired: 10, discountAmount: 2 };
+  const { register, ticket, state } = await openRegister({
+    options: { isFocused: false },
+    ticket: { selectedGuest: adultGuest(), loyaltyRedemption },
+  });
+  setPendingGuestUpdateForPos({ ...adultGuest(), displayName: 'Anna Ruiz' }, captureOfflineOwner());
+  register.setOptions({ isFocused: true });
+  await settle();
+  expect(ticket()).toMatchObject({ selectedGuest: { displayName: 'Anna Ruiz' }, loyaltyRedemption: null });
+  expect(state().message).toBe('Customer profile refreshed on this ticket. Apply the reward again.');
 });
 
 describe('while the service stays silent about', () => {

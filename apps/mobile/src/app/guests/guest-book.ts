@@ -1,8 +1,8 @@
-import { cashierApi, httpClient, readGuestOrders, type GuestOrderSummary } from '@brivel/api';
-import { listReply } from '@brivel/catalog';
-import { askToConfirm } from '@brivel/core';
+import { cashierApi, hasHttpStatus, httpClient, readGuestOrders, type GuestOrderSummary } from '@brivel/api';
+import { forgetGuest, listReply } from '@brivel/catalog';
+import { askToConfirm, captureOfflineOwner } from '@brivel/core';
 import { asRecord, joinFilled } from '@brivel/core/values';
-import { createListeners } from '@brivel/device';
+import { createListeners, device } from '@brivel/device';
 import type { GuestRecord } from '@brivel/records';
 
 /** Tell the screens beneath a form or a profile what became of the guest there. Back in view, they don't load again. */
@@ -32,6 +32,17 @@ export async function fetchBusinessType(): Promise<string | null> {
 /** Empty for a guest without a name. */
 export function guestNameOf(guest: GuestRecord | null): string {
   return joinFilled([guest?.firstName, guest?.lastName], ' ');
+}
+
+/** One whom the service no longer has is gone as well: the answer to an earlier try may have been lost. */
+export async function deleteGuest(guestId: number): Promise<void> {
+  const owner = captureOfflineOwner();
+  await cashierApi.guestCrud.delete(guestId).catch((error: unknown) => {
+    if (!hasHttpStatus(error, 404)) throw error;
+  });
+  deletedGuests.emit(guestId);
+  // They are gone, whatever becomes of the device's copy.
+  forgetGuest(guestId, owner).catch((error: unknown) => device.log.warn('A deleted guest is still kept here.', error));
 }
 
 export function confirmGuestDeletion(title: string): Promise<boolean> {

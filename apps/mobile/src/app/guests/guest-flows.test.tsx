@@ -1,4 +1,5 @@
 import { failure, heldReply, inTurn, scriptAppService, settle, shown, type Script } from '@brivel/api/testing';
+import { cachedGuests, cacheGuests, mapGuests } from '@brivel/catalog';
 import { authStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
@@ -15,7 +16,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createGuestDetailsFlow } from './details/guest-details-flow';
 import { createGuestFormFlow } from './form/guest-form-flow';
 import type { GuestNavigation } from './frame/guest-navigation';
-import { deletedGuests } from './guest-book';
+import { deletedGuests, deleteGuest } from './guest-book';
 import { createOrderHistoryFlow } from './history/order-history-flow';
 import { createIdScannerFlow } from './id-scanner/id-scanner-flow';
 import { createGuestListFlow } from './list/guest-list-flow';
@@ -102,6 +103,21 @@ describe('the list', () => {
     },
   );
 
+  test('nor is one who moves up while the next page is on its way, and who was deleted does not come back', async () => {
+    const guests = [...twenty(1), ...twenty(21)];
+    const old = heldReply();
+    const service = serve({ [page(0)]: guests.slice(0, 20), [page(1)]: old.reply });
+    const list = await shown(createGuestListFlow());
+    list.loadMore();
+    await settle();
+    await deleteGuest(1);
+    Object.assign(service.script, { [page(0)]: guests.slice(1, 21), [page(1)]: guests.slice(21) });
+    await old.release([{ id: 1 }, ...guests.slice(22)]);
+    list.loadMore();
+    await settle();
+    expect(list.getState().rows).toEqual(guests.slice(1));
+  });
+
   test('a login page of the Wi-Fi is not "no guests"; a page that never ends holds up no later list', async () => {
     const service = serve({ [page(0)]: '<html>' });
     const list = await shown(createGuestListFlow());
@@ -134,6 +150,28 @@ describe('the list', () => {
     expect(list.getState()).toMatchObject({ rows: [ANA], loading: false });
   });
 
+  test('a guest who is created while the list still loads is in it', async () => {
+    const old = heldReply();
+    const service = serve({ [page(0)]: old.reply, 'POST user/create': 7, 'GET user/7': ANA });
+    const list = await shown(createGuestListFlow());
+    const form = await shown(createGuestFormFlow({ returnToPos: true }, go));
+    form.change({ ...formFromGuest(ANA), driverLicenseExp: '2099-01-15' });
+    service.script[page(0)] = [ANA];
+    await form.save();
+    await old.release([]);
+    expect(list.getState()).toMatchObject({ rows: [ANA], loading: false });
+  });
+
+  test('a guest who is deleted while the list still loads is not in it', async () => {
+    const old = heldReply();
+    const service = serve({ [page(0)]: old.reply });
+    const list = await shown(createGuestListFlow());
+    service.script[page(0)] = [{ id: 8 }];
+    await deleteGuest(7);
+    await old.release([ANA, { id: 8 }]);
+    expect(list.getState()).toMatchObject({ rows: [{ id: 8 }], loading: false });
+  });
+
   test('a guest who is created, edited or deleted on the screens above is so in the list', async () => {
     await signInForTest({ businessType: 'restaurant' });
     const [bo, zoe] = [
@@ -157,6 +195,12 @@ describe('the list', () => {
     const details = await shown(createGuestDetailsFlow(8, go));
     await answeringDialogs(details.remove(), 'Delete');
     expect(names()).toEqual(['Bo', 'Anna', 'Zoe']);
+
+    Object.assign(service.script, { 'POST user/create': 9, 'GET user/9': { id: 9, firstName: 'Dora' } });
+    const forSale = await shown(createGuestFormFlow({ returnToPos: true }, go));
+    forSale.change({ ...formFromGuest(ANA), firstName: 'Dora', mobileNumber: '5055550177' });
+    await forSale.save();
+    expect(names()).toEqual(['Bo', 'Anna', 'Dora', 'Zoe']);
   });
 });
 
@@ -183,9 +227,12 @@ describe('the form', () => {
     const form = await shown(createGuestFormFlow({ ...SCAN, guestId: 7 }, go));
     expect(form.getState().message).toBe('Could not load guest details.');
     const service = serve({ 'GET user/7': ANA });
+    form.change({ emailId: 'ana@example.com', mobileNumber: '5' });
+    form.change({ mobileNumber: '' });
     await form.save();
     expect(service.writes()).toEqual([]);
-    expect(form.getState()).toMatchObject({ message: '', saving: false, form: { mobileNumber: '5055550100' } });
+    const shownForm = { mobileNumber: '5055550100', emailId: 'ana@example.com' };
+    expect(form.getState()).toMatchObject({ message: '', saving: false, form: shownForm });
     expect(go.toRegister).not.toHaveBeenCalled();
   });
 
@@ -464,6 +511,45 @@ describe('details and history', () => {
     await details.setBan(true);
     expect(service.writes().at(-1)?.body).toEqual({ customerUserId: 7, ban: true });
     expect(details.getState().guest?.onlineOrderingBanned).toBe(true);
+  });
+
+  test('a refresh that set out before a ban does not take it back', async () => {
+    const service = serve({ 'GET user/7': ANA, 'POST user/customer/online-ordering-ban': null });
+    const details = await shown(createGuestDetailsFlow(7, go));
+    const old = heldReply();
+    service.script['GET user/7'] = old.reply;
+    await vi.advanceTimersByTimeAsync(CACHED_MS);
+    details.refresh();
+    await settle();
+    await details.setBan(true);
+    await old.release(ANA);
+    expect(details.getState()).toMatchObject({ guest: { onlineOrderingBanned: true }, refreshing: false });
+  });
+
+  test.each([
+    [404, true],
+    [400, false],
+  ])('a deletion that is answered with %i counts as done: %s', async (status, isDone) => {
+    serve({ 'GET user/7': ANA, 'DELETE user/customer/7': failure(status) });
+    await cacheGuests(mapGuests([ANA]));
+    const details = await shown(createGuestDetailsFlow(7, go));
+    await answeringDialogs(details.remove(), 'Delete');
+    await settle();
+    expect(go.leaveGuest).toHaveBeenCalledTimes(isDone ? 1 : 0);
+    // Whom the device still knows is sold to without a connection.
+    expect(await cachedGuests()).toHaveLength(isDone ? 0 : 1);
+  });
+
+  test('a check-in whose answer was lost is made once, and one after it is new', async () => {
+    const service = serve({ 'GET user/7': ANA, 'POST user/check-in': inTurn(failure(408), null) });
+    const details = await shown(createGuestDetailsFlow(7, go));
+    for (let time = 0; time < 3; time++) {
+      await details.checkIn();
+      await vi.advanceTimersByTimeAsync(1000);
+    }
+    const [lost, repeated, later] = service.writes();
+    expect(repeated).toMatchObject({ body: lost?.body, headers: lost?.headers });
+    expect(later?.headers['x-idempotency-key']).not.toBe(lost?.headers['x-idempotency-key']);
   });
 
   test('an order starts only for whoever opened the screen', async () => {

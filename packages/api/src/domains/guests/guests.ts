@@ -1,7 +1,7 @@
 import type { GuestRecord } from '@brivel/records';
 import type { ApiClient } from '../../client';
 import { andParameter, encoded, Endpoint, path, withQuery, type Id } from '../../paths';
-import { operations, serviceCalls } from '../support';
+import { operations, serviceCalls, STAFF_WAITS } from '../support';
 import { normalizePersonNameFields } from './person-name';
 
 export interface GuestPageQuery {
@@ -15,7 +15,7 @@ export interface GuestPageQuery {
 }
 
 export function createGuestsDomain(client: ApiClient) {
-  const api = serviceCalls(client, { domain: 'guests' });
+  const api = serviceCalls(client, { domain: 'guests', ...STAFF_WAITS });
   const fetchGuestById = (guestId: Id, storeId?: Id | null) =>
     api.get<GuestRecord>(withQuery(Endpoint.USER_CUSTOMER_BY_ID(guestId), { storeId }));
 

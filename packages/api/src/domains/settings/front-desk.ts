@@ -1,7 +1,7 @@
 import { textOf } from '@brivel/core/values';
 import type { GuestRecord } from '@brivel/records';
 import { andParameter, encoded, Endpoint, type Id, path } from '../../paths';
-import { NO_BODY, operations, type ServiceCalls, whenNotFound } from '../support';
+import { NO_BODY, operations, type ServiceCalls, STAFF_WAITS, whenNotFound } from '../support';
 
 export interface CheckInQuery {
   readonly fromMillis: number;
@@ -42,7 +42,8 @@ export function frontDeskOperations(api: ServiceCalls) {
           andParameter('storeId', storeId),
       ),
     fetchCheckInGuestsCount: () => api.get('user/check-in/count'),
-    checkInGuest: (checkIn: GuestCheckInRequest) => api.post('user/check-in', checkIn),
+    checkInGuest: (checkIn: GuestCheckInRequest, idempotencyKey?: string) =>
+      api.post('user/check-in', checkIn, { idempotencyKey, ...STAFF_WAITS }),
     removeCheckInGuest: (checkInId: Id) => api.patch(path`user/check-in/out/${checkInId}`, {}),
     deleteCheckInSession: (checkInId: Id) => api.delete(path`user/check-in/${checkInId}`),
     /** A blank table number takes the guest off the table. */
@@ -50,7 +51,8 @@ export function frontDeskOperations(api: ServiceCalls) {
       const table = textOf(tableNumber);
       return api.patch(path`user/check-in/${checkInId}/${encoded(table.trim() ? table : '')}`, {});
     },
-    setCustomerOnlineOrderingBan: (ban: OnlineOrderingBanRequest) => api.post('user/customer/online-ordering-ban', ban),
+    setCustomerOnlineOrderingBan: (ban: OnlineOrderingBanRequest) =>
+      api.post('user/customer/online-ordering-ban', ban, STAFF_WAITS),
 
     fetchOrdersByCustomerId: (customerId: Id) => api.get(Endpoint.ORDER_BY_CUSTOMER_ID(customerId), ORDERS),
     fetchOrdersByMobileNumber: (mobileNumber: string) =>

@@ -103,6 +103,18 @@ test('a guest who is found only after their sale has ended is not put on the nex
   expect([ticket().selectedGuest, state().status]).toEqual([null, 'ready']);
 });
 
+test('whom a search finds only after its sale has ended is not listed on the next ticket', async () => {
+  const slow = heldReply();
+  const { actions, core, ticket, state } = await openRegister({ script: { 'GET user/customer/20/0': slow.reply } });
+  actions.onGuestSearchChange('ana');
+  const searched = actions.onGuestSearch();
+  await settle();
+  core.setTicket(createPostClearCartTicket(ticket(), state().snapshot));
+  await slow.release([ana]);
+  await searched;
+  expect([state().guestResults, state().status]).toEqual([[], 'ready']);
+});
+
 test('an account whose answer was lost is made once', async () => {
   const { actions, service, ticket } = await openRegister({
     script: { [LOOK_UP]: failure(404), 'POST user/create': inTurn(failure(408), 9), 'GET user/9': { id: 9 } },

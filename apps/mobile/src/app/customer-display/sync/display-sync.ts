@@ -7,6 +7,7 @@ import {
 } from '@brivel/api';
 import {
   actingCashierId,
+  createLatest,
   createStore,
   getActiveCashierSession,
   subscribeActiveCashierSession,
@@ -88,7 +89,7 @@ export function createCustomerDisplaySync(register: DisplayedRegister) {
       // The attached screen needs no service, and without one would go on showing the last customer's ticket.
       const mirrored = mirror(readCustomerDisplaySession(body));
       try {
-        const session = await customerDisplayRepository.updateSession(body);
+        const session = await customerDisplayRepository.updateSession(body, async () => run.isCurrent());
         if (!run.isCurrent()) return;
         version = session?.version ?? body.snapshot.version ?? 0;
         sessionId = session?.sessionId ?? null;
@@ -143,9 +144,13 @@ export function createCustomerDisplaySync(register: DisplayedRegister) {
 
     reactor.react(signedInPlace, (run, [storeId, stationId, hasToken]) => {
       if (!storeId || !stationId || !hasToken) return;
+      const reads = createLatest();
       run.every(TIP_POLL_MS, () => {
+        // Reads that wait at the same time share an answer, unless something was published between them.
+        const isNewest = reads.begin();
         void customerDisplayRepository.fetchActiveSession(storeId, stationId).then(
-          (session) => run.isCurrent() && applyTip(session),
+          // An earlier answer would bring back a tip that the customer has changed since.
+          (session) => run.isCurrent() && isNewest() && applyTip(session),
           () => run.isCurrent() && store.setState({ status: 'Display offline' }),
         );
       });

@@ -1,4 +1,4 @@
-import { cashierApi, type GuestOrderSummary } from '@brivel/api';
+import { createRequestKeeper, type GuestCheckInRequest, type GuestOrderSummary } from '@brivel/api';
 import { authStore, createLatest, createStore, tell } from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
 import { guestCrmRepository, setPendingGuestForPos } from '@brivel/guests';
@@ -7,7 +7,7 @@ import type { GuestNavigation } from '../frame/guest-navigation';
 import { createScreenLife } from '../frame/screen-life';
 import {
   confirmGuestDeletion,
-  deletedGuests,
+  deleteGuest,
   fetchBusinessType,
   fetchGuest,
   fetchGuestOrders,
@@ -47,6 +47,16 @@ export function createGuestDetailsFlow(guestId: number, go: GuestNavigation) {
   const life = createScreenLife();
   const loads = createLatest();
   const closeActions = () => setState({ actionsOpen: false });
+  const checkIns = createRequestKeeper<GuestCheckInRequest, null>({
+    name: 'guest check-in',
+    thing: 'the check-in',
+    keptIn: 'memory',
+    // Only the service's answer tells.
+    look: async () => null,
+    isDone: () => false,
+    // One that was lost is sent again with its own time.
+    isSame: () => true,
+  });
 
   async function load(refreshing: boolean): Promise<void> {
     const isNewest = loads.begin();
@@ -129,8 +139,8 @@ export function createGuestDetailsFlow(guestId: number, go: GuestNavigation) {
 
   const checkIn = () =>
     act('checkin', 'Could not check in this guest.', async (userModel) => {
-      const checkInTime = device.clock.now();
-      await guestCrmRepository.checkInGuest({ userModel, checkInTime, tableNumber: null, checkOutTime: null });
+      const request = { userModel, checkInTime: device.clock.now(), tableNumber: null, checkOutTime: null };
+      await checkIns.send(request, null, (key, asked) => guestCrmRepository.checkInGuest(asked, key));
       closeActions();
       void tell('Guest', 'Guest checked in.');
     });
@@ -144,14 +154,14 @@ export function createGuestDetailsFlow(guestId: number, go: GuestNavigation) {
         ...(reason && { reason }),
       });
       const status = { onlineOrderingBanned: ban, onlineOrderingBannedReason: reason || null };
-      setState({ guest: { ...(getState().guest ?? guest), ...status }, banReason: '' });
+      setState({ banReason: '' });
+      savedGuests.emit({ ...(getState().guest ?? guest), ...status });
     });
 
   async function remove(): Promise<void> {
     if (!getState().guest || !(await confirmGuestDeletion('Remove Guest')) || !life.isCurrent()) return;
     await act('delete', 'Could not delete this guest.', async ({ id }) => {
-      await cashierApi.guestCrud.delete(id);
-      deletedGuests.emit(id);
+      await deleteGuest(id);
       closeActions();
       if (life.isShown()) go.leaveGuest(id);
     });

@@ -24,7 +24,7 @@ import { toastMessage } from '@brivel/ui';
 import type { AddGuestParams } from '../../common';
 import type { GuestNavigation } from '../frame/guest-navigation';
 import { createScreenLife } from '../frame/screen-life';
-import { confirmGuestDeletion, deletedGuests, fetchBusinessType, fetchGuest, savedGuests } from '../guest-book';
+import { confirmGuestDeletion, deleteGuest, fetchBusinessType, fetchGuest, isGuest, savedGuests } from '../guest-book';
 import { formWithCard, verificationFailure, verifiedCardFields } from './medical-card';
 import { createGuest } from './new-guest';
 import { applyScannerParams } from './scanned-values';
@@ -48,6 +48,11 @@ function mistypedExpiry({ driverLicenseExp, customerType, mmjStateIDExp }: Guest
   const isMistyped = (typed: string) => typed.trim() !== '' && dateInputToUtcMs(typed) === null;
   if (isMistyped(driverLicenseExp)) return 'Enter the driver license expiration as YYYY-MM-DD.';
   return customerType === 'Medical' && isMistyped(mmjStateIDExp) ? 'Enter the MMJ expiration as YYYY-MM-DD.' : null;
+}
+
+function changedFields(before: Partial<GuestCrmForm>, form: GuestCrmForm) {
+  const known = new Map(Object.entries(before));
+  return Object.entries(form).filter(([field, value]) => value !== known.get(field));
 }
 
 /** A guest as the service should have them now, when they can't be read again. */
@@ -76,6 +81,8 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
   let params = opened;
   /** The edited guest, as the service had them. */
   let loaded: GuestRecord | null = null;
+  /** What a failed load leaves on the screen, where it can be filled in. */
+  const unfilled = getState().form;
   /** Also what was typed back since: a save without an answer may have been carried out. */
   const editedFields = new Set<string>();
   /** The guest that this form has created. Saving again changes them, until someone else is typed or scanned over them. */
@@ -87,8 +94,12 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
     const guest = await fetchGuest(id).catch(() => null);
     if (!isNewest() || !life.isShown()) return;
     if (guest && isCurrent()) {
+      const typed = loaded ? [] : changedFields(unfilled, getState().form);
       loaded = guest;
-      setState({ form: applyScannerParams(formFromGuest(guest), params), message: '' });
+      setState({
+        form: { ...applyScannerParams(formFromGuest(guest), params), ...Object.fromEntries(typed) },
+        message: '',
+      });
     }
     setState({ loading: false, ...(!guest && { message: 'Could not load guest details.' }) });
   }
@@ -132,10 +143,8 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
 
   /** What was changed in the form, on what the service has now: another station may have changed the rest meanwhile. */
   function withEdits(stored: GuestCrmForm, typed: GuestCrmForm): GuestCrmForm {
-    const before = new Map(Object.entries(loaded ? formFromGuest(loaded) : {}));
-    const fields = Object.entries(typed);
-    for (const [field, value] of fields) if (value !== before.get(field)) editedFields.add(field);
-    const edits = fields.filter(([field]) => editedFields.has(field));
+    for (const [field] of changedFields(loaded ? formFromGuest(loaded) : {}, typed)) editedFields.add(field);
+    const edits = Object.entries(typed).filter(([field]) => editedFields.has(field));
     return { ...stored, ...Object.fromEntries(edits), otherInfoId: stored.otherInfoId };
   }
 
@@ -173,9 +182,11 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
   }
 
   async function goOnToRegister(savedId: number): Promise<void> {
-    const guest = mapGuest(await cashierApi.guests.getById(savedId));
+    const saved = await cashierApi.guests.getById(savedId);
     if (!isCurrent()) return;
+    const guest = isGuest(saved) ? mapGuest(saved) : null;
     if (!guest) throw new Error('Guest saved but could not be attached to the cart.');
+    savedGuests.emit(saved);
     setPendingGuestForPos(guest, life.owner);
     go.toRegister();
   }
@@ -230,8 +241,7 @@ export function createGuestFormFlow(opened: AddGuestParams, go: GuestNavigation)
     if (!isCurrent() || isLocked(getState())) return;
     setState({ deleting: true });
     try {
-      await cashierApi.guestCrud.delete(guestId);
-      deletedGuests.emit(guestId);
+      await deleteGuest(guestId);
       if (life.isShown()) go.leaveGuest(guestId);
     } catch {
       setState({ message: 'Failed to delete guest.', deleting: false });

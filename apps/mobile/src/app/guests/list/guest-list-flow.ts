@@ -48,7 +48,6 @@ export function createGuestListFlow() {
     const { search, end } = listed;
     const profileStatus = guestListProfileStatus(getState().needsDetails, search);
     const pageIndex = Math.floor(end / PAGE_SIZE);
-    listed = { search, end: (pageIndex + 1) * PAGE_SIZE };
     const page = await cashierApi.guests
       .getAllByPage({ search, pageIndex, pageSize: PAGE_SIZE, storeId, profileStatus })
       .then((reply) => listReply(reply, 'The guests could not be loaded.'))
@@ -56,6 +55,9 @@ export function createGuestListFlow() {
     if (!isCurrent()) return;
     // A failure ends the list where it is, until the next reload.
     if (!page) return setState({ hasMore: false, failed: true });
+    // A guest was deleted meanwhile: they may be on this page again, and another has moved up to the one before it.
+    if (listed.end !== end) return appendPage(isCurrent);
+    listed = { search, end: (pageIndex + 1) * PAGE_SIZE };
     const { rows } = getState();
     // A guest added meanwhile pushes the last row of one page onto the next.
     const known = new Set(rows.map(({ id }) => id));
@@ -89,7 +91,9 @@ export function createGuestListFlow() {
 
   /** Whoever misses a new guest in the list would enter them a second time. */
   function takeSaved(guest: GuestRecord): void {
-    const { rows, search, needsDetails, hasMore } = getState();
+    const { rows, search, needsDetails, hasMore, loading, refreshing } = getState();
+    // What is on its way may have been read before the save.
+    if (loading) return void reload(refreshing);
     if (rows.some(({ id }) => id === guest.id)) {
       return setState({ rows: rows.map((row) => (row.id === guest.id ? guest : row)) });
     }
@@ -108,7 +112,9 @@ export function createGuestListFlow() {
       }),
       savedGuests.subscribe(takeSaved),
       deletedGuests.subscribe((gone) => {
-        const { rows } = getState();
+        const { rows, loading, refreshing } = getState();
+        // What is on its way may have been read before the deletion.
+        if (loading) return void reload(refreshing);
         if (!rows.some(({ id }) => id === gone)) return;
         setState({ rows: rows.filter(({ id }) => id !== gone) });
         // The first guest of the next page has moved up to the end of the last one.

@@ -83,6 +83,18 @@ test('an attached screen follows the ticket while the service is silent', async 
   expect(screen.shown?.session).toMatchObject({ snapshot: { lines: [] } });
 });
 
+test('a publish that was lost is not sent again over the next customer’s', async () => {
+  const { register, service, published } = await open();
+  await wait(1000);
+  service.script[PUBLISH] = new TypeError('Failed to fetch');
+  register.setState({ ticketCart: [cartLine({ lineId: 'sold' })] });
+  await wait(450);
+  service.script[PUBLISH] = { sessionId: 's1', version: 8 };
+  register.setState({ ticketCart: [], cartItemCount: 0 });
+  await wait(60_000);
+  expect(published().at(-1)).toMatchObject({ snapshot: { lines: [] } });
+});
+
 test('another station starts a session of its own, and takes nothing from a late reply', async () => {
   const { register, service, published } = await open();
   await wait(1000);
@@ -132,6 +144,34 @@ test.each<Partial<RestaurantPosViewModel>>([{ status: 'loading' }, { totalStands
     expect(tips).toEqual([[15]]);
   },
 );
+
+test.each(['late', 'newer'] as const)(
+  'the newest tip holds, also when its answer is not the last (first: %s)',
+  async (first) => {
+    const replies = { late: heldReply(), newer: heldReply() };
+    const { register, service, tips } = await open({ [POLL]: replies.late.reply });
+    await wait(1800);
+    service.script[POLL] = replies.newer.reply;
+    // A publish lets the next read go to the service in place of waiting for this one.
+    register.setState({ tipPercent: 0 });
+    await wait(1800);
+    const answer = {
+      late: () => replies.late.release(withTip({ mode: 'percent', percent: 10 })[POLL]),
+      newer: () => replies.newer.release(withTip({ mode: 'percent', percent: 20 })[POLL]),
+    };
+    await answer[first]();
+    await answer[first === 'late' ? 'newer' : 'late']();
+    expect(tips).toEqual([[20]]);
+  },
+);
+
+test('a tip comes through a service that answers slower than it is asked', async () => {
+  const slow = heldReply();
+  const { tips } = await open({ [POLL]: slow.reply });
+  await wait(8000);
+  await slow.release(withTip({ mode: 'percent', percent: 10 })[POLL]);
+  expect(tips).toEqual([[10]]);
+});
 
 test('the last customer’s tip is not put on the next ticket while nothing can be published', async () => {
   const tip = withTip({ mode: 'percent', percent: 15 });
