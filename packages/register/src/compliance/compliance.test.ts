@@ -109,6 +109,17 @@ test('a burst of changes asks for one quote, which holds for that cart and for i
   expect(shown()).toMatchObject({ checkoutAllowed: false, quote: null });
 });
 
+test('a quote that ran out while the device slept, and its timers with it, is asked for anew at once', async () => {
+  const { wait, count } = await open();
+  // Its clock has to tick by the test's time.
+  const [{ core, register }] = await Promise.all([startRegister(), wait(1000)]);
+  core.changeTicket({ cart: eighths(1) });
+  await wait(1000);
+  vi.setSystemTime(Date.now() + 600_000);
+  await wait(3000);
+  expect([count(QUOTE), register.getState().cannabisCompliance?.checkoutAllowed]).toEqual([2, true]);
+});
+
 test.each([21, 40])('a cart that is open while its guest turns %d is sold on that day', async (age) => {
   const { ring, wait, shown, core, ticket } = await open();
   vi.setSystemTime(new Date(2026, 4, 9, 23, 58, 30));

@@ -65,7 +65,8 @@ export function keepCartQuoted(core: RegisterCore, readings: CartReadings): void
   );
 
   reactor.react(
-    () => [getState().quote],
+    // A timer stands still while the device sleeps, and misses a clock that is set. The minute tells of both.
+    () => [getState().quote, getState().clockMinute],
     (run, [quote]) => {
       if (!quote) return;
       run.after(Math.max(SHORTEST_QUOTE_MS, quote.expiresAt - serviceClock.now() || 0), askAnew);
