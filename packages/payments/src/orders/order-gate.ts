@@ -119,8 +119,12 @@ export async function putCouponOn(
     // The new total is no other station's, also when only the answer was lost. If it can't be read, the cashier is asked
     // once more than is needed.
     const discounted = wasUntouched && (await readOrder(orderId).catch(() => null));
-    // Repeated, the request may have taken minutes, and another station's new lines aren't this ticket's.
-    if (discounted && soldText(discounted) === soldText(order)) await sentLines.note(clientOrderKey, discounted);
+    // Repeated, the request may have taken minutes, and another station's new lines or tip aren't this ticket's.
+    const isOtherwiseSame =
+      discounted &&
+      soldText(discounted) === soldText(order) &&
+      plainCentsOf(discounted.tips) === plainCentsOf(order.tips);
+    if (isOtherwiseSame) await sentLines.note(clientOrderKey, discounted);
   }
 }
 

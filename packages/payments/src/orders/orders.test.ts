@@ -252,11 +252,14 @@ describe('an order that the ticket already has', () => {
     expect(service.sent().slice(2)).toEqual([ORDER, coupon, ORDER, ORDER, SAVE]);
   });
 
-  test("is shown when another station adds to it while the ticket's coupon is on its way", async () => {
+  test.each([
+    ['a line', withFlan],
+    ['a tip', { ...SALE, tips: 5, totalAmount: 12.8 }],
+  ])("is shown when another station adds %s to it while the ticket's coupon is on its way", async (_, changed) => {
     const order = { ...SALE, id: 44 };
     const service = scriptAppService({ [ORDER]: { id: 44 } });
     await pay();
-    service.script[ORDER] = inTurn(order, { ...withFlan, id: 44, discount: 3 });
+    service.script[ORDER] = inTurn(order, { ...changed, id: 44, discount: 3 });
     await putCouponOn(44, SALE.clientOrderKey, { couponId: 6, amount: 3 }, () => true);
     await expect(saveUnlessTouched(order, async () => true)).rejects.toThrow('was changed');
   });

@@ -69,6 +69,10 @@ const refunds = orderRequests<OnOrder & { readonly refund: PaymentRefundRequest 
     refund.orderPaymentId === done.refund.orderPaymentId ? before + plainCents(done.refund.amount) : before,
 });
 
+/** Whether this very refund was given by an earlier send, whose answer was lost. */
+export const isRefundRecorded = (order: SavedOrder, refund: PaymentRefundRequest): Promise<boolean> =>
+  refunds.isCarriedOut(order, { orderId: order.id, refund });
+
 export async function sendRefund(order: SavedOrder, refund: PaymentRefundRequest): Promise<void> {
   await refunds.send(order, { orderId: order.id, refund }, (idempotencyKey) =>
     httpClient.post('order/payment/refund', refund, { idempotencyKey }),

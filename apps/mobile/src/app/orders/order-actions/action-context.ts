@@ -82,11 +82,11 @@ export function createActionContext(parts: ContextParts) {
   }
 
   /** Shows an order that has changed as it is by now, and fails: what was asked for was asked of another one. */
-  async function stopIfChanged(check: OrderCheck, isChangedByUs = false): Promise<void> {
+  async function stopIfChanged(check: OrderCheck, isChangedByUs: boolean): Promise<void> {
     const { order } = getState();
     if (!order) return;
     try {
-      await check(order, isChangedByUs || repeatsDoubtful ? () => true : undefined);
+      await check(order, isChangedByUs ? () => true : undefined);
     } catch (error) {
       if (error instanceof OrderChangedError) {
         setState(NO_SHEETS);
@@ -177,10 +177,10 @@ export function createActionContext(parts: ContextParts) {
     captureOrderAction,
     runGuarded,
     /** Before money is asked for, or a tip is set. */
-    stopUnlessAsShown: () => stopIfChanged(readAsShown),
+    stopUnlessAsShown: (isChangedByUs = repeatsDoubtful) => stopIfChanged(readAsShown, isChangedByUs),
     /** Before a change of what the order sells. */
-    stopUnlessChangeable: (isChangedByUs?: boolean) => stopIfChanged(assertChangeable, isChangedByUs),
-    stopUnlessDeletable: () => stopIfChanged(assertDeletable),
+    stopUnlessChangeable: (isChangedByUs = false) => stopIfChanged(assertChangeable, isChangedByUs || repeatsDoubtful),
+    stopUnlessDeletable: () => stopIfChanged(assertDeletable, repeatsDoubtful),
   };
 }
 

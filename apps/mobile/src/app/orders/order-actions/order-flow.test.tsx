@@ -435,7 +435,7 @@ test('a refund without an answer is offered again whenever its order is opened, 
   service.script['POST order/payment/refund'] = {};
   const unrefunded = { ...ORDER, ...paid };
   const refunded = { ...ORDER, paid: true, orderPayments: [{ id: 7, refundAmount: 3 }] };
-  service.script[READ] = inTurn(unrefunded, unrefunded, refunded);
+  service.script[READ] = inTurn(unrefunded, unrefunded, unrefunded, refunded);
   await later.repeatRefund(refund);
   const keys = service.requests
     .filter(({ method }) => method === 'POST')
@@ -443,6 +443,21 @@ test('a refund without an answer is offered again whenever its order is opened, 
   expect([keys.length, new Set(keys).size]).toEqual([2, 1]);
   await settle();
   expect(later.getState()).toMatchObject({ unansweredRefunds: [], message: { text: 'Refund of $3.00 recorded.' } });
+});
+
+test('another amount after a refund in doubt is not given beside that one, which has arrived meanwhile', async () => {
+  const payment = { id: 7, amount: 32.01 };
+  const { flow, service, writes } = await open(
+    { paid: true, orderPayments: [payment] },
+    { 'POST order/payment/refund': refusal('Timed out', 408) },
+  );
+  await expect(flow.handleRefund({ orderPaymentId: 7, amount: 5 })).rejects.toThrow('does not show it yet');
+  service.script['POST order/payment/refund'] = {};
+  service.script[READ] = { ...ORDER, paid: true, orderPayments: [{ ...payment, refundAmount: 5 }] };
+  const before = writes().length;
+  await expect(flow.handleRefund({ orderPaymentId: 7, amount: 3 })).rejects.toThrow('has changed');
+  expect(writes()).toHaveLength(before);
+  expect(flow.getState().order?.orderPayments).toMatchObject([{ refundAmount: 5 }]);
 });
 
 test('a void that the state has not confirmed fails, and offers to reconcile', async () => {

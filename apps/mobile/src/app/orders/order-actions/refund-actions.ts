@@ -1,14 +1,20 @@
 import { dollarText } from '@brivel/payments';
-import { type PaymentRefundRequest, sendRefund } from '../order-requests';
+import { isRefundRecorded, type PaymentRefundRequest, sendRefund } from '../order-requests';
 import type { ActionContext } from './action-context';
 
 export function refundActions(context: ActionContext) {
   async function handleRefund(refund: PaymentRefundRequest): Promise<void> {
     const facts = context.idleFacts();
     if (!facts?.canRefund) return;
+    const { order } = facts;
     const done = `Refund of ${dollarText(refund.amount)} recorded.`;
     const texts = { done, failed: 'Refund failed. Please try again.' };
-    const send = () => context.stopUnlessAsShown().then(() => sendRefund(facts.order, refund));
+    async function send(): Promise<void> {
+      if (await isRefundRecorded(order, refund)) return;
+      // After one in doubt, another amount is a second refund: the first may have been given meanwhile.
+      await context.stopUnlessAsShown(false);
+      await sendRefund(order, refund);
+    }
     await context.submit('refund', send, texts);
   }
 
