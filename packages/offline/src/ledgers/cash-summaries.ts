@@ -7,6 +7,8 @@ import { storedState, storedText } from './stored-columns';
 export interface NativeCashSummary {
   readonly localId: number;
   readonly clientSaleId: string;
+  /** Who took the cash. Everybody at a register shares its ledger. */
+  readonly cashierId: number;
   readonly state: NativeCashState;
   readonly amountCents: number;
   readonly businessType: string | null;
@@ -19,6 +21,7 @@ export interface NativeCashSummary {
 export async function readCashSummaries(database: SqlDatabase, owner: string): Promise<NativeCashSummary[]> {
   const { rows } = await database.execute(
     `SELECT local_id, id, state, last_error,
+       json_extract(payload, '$.cashierId') AS cashier_id,
        json_extract(payload, '$.amountCents') AS amount_cents,
        json_extract(payload, '$.businessType') AS business_type,
        json_extract(server_receipt, '$.complianceStatus') AS compliance_status
@@ -28,6 +31,7 @@ export async function readCashSummaries(database: SqlDatabase, owner: string): P
   return rows.map((row) => ({
     localId: cashLocalId(Number(row.local_id)),
     clientSaleId: String(row.id),
+    cashierId: Number(row.cashier_id),
     state: storedState(row.state, CASH_STATES),
     amountCents: Number(row.amount_cents),
     businessType: storedText(row.business_type),

@@ -16,8 +16,8 @@ import {
   useInsets,
   useLayout,
 } from '@brivel/ui';
-import { useEffect, useRef, useState } from 'react';
-import { ScrollView, View } from 'react-native';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { Keyboard, ScrollView, View } from 'react-native';
 import { fullName, type GateState } from '../gate/gate-state';
 import { recoveryName } from '../gate/recovery-rules';
 import { EmployeeCloseoutPrint } from '../shift-end/employee-closeout-print';
@@ -75,6 +75,8 @@ export function LockCard(props: StepProps) {
   useEffect(() => {
     if (state.error) scroller.current?.scrollTo({ y: 0 });
   }, [state.error]);
+  // The register may lock while somebody types. Their keyboard would lie over the keys, and go on typing under the card.
+  useLayoutEffect(() => Keyboard.dismiss(), []);
   // The back button must not move the screens under the card.
   useEffect(() => device.backButton.subscribe(() => true), []);
 

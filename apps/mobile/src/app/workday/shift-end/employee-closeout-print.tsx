@@ -6,6 +6,7 @@ import { printEmployeeCloseout } from './print-closeout';
 
 export interface EmployeeCloseoutPrintProps {
   readonly storeId: number;
+  readonly userId: number;
   readonly sessionId: number;
 }
 
@@ -16,7 +17,7 @@ export function EmployeeCloseoutPrint(session: EmployeeCloseoutPrintProps) {
 
   async function print(): Promise<void> {
     setProgress({ busy: true, success: false, message: '' });
-    const printing = printEmployeeCloseout(() => cashierApi.reports.getEmployeeCloseout(session));
+    const printing = printEmployeeCloseout(session.userId, () => cashierApi.reports.getEmployeeCloseout(session));
     const result = await printing.catch((error: unknown) => ({
       success: false,
       message: failureMessage(error, FAILED),

@@ -6,9 +6,11 @@ import { type CloseoutReport, formatCloseoutReportPlainText } from '@brivel/rece
 const SENT = 'Closeout report sent to receipt printer.';
 
 /** Cash from a time without connection goes up in portions, and the service's report knows nothing of it before. */
-async function countUnsentCash(): Promise<number> {
-  const sales = await nativeCashSummaries();
-  return sales.filter(({ state, complianceStatus }) => state === 'CASH_COLLECTED' && complianceStatus === null).length;
+async function countUnsentCash(employeeId: number): Promise<number> {
+  const unsent = (await nativeCashSummaries()).filter(
+    ({ state, complianceStatus }) => state === 'CASH_COLLECTED' && complianceStatus === null,
+  );
+  return unsent.filter(({ cashierId }) => cashierId === employeeId).length;
 }
 
 function sentText(unsent: number): string {
@@ -39,11 +41,12 @@ export async function printEmployeeCloseoutReport(
 
 /** Prints what `readReport` gives. The message is for the employee, after a success too. */
 export async function printEmployeeCloseout(
+  employeeId: number,
   readReport: () => Promise<CloseoutReport>,
   fallbackName?: string | null,
 ): Promise<PrintResult> {
   // Counted first: a sale that goes up meanwhile may be missing in the report. Without the count it is printed all the same.
-  const unsent = await countUnsentCash().catch(() => 0);
+  const unsent = await countUnsentCash(employeeId).catch(() => 0);
   const result = await printEmployeeCloseoutReport(await readReport(), fallbackName);
   return result.success ? { ...result, message: sentText(unsent) } : result;
 }

@@ -70,7 +70,7 @@ async function printCloseout(shift: Shift, sessionId: number): Promise<string> {
     const session = { storeId: shift.storeId, sessionId };
     // A report may take long, and the lock card prints it too.
     const readReport = () => during(shift, waitAtMost(WAIT_MS.staff, cashierApi.reports.getEmployeeCloseout(session)));
-    const { success, message } = await printEmployeeCloseout(readReport, actingName());
+    const { success, message } = await printEmployeeCloseout(shift.userId, readReport, actingName());
     if (!success) throw new Error(message);
     return message;
   } catch (error) {

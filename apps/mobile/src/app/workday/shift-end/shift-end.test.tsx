@@ -22,6 +22,7 @@ import { createShiftEndFlow } from './shift-end-flow';
 
 const REPORT = 'GET reports/employee-closeout?storeId=3&sessionId=40';
 const ENDED = 'Your shift has ended and the register is locked.';
+const SENT = 'Closeout report sent to receipt printer.';
 
 const printerAnswers = (success: boolean, message = '') =>
   vi.spyOn(printService, 'print').mockResolvedValue({ success, message });
@@ -39,7 +40,7 @@ async function openDialog(script: Script = {}) {
 
 test.each<[boolean, boolean, Script, string]>([
   [false, true, {}, ENDED],
-  [true, true, {}, `${ENDED} Closeout report sent to receipt printer.`],
+  [true, true, {}, `${ENDED} ${SENT}`],
   [true, false, {}, `${ENDED} Printing failed: No paper. Use Print my closeout report to retry.`],
   [
     true,
@@ -56,7 +57,7 @@ test.each<[boolean, boolean, Script, string]>([
   expect([service.punches(), isUnlocked(), flow.getState().openFor]).toEqual([[CLOCK_OUT], false, null]);
 });
 
-test('cash from offline that is still to be uploaded is named, since the report lacks it', async () => {
+test('an employee’s own cash from offline that is still to be uploaded is named, since the report lacks it', async () => {
   printerAnswers(true);
   await openPreparedRegister();
   const { sale } = await answeringDialogs(acceptOfflineCash(cashRequest('pos:1')), ENABLE_OFFLINE, CASH_RECEIVED);
@@ -64,11 +65,19 @@ test('cash from offline that is still to be uploaded is named, since the report 
   await flow.finish(true);
   expect(state().notice).toMatch(/sent to receipt printer\. It lacks 1 offline cash sale that is not uploaded yet\./);
 
+  async function printFromCard(userId: number) {
+    const card = render(<EmployeeCloseoutPrint storeId={3} userId={userId} sessionId={40} />);
+    await press('Print my closeout report');
+    const { textContent } = screen.getByRole('status');
+    card.unmount();
+    return textContent;
+  }
+  const [own, colleague] = [await printFromCard(7), await printFromCard(8)];
+  expect([own, colleague]).toEqual([expect.stringContaining('It lacks 1'), SENT]);
+
   const receipt = { clientSaleId: sale.clientSaleId, financialStatus: 'CASH_RECORDED', complianceStatus: 'ACCEPTED' };
   await (await offlineCashLedger()).recordReceipt(sale.clientSaleId, { ...receipt, revision: 1 });
-  render(<EmployeeCloseoutPrint storeId={3} sessionId={40} />);
-  await press('Print my closeout report');
-  expect(screen.getByRole('status').textContent).toBe('Closeout report sent to receipt printer.');
+  expect(await printFromCard(7)).toBe(SENT);
 });
 
 test.each<[Script, string]>([
