@@ -34,6 +34,8 @@ export interface TakenCardPayment extends FeeSnapshot {
   readonly amountCents: number;
   /** How much of it is tip. Unknown, the service takes the order's whole tip. */
   readonly tipCents?: number;
+  /** How many card payments its order listed before, when the hosted page asked for it. */
+  readonly earlierCards?: number;
   /** Lower case. */
   readonly currency: string;
   readonly metadata: StripePaymentMetadata;

@@ -273,15 +273,19 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
     /**
      * The hosted page may reload before it has recorded a card that it was told of, or fail to. One that `order` lacks, and
      * that pays all it owes, is recorded from here. The service refuses a smaller one. Sent again after the page has
-     * recorded it, it might pay the rest too.
+     * recorded it, it might pay the rest too. Answers how many card payments the order lists.
      */
-    async takeBackTold(order: OrderAmounts): Promise<void> {
+    async takeBackTold(order: OrderAmounts): Promise<number> {
       await list.loadWhole();
       const owedCents = plainCents(getOrderPaymentSummary(order).remainingAmount);
       const told = list.all().filter(({ orderId, status }) => orderId === order.id && status === 'told');
-      const lost = told.slice(countCardPayments(order)).filter(({ amountCents }) => amountCents >= owedCents);
+      const listed = countCardPayments(order);
+      // Another register's card, or one of hours ago, is none of these.
+      const recorded = Math.max(0, listed - (told[0]?.earlierCards ?? 0));
+      const lost = told.slice(recorded).filter(({ amountCents }) => amountCents >= owedCents);
       for (const card of lost) cardMoves.approve(card);
       if (lost.length > 0) await list.save();
+      return listed;
     },
 
     /** Whether a card is known to have paid with this PaymentIntent. */

@@ -10,6 +10,8 @@ export interface ReaderCharge {
   readonly tipCents?: number;
   /** The amount is the caller's own, such as a part of what the order owes, or a fee on top. */
   readonly chargesOwnAmount?: boolean;
+  /** How many card payments the order lists already. Only the hosted page's charges need it. */
+  readonly earlierCards?: number;
   /** Negative for a sale that is kept in the device's card ledger. */
   readonly orderId?: number | null;
   readonly storeId?: number | null;

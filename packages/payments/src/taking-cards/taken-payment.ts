@@ -2,7 +2,10 @@ import type { CardPaymentMode } from '../checkout/checkout.types';
 import type { StripePaymentMetadata, TakenCardPayment } from '../reconcile';
 import type { ReaderCharge } from './reader-payment.types';
 
-interface CardCharge extends Pick<ReaderCharge, 'totalCents' | 'tipCents' | 'orderId' | 'storeId' | 'currency'> {
+interface CardCharge extends Pick<
+  ReaderCharge,
+  'totalCents' | 'tipCents' | 'earlierCards' | 'orderId' | 'storeId' | 'currency'
+> {
   readonly mode: CardPaymentMode;
 }
 
@@ -24,6 +27,7 @@ export function takenPayment(charge: CardCharge, paymentIntentId: string, correl
     localPaymentIntentId: paymentIntentId,
     amountCents: charge.totalCents,
     tipCents: charge.tipCents,
+    earlierCards: charge.earlierCards,
     currency: currencyOf(charge),
     metadata: metadataOf(charge, correlationId),
   };

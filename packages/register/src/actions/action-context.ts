@@ -15,6 +15,9 @@ export function createActionContext(core: RegisterCore, terms: SaleTerms): Resta
     get cashConfirmation() {
       return core.getState().cashConfirmation;
     },
+    get terminalPayment() {
+      return core.getState().terminalPayment;
+    },
     get networkOnline() {
       return core.isNetworkOnline();
     },

@@ -124,6 +124,7 @@ export interface RegisterReadings {
   readonly products: readonly PosProduct[];
   readonly guestResults: readonly PosGuest[];
   readonly cashConfirmation: CashConfirmation | null;
+  readonly terminalPayment: TerminalPayment | null;
   readonly networkOnline: boolean;
   readonly workspaceSession: WorkspaceSession;
   readonly paymentOptions: readonly PaymentCapability[];

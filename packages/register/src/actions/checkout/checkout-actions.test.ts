@@ -392,6 +392,13 @@ describe('offline', () => {
     expect(state().error).toBeNull();
   });
 
+  test('a reader that still waits for a card keeps the ticket from cash', async () => {
+    const { actions, state } = await openReader({ card: 'hangs' });
+    actions.onPaymentOptionSelect(1);
+    await actions.onPrepareCashCheckout();
+    expect(state()).toMatchObject({ error: expect.stringMatching(/prior order work/), cashConfirmation: null });
+  });
+
   test('a card that is turned down after its sheet was closed leaves the ticket to cash as well', async () => {
     const charge = heldReply();
     const { reader, actions, state, sheet, paying } = await openReader({

@@ -101,8 +101,9 @@ async function runAuthorized(
         endLoading = context.showLoading(message);
       },
       async fixTicket(tender, patch) {
-        // A card that was being charged when its sheet was closed may have been turned down since.
-        await freeUnchargedTicket(context);
+        // A card that was being charged when its sheet was closed may have been turned down since. An open one may yet
+        // charge.
+        if (!context.terminalPayment) await freeUnchargedTicket(context);
         if (tender !== 'offline') {
           // The reader may hold this ticket's payment. Offline, the ledgers refuse a second one themselves.
           if (isNativeOfflineCardId(ticketRef.current.latestOrderId)) throw new Error(OFFLINE_CARD_UNRESOLVED);

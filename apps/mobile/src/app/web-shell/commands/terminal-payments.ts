@@ -32,9 +32,9 @@ async function prepareCharge({ payload }: PaymentRequest) {
   const { mode, storeId, orderId, amountCents: totalCents } = payload;
   const given = stringOrAbsent(payload.clientSecret);
   // The page may show an order that another register has paid or deleted. What it charges is its own: a part, or a fee too.
-  if (connectivityStore.isConnected()) {
-    await getStripeOfflineReconcileService().takeBackTold(await readAsShown({ id: orderId }, () => true));
-  }
+  const earlierCards = connectivityStore.isConnected()
+    ? await getStripeOfflineReconcileService().takeBackTold(await readAsShown({ id: orderId }, () => true))
+    : undefined;
   // A page that was reloaded shows an order as unpaid until its card has been recorded.
   await refuseIfCardApproved(orderId, stripePaymentIntentIdFromClientSecret(given) ?? undefined);
 
@@ -45,7 +45,8 @@ async function prepareCharge({ payload }: PaymentRequest) {
     given || paymentRepository.createTerminalClientSecret({ storeId, totalCents, orderId, ...fees }),
   ]);
   const merchantDisplayName = stringOrAbsent(payload.merchantDisplayName) || 'Brivel';
-  return { mode, totalCents, orderId, storeId, clientSecret, locationId, platformFeeCents, merchantDisplayName };
+  const charge = { mode, totalCents, earlierCards, orderId, storeId, clientSecret, locationId };
+  return { ...charge, platformFeeCents, merchantDisplayName };
 }
 
 /** Takes cards for the page, one request at a time. A newer one takes the older one's place, which is never answered. */

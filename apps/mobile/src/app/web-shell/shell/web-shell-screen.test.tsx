@@ -167,19 +167,23 @@ test('an order whose approved card still waits to be recorded is not charged aga
 });
 
 test.each([
-  ['reloads before it records it: no second charge', 15, true, 0, ['pi_8']],
-  ['cannot record it: no second charge', 15, false, 0, ['pi_8']],
-  ['records it and reloads: the other half is charged', 30, true, 1, ['pi_8', 'pi_18']],
-  ['records both halves together: both are charged', 30, false, 0, ['pi_8', 'pi_18']],
-])('a page that was told of a card %s', async (_, totalAmount, isReloaded, recorded, charged) => {
+  ['reloads before it records it: no second charge', 15, true, [0, 0], ['pi_8']],
+  ['cannot record it: no second charge', 15, false, [0, 0], ['pi_8']],
+  ['cannot record it beside another register’s: no second charge', 30, false, [1, 1], ['pi_8']],
+  ['records it and reloads: the other half is charged', 30, true, [0, 1], ['pi_8', 'pi_18']],
+  ['records it beside another register’s: the last third is charged', 45, true, [1, 2], ['pi_8', 'pi_18']],
+  ['records both halves together: both are charged', 30, false, [0, 0], ['pi_8', 'pi_18']],
+])('a page that was told of a card %s', async (_, totalAmount, isReloaded, [before, after], charged) => {
   const reader = attachReader();
-  const order = { id: 45, totalAmount, orderPaymentModelList: Array(recorded).fill({ amount: 15 }) };
+  let listed = before;
+  const order = () => ({ id: 45, totalAmount, orderPaymentModelList: Array(listed).fill({ amount: 15 }) });
   const service = await showShell({ ...CARD_SERVICE, 'GET order/admin/45': order, [RECORD]: {} });
   const payment = { ...PAYMENT, orderId: 45 };
   await post('START_TERMINAL_PAYMENT', { ...payment, clientSecret: 'pi_8_secret_x' }, 'a');
   await press('Done');
   expect(takeReplies()).toMatchObject([{ type: 'TERMINAL_PAYMENT_RESULT', requestId: 'a' }]);
 
+  listed = after;
   if (isReloaded) await loadPage();
   await post('START_TERMINAL_PAYMENT', { ...payment, clientSecret: 'pi_18_secret_x' }, 'b');
   await act(settle);
