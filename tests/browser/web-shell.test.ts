@@ -7,7 +7,7 @@ import { startTestService, TEST_PASSWORD } from '../../tools/test-service';
 import { startApp, type AppOptions } from './support';
 import { writeCameraFilm } from './support/camera-film';
 import { openRegister } from './support/register';
-import { cashierAt, sheet } from './support/sale';
+import { cashierAt, scan, sheet } from './support/sale';
 import { button } from './support/sign-in';
 import { confirmDialog, enterPin, OWNER_PIN, unlockRegister } from './support/workday';
 
@@ -47,8 +47,7 @@ test('the page takes a card, prints, scans, weighs and exports through the devic
   const done = sheet(page, 'Payment Successful').getByRole('button', { name: 'Done' });
   await done.waitFor();
   // A scanner that types like a keyboard presses nothing.
-  await page.keyboard.type('4006381333931');
-  await page.keyboard.press('Enter');
+  await scan(page, '4006381333931');
   await done.click();
   await hear(/^TERMINAL_PAYMENT_RESULT .*"pi_/);
   expect(counter.cardReader.charged).toMatchObject([{ amount: 1250 }]);
