@@ -175,7 +175,9 @@
         announceModals(views);
       },
       registerEventHandler: (handler) => (dispatch = handler),
-      ...unseen('dispatchCommand', 'sendAccessibilityEvent', 'setNativeProps', 'setIsJSResponder'),
+      // Without a view to find, a field isn't told that its keyboard goes.
+      ...unseen('findShadowNodeByTag_DEPRECATED', 'dispatchCommand'),
+      ...unseen('sendAccessibilityEvent', 'setNativeProps', 'setIsJSResponder'),
       unstable_getCurrentEventPriority: () => 2,
       unstable_DefaultEventPriority: 32,
       unstable_DiscreteEventPriority: 2,
