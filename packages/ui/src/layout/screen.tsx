@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { ScrollView, View, type ScrollViewProps } from 'react-native';
 import type { Edge } from 'react-native-safe-area-context';
 import { IconButton } from '../controls/icon-button';
@@ -33,6 +33,8 @@ export interface ScreenProps {
   readonly centered?: boolean;
   /** "none" is for content that scrolls by itself, down to the screen's edge; "hint" shows the floating button in place of a scroll bar. */
   readonly scroll?: 'bar' | 'hint' | 'none';
+  /** Of a "bar" screen, for one that opens further down. */
+  readonly scroller?: Ref<ScrollView>;
   /** The edges at which system bars must be avoided. Leave out those that a tab bar or a banner already covers. */
   readonly edges?: readonly Edge[];
   /** Pull to refresh, on a screen that scrolls. */
@@ -56,6 +58,7 @@ export function Screen({
   width = 'page',
   centered,
   scroll = 'bar',
+  scroller,
   edges = ALL_EDGES,
   onRefresh,
   refreshing = false,
@@ -108,7 +111,11 @@ export function Screen({
           </View>
         )}
         {scroll === 'none' && body}
-        {scroll === 'bar' && <ScrollView {...scrolling}>{body}</ScrollView>}
+        {scroll === 'bar' && (
+          <ScrollView ref={scroller} {...scrolling}>
+            {body}
+          </ScrollView>
+        )}
         {scroll === 'hint' && <HintedScrollView {...scrolling}>{body}</HintedScrollView>}
         {footer ? (
           <ClearOfToasts style={styles.footer}>

@@ -118,7 +118,8 @@ export type SettingsRoutes = HelpRoutes & {
   StripeConnect: undefined;
   SetupTerminal: undefined;
   DeviceNetwork: undefined;
-  Printers: undefined;
+  /** Opens at the receipt printer's own settings, or else at the top. */
+  Printers: { readonly section: 'receipt' } | undefined;
   PrintTemplates: undefined;
   LabelDesigner: undefined;
   PrinterDiagnostics: undefined;

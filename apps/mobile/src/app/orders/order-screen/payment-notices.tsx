@@ -97,13 +97,21 @@ export function DeclineNotice(view: OrderView) {
     <Notice kind="error" title="Payment declined" message={decline.message}>
       {decline.detail ? <Note>{decline.detail}</Note> : null}
       {facts.awaitsPayment && (
-        <Button
-          variant="secondary"
-          label={busy ? 'Preparing...' : 'Try card reader again'}
-          disabled={busy}
-          style={noticeStyles.below}
-          onPress={() => void flow.handleRetryCardReader()}
-        />
+        <Stack gap="sm" style={noticeStyles.below}>
+          <Button
+            variant="secondary"
+            label={busy ? 'Preparing...' : 'Try card reader again'}
+            disabled={busy}
+            onPress={() => void flow.handleRetryCardReader()}
+          />
+          {/* The guest may pay cash instead, and the notice covers the order's other actions. */}
+          <Button
+            variant="secondary"
+            icon="split"
+            label="Split by Amount"
+            onPress={() => flow.openSplit('SplitByAmount')}
+          />
+        </Stack>
       )}
     </Notice>
   );

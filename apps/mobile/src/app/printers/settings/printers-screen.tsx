@@ -1,7 +1,8 @@
 import { BusyState, Button, Notice, Screen } from '@brivel/ui';
 import { useFocusEffect } from '@react-navigation/native';
-import { useCallback } from 'react';
-import { ABOVE_TAB_BAR, type SettingsRoutes, useAppNavigation, useRunningFlow } from '../../common';
+import { useCallback, useEffect, useRef } from 'react';
+import { View, type LayoutChangeEvent, type ScrollView } from 'react-native';
+import { ABOVE_TAB_BAR, type ScreenProps, type SettingsRoutes, useAppNavigation, useRunningFlow } from '../../common';
 import { DevicePickerModal } from '../device-picker-modal';
 import { PrintTemplateModeCard } from '../template-mode/print-template-mode-card';
 import { usbConfigOf } from './connection-fields';
@@ -12,14 +13,34 @@ import { QueuePanel } from './queue-panel';
 import { ReceiptSection } from './receipt-section';
 import { RoledPrintersSection } from './roled-printers-section';
 
-export function PrintersScreen() {
+/** Gives what the section needs to be in sight when the screen opens for it. */
+function useOpenedAtReceipt(params: SettingsRoutes['Printers']) {
+  const scroller = useRef<ScrollView>(null);
+  const top = useRef<number | null>(null);
+  const show = useCallback(() => {
+    if (params?.section === 'receipt' && top.current !== null) {
+      scroller.current?.scrollTo({ y: top.current, animated: false });
+    }
+  }, [params]);
+  // Each link here brings its own parameters, also to a screen that is open already.
+  useEffect(show, [show]);
+  function placeReceipt({ nativeEvent }: LayoutChangeEvent): void {
+    const isFirst = top.current === null;
+    top.current = nativeEvent.layout.y;
+    if (isFirst) show();
+  }
+  return { scroller, placeReceipt };
+}
+
+export function PrintersScreen({ route }: ScreenProps<SettingsRoutes, 'Printers'>) {
   const navigation = useAppNavigation<SettingsRoutes>();
+  const { scroller, placeReceipt } = useOpenedAtReceipt(route.params);
   const [flow, state] = useRunningFlow(createPrintersFlow);
   // Other pages change these settings too.
   useFocusEffect(useCallback(() => void flow.load(), [flow]));
 
   return (
-    <Screen title="Printers" edges={ABOVE_TAB_BAR} onBack={() => navigation.goBack()}>
+    <Screen title="Printers" edges={ABOVE_TAB_BAR} scroller={scroller} onBack={() => navigation.goBack()}>
       {state.loading && <BusyState />}
       {!state.loading && state.loadError && (
         <>
@@ -42,7 +63,9 @@ export function PrintersScreen() {
           />
           <QueuePanel flow={flow} state={state} />
           <RoledPrintersSection flow={flow} state={state} />
-          <ReceiptSection flow={flow} state={state} />
+          <View onLayout={placeReceipt}>
+            <ReceiptSection flow={flow} state={state} />
+          </View>
           <LabelSections flow={flow} state={state} />
         </>
       )}

@@ -4,6 +4,9 @@ import { loadPrintedLayout, type PrintResult, printService } from '@brivel/print
 import { type CloseoutReport, formatCloseoutReportPlainText } from '@brivel/receipts';
 
 const SENT = 'Closeout report sent to receipt printer.';
+/** A printer that is off is named in the words of a socket, or of the printer's own library. */
+const NO_CONNECTION = /\bconnect E[A-Z]+|failed to connect to|TCP connect|StarIO10 could not open/i;
+const UNREACHABLE = 'Brivel couldn’t reach the receipt printer. Check the printer’s power and network cable.';
 
 /** Cash from a time without connection goes up in portions, and the service's report knows nothing of it before. */
 async function countUnsentCash(employeeId: number): Promise<number> {
@@ -48,5 +51,6 @@ export async function printEmployeeCloseout(
   // Counted first: a sale that goes up meanwhile may be missing in the report. Without the count it is printed all the same.
   const unsent = await countUnsentCash(employeeId).catch(() => 0);
   const result = await printEmployeeCloseoutReport(await readReport(), fallbackName);
-  return result.success ? { ...result, message: sentText(unsent) } : result;
+  if (result.success) return { ...result, message: sentText(unsent) };
+  return NO_CONNECTION.test(result.message) ? { ...result, message: UNREACHABLE } : result;
 }

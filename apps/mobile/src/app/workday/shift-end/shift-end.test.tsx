@@ -57,6 +57,15 @@ test.each<[boolean, boolean, Script, string]>([
   expect([service.punches(), isUnlocked(), flow.getState().openFor]).toEqual([[CLOCK_OUT], false, null]);
 });
 
+test('a closeout whose printer is off says what to check, not what its socket said', async () => {
+  printerAnswers(false, 'Report failed on all selected printers. Front: connect ECONNREFUSED 192.168.1.43:9100');
+  const { flow, state } = await openDialog();
+  await flow.finish(true);
+  expect(state().notice).toBe(
+    `${ENDED} Printing failed: Brivel couldn’t reach the receipt printer. Check the printer’s power and network cable. Use Print my closeout report to retry.`,
+  );
+});
+
 test('an employee’s own cash from offline that is still to be uploaded is named, since the report lacks it', async () => {
   printerAnswers(true);
   await openPreparedRegister();
