@@ -64,6 +64,7 @@ export const DEVICE_ENTRIES = {
     'brivel_restaurant_pos_notes:',
     'brivel_pending_stock_move_',
     'brivel:rld-',
+    'labelStockProfile:',
     'brivel:stripe-processing-fees:',
     'brivel_mobile_steps_passed:',
     'brivel_guidance_',

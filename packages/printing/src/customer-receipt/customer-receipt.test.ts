@@ -10,6 +10,7 @@ import type { OrderOnDevice } from '../orders/orders-on-device';
 import { type PrintQueue, summarizePrintQueue } from '../queue';
 import type { PrintResult } from '../service';
 import { saveOpenDrawerOnCash, savePrinterUsbConfig } from '../settings';
+import { keepRetailLicense } from '../server-config';
 import { printTemplateProvenance, type RenderedPrintTemplate } from '../templates';
 import { createPrintTemplatePort } from '../templates/template-port';
 import { APPROVED_TEMPLATE, paperText, startReceiptPrinting } from '../testing/receipt-counter';
@@ -241,6 +242,21 @@ describe('a dispensary', () => {
     scriptAppService({ [ORDER_READ]: ORDER, [CANNABIS_READ]: licensed });
     await print({ snapshot: dispensary, openDrawer: true });
     expect(events()).toEqual(['drawer', 'receipt']);
+  });
+
+  test.each([
+    ['the device last read that there is none', []],
+    ['the device keeps the one that was mistyped', [{ name: 'cannabisRetailLicenseNumber', value: 'CCD-24' }]],
+  ])('prints the number that was typed in while its settings can’t be read, though %s', async (_, before) => {
+    const { print, papers } = await openCounter({ [CANNABIS_READ]: before });
+    await print({ snapshot: dispensary, forceReprint: true });
+    scriptAppService({ [ORDER_READ]: ORDER, [CANNABIS_READ]: failure(403) });
+    await keepRetailLicense(3, 'CCD-42');
+    await print({ snapshot: dispensary, forceReprint: true });
+    // As after a restart.
+    cacheCannabisReceiptLicense(3, null);
+    await print({ snapshot: dispensary, forceReprint: true });
+    expect(papers().slice(-2)).toEqual(Array(2).fill(expect.stringContaining('License: CCD-42')));
   });
 
   test('keeps no password of the state’s system on the device', async () => {

@@ -8,7 +8,7 @@ import {
   shouldSkipDrawerKick,
   shouldSkipReceiptPrint,
 } from '@brivel/receipts';
-import { getCachedCannabisReceiptLicense, requestCannabisReceiptLicense } from '@brivel/regulator';
+import { requestCannabisReceiptLicense } from '@brivel/regulator';
 import { loadOrderToPrint, type OrdersOnDevice } from '../orders/orders-on-device';
 import type { HostedReceipts } from '../hosted-receipts/hosted-receipts';
 import { customerReceiptQueueEntry, customerReceiptResult } from '../receipt-run/customer-run';
@@ -97,9 +97,8 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
 
     step('loadCannabisReceiptSession');
     const cannabis = await loadCannabisReceiptSession(snapshot);
-    const license = cannabis.dedicatedRetailLicenseNumber ?? getCachedCannabisReceiptLicense(snapshot.storeContext?.id);
     step('cannabisReceiptNeedsRetailLicense');
-    if (cannabisReceiptNeedsRetailLicense(snapshot.businessType, license)) {
+    if (cannabisReceiptNeedsRetailLicense(snapshot.businessType, cannabis.dedicatedRetailLicenseNumber)) {
       if (cannabis.isUnread) return { success: false, message: LICENSE_UNREADABLE };
       requestCannabisReceiptLicense(snapshot.storeContext?.id ?? null);
       return { success: false, message: CANNABIS_RETAIL_LICENSE_REQUIRED_MESSAGE };
@@ -108,9 +107,7 @@ export function createCustomerReceipts(parts: CustomerReceiptParts): PrintCustom
     step('loadReceiptSession');
     const options = await loadReceiptSession(request, order);
     step('buildReceiptFormattingContext');
-    // The remembered licence that let the receipt through must stand on it too.
-    const licenseNumber = cannabis.licenseNumber ?? license;
-    const context = receiptContext(request, { ...options, ...cannabis, licenseNumber, receiptLayout });
+    const context = receiptContext(request, { ...options, ...cannabis, receiptLayout });
 
     step('resolveProtectedReceiptTemplate');
     const readPrinter = () => templates.getNativeReceiptTemplateProfile(printerTarget);

@@ -5,7 +5,6 @@ import {
   cannabisRetailLicenseSettingValue,
   type ReceiptContextOptions,
 } from '@brivel/receipts';
-import { cacheCannabisReceiptLicense } from '@brivel/regulator';
 import { parseTaxRateFromSetting } from '@brivel/sale-rules';
 import type { ReceiptStoreSnapshot } from './request.types';
 import { readCannabisSettings } from '../server-config/cannabis-settings';
@@ -50,13 +49,11 @@ export async function loadCannabisReceiptSession(snapshot: ReceiptStoreSnapshot)
     return { isUnread: true, taxIncluded: store.taxIncluded === true, exciseTaxRatePercent: storeExcise };
   }
 
-  const dedicatedRetailLicenseNumber = cannabisRetailLicenseSettingValue(rows);
-  cacheCannabisReceiptLicense(store.id, dedicatedRetailLicenseNumber);
   const includedRow = recordsIn(rows).find(({ name }) => name === 'taxIncluded');
   const taxIncluded = readFlag(asRecord(includedRow).value, store.taxIncluded === true);
   return {
     licenseNumber: cannabisRetailLicenseFromSettings(rows),
-    dedicatedRetailLicenseNumber,
+    dedicatedRetailLicenseNumber: cannabisRetailLicenseSettingValue(rows),
     taxIncluded,
     exciseTaxRatePercent:
       storeExcise ?? (taxIncluded ? await loadRate('excise-tax', cashierApi.settings.getExciseTax) : undefined),

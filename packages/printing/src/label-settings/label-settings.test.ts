@@ -111,6 +111,12 @@ describe('the stock profile', () => {
     expect(await settings.loadLabelStockProfile()).toEqual(DEFAULT);
   });
 
+  test('is the one that the device kept, though the service has never answered this version', async () => {
+    await device.storage.setItem('labelStockProfile:acme', JSON.stringify(strip));
+    scriptAppService({ [PROFILE]: failure(500) });
+    expect(await settings.loadLabelStockProfile()).toEqual(strip);
+  });
+
   test('keeps no label waiting while the service is known to be out of reach, and is the one just saved', async () => {
     scriptAppService({ [PROFILE]: failure(404), 'PUT configuration': {} });
     await settings.saveLabelStockProfile(strip, DEFAULT);

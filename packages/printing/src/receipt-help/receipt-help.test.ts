@@ -1,5 +1,4 @@
-import { legacySessionKeys, setStoredValue } from '@brivel/core';
-import { resetCoreState } from '@brivel/core/testing';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { beforeEach, describe, expect, test } from 'vitest';
 import {
   clearTcpConfig,
@@ -67,6 +66,7 @@ test('only an address that a printer on the network can have passes', () => {
 describe('correcting the saved address', () => {
   beforeEach(async () => {
     resetCoreState();
+    await signInForTest();
     await saveTcpConfig('10.0.0.9', 9101);
   });
 
@@ -89,7 +89,7 @@ describe('correcting the saved address', () => {
   });
 
   test.each([
-    ['a new sign-in', () => setStoredValue(legacySessionKeys.token, 'next'), 'The register or session changed.'],
+    ['a new sign-in', () => signInForTest({ token: 'next' }), 'The register or session changed.'],
     ['a new port', () => saveTcpConfig('10.0.0.9', 9100), 'The printer settings changed.'],
     ['the printer’s removal', clearTcpConfig, 'The printer settings changed.'],
   ])('is refused after %s', async (_, change, message) => {

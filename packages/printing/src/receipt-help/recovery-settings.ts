@@ -1,4 +1,4 @@
-import { getStoredValue, legacySessionKeys } from '@brivel/core';
+import { authStore, getStoredValue, legacySessionKeys } from '@brivel/core';
 import { withMovedPrinter } from '../settings/printer-entries';
 import type { ReceiptNetworkModel } from '../settings/printer.types';
 import { loadRoledPrinters, saveRoledPrinters } from '../settings/roled-printers';
@@ -16,8 +16,8 @@ export interface ReceiptPrinterRecoverySettings {
 
 /** It holds the token: only ever compare it. */
 async function currentScope(): Promise<string> {
-  const { tenant, token, savedStation } = legacySessionKeys;
-  return JSON.stringify(await Promise.all([tenant, token, savedStation].map(getStoredValue)));
+  const { tenantSlug, token } = authStore.getState();
+  return JSON.stringify([tenantSlug, token, await getStoredValue(legacySessionKeys.savedStation)]);
 }
 
 /** The saved network receipt printer, or null when there is none. */

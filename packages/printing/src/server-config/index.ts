@@ -1,3 +1,4 @@
+export { keepRetailLicense } from './cannabis-settings';
 export { getConfigurationByParameter, updateConfiguration } from './configuration-rows';
 export * from './food-prep-defaults';
 export * from './food-prep-settings';

@@ -25,16 +25,21 @@ const STORED_UNDER = 'print-setting:';
 export const keepSetting = (name: string, value: unknown, scope = getActiveOfflineRuntimeScope()) =>
   offlineStorage.set(STORED_UNDER + name, { value }, scope).catch(() => undefined);
 
+/** Undefined when it has never been read. */
+export async function lastKeptSetting(name: string): Promise<unknown> {
+  const kept = await offlineStorage.get(STORED_UNDER + name);
+  return isRecord(kept) ? kept.value : undefined;
+}
+
 /**
  * A setting of the service that printing can go on without. One that isn't answered in time has the value that was last
  * read for this business; a late answer is kept for the next print. Undefined when it has never been read.
  */
 export async function readKeptSetting(name: string, ask: () => Promise<unknown>): Promise<unknown> {
   const scope = getActiveOfflineRuntimeScope();
-  const kept = await offlineStorage.get(STORED_UNDER + name);
+  const last = await lastKeptSetting(name);
   // Else whoever has signed in meanwhile would be asked, and the answer be kept as this business's.
   if (!isOfflineRuntimeScopeActive(scope)) return undefined;
-  const last = isRecord(kept) ? kept.value : undefined;
   if (last !== undefined && !connectivityStore.isConnected()) return last;
 
   async function askAndKeep(): Promise<unknown> {

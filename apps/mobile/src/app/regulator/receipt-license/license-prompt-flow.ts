@@ -2,6 +2,7 @@ import { brivelApi } from '@brivel/api';
 import { createLatest, createStore } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
+import { keepRetailLicense } from '@brivel/printing';
 import {
   CANNABIS_RETAIL_LICENSE_SETTING,
   cannabisReceiptNeedsRetailLicense,
@@ -61,7 +62,7 @@ export function createLicensePromptFlow(storeId: number) {
       await brivelApi.settings.updateCannabisSettings({ name: CANNABIS_RETAIL_LICENSE_SETTING, value, storeId });
       // A read from before the save would take the number out of the cache again.
       checks.cancel();
-      cacheCannabisReceiptLicense(storeId, value);
+      await keepRetailLicense(storeId, value);
       setState({ typed: value, visible: false, saving: false });
     } catch (error) {
       setState({ saving: false, error: errorMessage(error, 'The license could not be saved. Please try again.') });
