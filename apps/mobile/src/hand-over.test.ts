@@ -1,12 +1,12 @@
 // A device that changes hands in the middle of its work: nothing of one business or store may reach the other, and the
-// first finds its own again.
+// first finds its own again. Only the hardware is shared by the stores of one business.
 import { brivelApi, onboardingRepository } from '@brivel/api';
 import { heldReply, settle } from '@brivel/api/testing';
 import {
   authStore,
   currentRegisterScope,
   setActiveCashierSession,
-  storeEntryKey,
+  businessEntryKey,
   unlockNativeRegister,
   workspaceStore,
 } from '@brivel/core';
@@ -207,15 +207,19 @@ async function belongings(place: Place) {
   };
 }
 
-const ownBelongings = (place: Place) => ({
-  printers: [`Printer of ${place}`],
-  cloudKeys: [`key of ${place}`],
-  handheldOf: PLACES[place].storeId,
-  terminalCode: `code of ${place}`,
-  readerLocation: `location of ${place}`,
-  ticket: `Ticket of ${place}`,
-  papers: [[`Paper of ${place}`, true]],
-});
+function ownBelongings(place: Place) {
+  // Its stores share the hardware, which was last set up here.
+  const home = tenantOf(place) === tenantOf(HERE) ? HERE : place;
+  return {
+    printers: [`Printer of ${home}`],
+    cloudKeys: [`key of ${home}`],
+    handheldOf: place === home ? PLACES[place].storeId : undefined,
+    terminalCode: `code of ${place}`,
+    readerLocation: `location of ${place}`,
+    ticket: `Ticket of ${place}`,
+    papers: [[`Paper of ${place}`, true]],
+  };
+}
 
 const printerOf = (place: Place): PrinterEntry => ({
   id: 'a',
@@ -231,7 +235,7 @@ async function setUp(place: Place): Promise<void> {
   await saveRoledPrinters([printerOf(place)]);
   await saveStoredPrinters([{ id: 1, apiKey: `key of ${place}` }]);
   const registration = JSON.stringify({ registered: true, storeId });
-  await device.storage.setItem(await storeEntryKey('brivel_personal_device'), registration);
+  await device.storage.setItem(await businessEntryKey('brivel_personal_device'), registration);
   const pairing = { deviceCodeId: 'a', deviceCode: `code of ${place}`, pairBy: null, pairedDeviceId: null };
   await savePairingCheckpoint(storeId, { ...pairing, pairingStatus: 'UNPAIRED' });
   await resolveTerminalLocationId(storeId, `location of ${place}`);
@@ -436,7 +440,7 @@ test('a card that is at the reader while the device changes hands is its own ord
   expect([late, own].map(app.paidAt)).toEqual([[tenantOf(HERE)], [tenantOf(OTHER)]]);
 });
 
-test('printers that an earlier version stored for everybody belong to the first who signs in', async () => {
+test('printers that an earlier version stored for everybody belong to the first business that signs in', async () => {
   await startDevice();
   testDevice.stored.set('brivel_printers_roled', JSON.stringify([printerOf(HERE)]));
   const seen: [Place, number][] = [];
@@ -447,7 +451,7 @@ test('printers that an earlier version stored for everybody belong to the first 
     await clearMobileSession();
   }
   expect(seen).toEqual([
-    ['Riverside', 0],
+    ['Riverside', 1],
     [OTHER, 0],
     [HERE, 1],
   ]);

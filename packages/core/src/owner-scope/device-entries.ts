@@ -32,8 +32,8 @@ export const DEVICE_ENTRIES = {
     'brivel_offline_unavailable_kovra_',
     'brivel_offline_unavailable_mobile_failure_',
   ],
-  /** They stay, count for one store of one business, and are found again there: see `storeEntryKey`. */
-  store: [
+  /** They stay, count for all stores of one business, and are found again there: see `businessEntryKey`. */
+  business: [
     'brivel_printer',
     'brivel_ios_airprint_receipts',
     'brivel_auto_print_receipt_after_sale',
@@ -41,7 +41,6 @@ export const DEVICE_ENTRIES = {
     'printers',
     'labelSize',
     'corbelle_label_size_2_5_migrated',
-    'brivel:scale:',
     'brivel_scanner_setup_completed_',
     'brivel_personal_device',
     'brivel_terminal_location_',
@@ -61,9 +60,11 @@ export const DEVICE_ENTRIES = {
     'brivel_card_reader_',
     'brivel_hardware_first_owner',
     'brivel_restaurant_pos_draft:',
+    'brivel_restaurant_pos_active_cart:',
     'brivel_restaurant_pos_notes:',
     'brivel_pending_stock_move_',
     'brivel:rld-',
+    'brivel:scale:',
     'labelStockProfile:',
     'brivel:stripe-processing-fees:',
     'brivel_mobile_steps_passed:',
@@ -87,4 +88,4 @@ export const DEVICE_ENTRIES = {
 } as const;
 
 export type PersonEntry = (typeof DEVICE_ENTRIES.person)[number];
-export type StoreEntry = `${(typeof DEVICE_ENTRIES.store)[number]}${string}`;
+export type BusinessEntry = `${(typeof DEVICE_ENTRIES.business)[number]}${string}`;

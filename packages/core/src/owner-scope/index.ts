@@ -5,7 +5,7 @@ export {
   scopedOfflineStorageKey,
   UNAVAILABLE_SCOPE,
 } from './active-scope';
-export { DEVICE_ENTRIES, type PersonEntry, type StoreEntry } from './device-entries';
+export { DEVICE_ENTRIES, type PersonEntry, type BusinessEntry } from './device-entries';
 export { captureOfflineOwner, type OfflineOwner } from './offline-owner';
 export { offlineStorage } from './offline-storage';
 export { forgetPersonEntries } from './person-entries';
@@ -17,5 +17,5 @@ export {
   setActiveOfflineRuntimeScope,
   type OfflineRuntimeScope,
 } from './scope-holder';
-export { giveOlderEntriesToFirstSignIn, storeEntryKey } from './store-entry-key';
+export { giveOlderEntriesToFirstSignIn, businessEntryKey } from './business-entry-key';
 export { ticketNotes } from './ticket-notes';

@@ -1,7 +1,7 @@
 import { brivelApi, type Id, type StationScale } from '@brivel/api';
-import { getActiveCashierSession, type StoreEntry } from '@brivel/core';
+import { getActiveCashierSession } from '@brivel/core';
 import { asRecord, isRecord, numberOr, trimmedText } from '@brivel/core/values';
-import { demoHardwareStorage, withinPatience } from '@brivel/printing';
+import { demoHardwareStorage, type ScaleEntry, withinPatience } from '@brivel/printing';
 import { defaultScalePort, isScaleModel, OHAUS_SCOUT_MODEL, scaleModelName, type ScaleModel } from './scale-models';
 
 export interface MobileScaleConfig extends StationScale {
@@ -27,17 +27,17 @@ export function normalizeMobileScaleConfig(stored: unknown, storeId: number, sta
 }
 
 /** Take it before the first wait: another business may be signed in by the time that the service answers. */
-function copyKey(storeId: number, stationId: Id): StoreEntry {
+function copyKey(storeId: number, stationId: Id): ScaleEntry {
   return `brivel:scale:v1:${getActiveCashierSession().tenantName || 'unknown'}:${storeId}:${stationId}`;
 }
 
-async function keepCopy(key: StoreEntry, config: MobileScaleConfig): Promise<MobileScaleConfig> {
+async function keepCopy(key: ScaleEntry, config: MobileScaleConfig): Promise<MobileScaleConfig> {
   await demoHardwareStorage.setItem(key, JSON.stringify(config));
   return config;
 }
 
 async function acceptReply(
-  key: StoreEntry,
+  key: ScaleEntry,
   reply: unknown,
   storeId: number,
   stationId: Id,

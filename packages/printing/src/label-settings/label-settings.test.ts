@@ -30,7 +30,7 @@ describe('the printers', () => {
     expect(await device.secrets?.getItem('printers:apiKeys')).toBeNull();
   });
 
-  test('stay with their key where they were set up, and are found again there', async () => {
+  test('stay with their key at the business that set them up, and are found again there', async () => {
     await device.storage.setItem('printers', JSON.stringify([cloud]));
     const places = [{}, { tenant: 'other' }, { storeId: 4 }, { storeId: null }, {}];
     const seen: unknown[] = [];
@@ -39,8 +39,8 @@ describe('the printers', () => {
       seen.push(await settings.loadStoredPrinters());
       if (at === 1) await settings.saveStoredPrinters([{ id: 2, apiKey: 'theirs' }]);
     }
-    // What an earlier version stored is the first's. A profile that is slow to name the store takes nothing away.
-    expect(seen).toEqual([[cloud], [], [], [cloud], [cloud]]);
+    // What an earlier version stored is the first's.
+    expect(seen).toEqual([[cloud], [], [cloud], [cloud], [cloud]]);
     await signInForTest({ tenant: ' OTHER ' });
     expect(await settings.loadStoredPrinters()).toEqual([{ id: 2, apiKey: 'theirs' }]);
   });

@@ -1,4 +1,4 @@
-import { isLocalDemoActive, storeEntryKey } from '@brivel/core';
+import { isLocalDemoActive, businessEntryKey } from '@brivel/core';
 import { asList, isRecord, parseJson, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { isPrinterEnabled } from '@brivel/receipts';
@@ -15,7 +15,7 @@ const isStoredPrinter = (value: unknown): value is StoredPrinter => isRecord(val
 const listIn = async (read: Promise<string | null> | undefined) => asList(parseJson(await read));
 
 async function withCloudKeys(records: readonly unknown[]): Promise<StoredPrinter[]> {
-  const keys = await listIn(device.secrets?.getItem(await storeEntryKey(API_KEYS_KEY)));
+  const keys = await listIn(device.secrets?.getItem(await businessEntryKey(API_KEYS_KEY)));
   const printers = records.flatMap((record, at) => {
     if (!isStoredPrinter(record)) return [];
     const apiKey = keys[at];
@@ -47,7 +47,7 @@ export async function saveStoredPrinters(printers: readonly StoredPrinter[]): Pr
   if (isLocalDemoActive()) return demoHardwareStorage.setItem(PRINTERS_KEY, JSON.stringify(printers));
 
   const keys = printers.map(({ apiKey }) => apiKey || null);
-  const keysEntry = await storeEntryKey(API_KEYS_KEY);
+  const keysEntry = await businessEntryKey(API_KEYS_KEY);
   if (keys.some(Boolean)) await device.secrets?.setItem(keysEntry, JSON.stringify(keys));
   else await device.secrets?.removeItem(keysEntry);
   await demoHardwareStorage.setItem(PRINTERS_KEY, JSON.stringify(printers.map(({ apiKey: _, ...rest }) => rest)));

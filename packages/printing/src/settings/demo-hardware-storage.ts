@@ -1,18 +1,26 @@
-import { getLocalDemoSession, type StoreEntry, storeEntryKey } from '@brivel/core';
+import { type BusinessEntry, businessEntryKey, getLocalDemoSession, sessionStorageKey } from '@brivel/core';
 import { device } from '@brivel/device';
 import { demoHardwareSeed } from './demo-hardware-seed';
 
-/** What the device knows of the hardware at the store that is signed in. */
+const SCALE = 'brivel:scale:';
+export type ScaleEntry = `${typeof SCALE}${string}`;
+type HardwareEntry = BusinessEntry | ScaleEntry;
+
+/** What the device knows of the hardware of the business that is signed in. */
 export interface HardwareStorage {
-  getItem(entry: StoreEntry): Promise<string | null>;
-  setItem(entry: StoreEntry, text: string): Promise<void>;
-  removeItem(entry: StoreEntry): Promise<void>;
+  getItem(entry: HardwareEntry): Promise<string | null>;
+  setItem(entry: HardwareEntry, text: string): Promise<void>;
+  removeItem(entry: HardwareEntry): Promise<void>;
 }
 
-const storeHardware: HardwareStorage = {
-  getItem: async (key) => device.storage.getItem(await storeEntryKey(key)),
-  setItem: async (key, text) => device.storage.setItem(await storeEntryKey(key), text),
-  removeItem: async (key) => device.storage.removeItem(await storeEntryKey(key)),
+const isScale = (entry: HardwareEntry): entry is ScaleEntry => entry.startsWith(SCALE);
+/** A scale's entry names its business and its store itself. */
+const keyOf = async (entry: HardwareEntry) => (isScale(entry) ? sessionStorageKey(entry) : businessEntryKey(entry));
+
+const businessHardware: HardwareStorage = {
+  getItem: async (entry) => device.storage.getItem(await keyOf(entry)),
+  setItem: async (entry, text) => device.storage.setItem(await keyOf(entry), text),
+  removeItem: async (entry) => device.storage.removeItem(await keyOf(entry)),
 };
 
 /** Each local demo gets made-up hardware of its own, in memory, and neither sees nor changes the shop's. */
@@ -21,7 +29,7 @@ export function createDemoHardwareStorage(): HardwareStorage {
 
   function storageNow(): HardwareStorage {
     const sessionId = getLocalDemoSession()?.sessionId;
-    if (sessionId === undefined) return storeHardware;
+    if (sessionId === undefined) return businessHardware;
     const entries = demos.get(sessionId) ?? demoHardwareSeed();
     demos.set(sessionId, entries);
     return {

@@ -1,5 +1,5 @@
 export { DEFAULT_PRINTER_PORT } from './default-port';
-export { demoHardwareStorage, type HardwareStorage } from './demo-hardware-storage';
+export { demoHardwareStorage, type HardwareStorage, type ScaleEntry } from './demo-hardware-storage';
 export * from './printer-entries';
 export * from './printer-names';
 export type * from './printer.types';

@@ -1,4 +1,4 @@
-import { finishAll, type StoreEntry } from '@brivel/core';
+import { finishAll, type BusinessEntry } from '@brivel/core';
 import { withoutAbsent } from '@brivel/core/values';
 import { isMcPrint3Model, type PrinterProtocol } from '@brivel/receipts';
 import type { ReceiptTransportConfig } from '../transports/transport.types';
@@ -17,12 +17,12 @@ import { loadIosAirPrintEnabled } from './switches';
 
 // None of these saves tells the listeners: a caller that changes several settings notifies once, after the last.
 
-async function loadInteger(key: StoreEntry): Promise<number | undefined> {
+async function loadInteger(key: BusinessEntry): Promise<number | undefined> {
   const number = Number.parseInt((await storage.getItem(key)) ?? '', 10);
   return Number.isFinite(number) ? number : undefined;
 }
 
-const loadTrimmed = async (key: StoreEntry) => (await storage.getItem(key))?.trim() || null;
+const loadTrimmed = async (key: BusinessEntry) => (await storage.getItem(key))?.trim() || null;
 
 export async function loadPrinterUsbConfig(): Promise<UsbPrinterConfig | null> {
   const [vendorId, productId] = await Promise.all([loadInteger(KEYS.USB_VENDOR), loadInteger(KEYS.USB_PRODUCT)]);

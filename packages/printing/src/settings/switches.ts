@@ -1,13 +1,13 @@
-import type { StoreEntry } from '@brivel/core';
+import type { BusinessEntry } from '@brivel/core';
 import { demoHardwareStorage as storage } from './demo-hardware-storage';
 import { PRINTER_SETTING_KEYS as KEYS } from './setting-keys';
 
-async function loadSwitch(key: StoreEntry): Promise<boolean> {
+async function loadSwitch(key: BusinessEntry): Promise<boolean> {
   const text = await storage.getItem(key);
   return text === '1' || text === 'true';
 }
 
-const saveSwitch = (key: StoreEntry, on: boolean) => storage.setItem(key, on ? '1' : '0');
+const saveSwitch = (key: BusinessEntry, on: boolean) => storage.setItem(key, on ? '1' : '0');
 
 export const loadIosAirPrintEnabled = () => loadSwitch(KEYS.IOS_AIRPRINT);
 export const saveIosAirPrintEnabled = (on: boolean) => saveSwitch(KEYS.IOS_AIRPRINT, on);

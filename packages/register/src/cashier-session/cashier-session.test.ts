@@ -269,17 +269,15 @@ test("a handheld's printers that come after a change of store stay with neither"
   expect(await loadRoledPrinters()).toEqual([]);
 });
 
-test.each([
-  ['no business belongs to the first that signs in', 'brivel_personal_device'],
-  ['no store belongs to its own', 'brivel_personal_device:acme'],
-])('a registration that an earlier version stored for %s', async (_, entry) => {
+test('a registration that an earlier version stored belongs to the first that signs in, at its own store', async () => {
   await prepareStore();
-  testDevice.stored.set(entry, '{"registered":true,"stationId":5,"storeId":3}');
-  expect(await personalDeviceRepository.getState()).toMatchObject({ registered: true, stationId: 5 });
-  await signInForTest({ tenant: 'other' });
-  expect(await personalDeviceRepository.getState()).toEqual({ registered: false });
-  await signInForTest();
-  expect(await personalDeviceRepository.getState()).toMatchObject({ registered: true, stationId: 5 });
+  testDevice.stored.set('brivel_personal_device', '{"registered":true,"stationId":5,"storeId":3}');
+  const seen: boolean[] = [];
+  for (const place of [{}, { tenant: 'other' }, { storeId: 4 }, {}]) {
+    await signInForTest(place);
+    seen.push((await personalDeviceRepository.getState()).registered);
+  }
+  expect(seen).toEqual([true, false, false, true]);
 });
 
 test("a dispensary's handheld has no reader, and prints on the station's own printer where none is listed", async () => {

@@ -1,10 +1,10 @@
 import { cashierApi, type StationRecord, type StoreReader } from '@brivel/api';
 import {
   authStore,
+  businessEntryKey,
   currentRegisterScope,
   getInstallDeviceId,
   setActiveCashierSession,
-  storeEntryKey,
 } from '@brivel/core';
 import { isRecord, parseJson } from '@brivel/core/values';
 import { device } from '@brivel/device';
@@ -31,20 +31,11 @@ export interface PersonalDeviceChoice {
 const NOT_REGISTERED: PersonalDeviceState = { registered: false };
 const isRegistration = (value: unknown): value is PersonalDeviceState => isRecord(value) && value.registered === true;
 
-async function readState(key: string): Promise<PersonalDeviceState | null> {
-  const stored = parseJson(await device.storage.getItem(key));
-  return isRegistration(stored) ? stored : null;
-}
-
-/** A phone that changes hands is the handheld of each store that has registered it, and of no other. */
+/** It is the handheld of the store that it was registered for, and of no other. */
 async function getState(): Promise<PersonalDeviceState> {
   const { tenantSlug, storeId } = authStore.getState();
-  if (!tenantSlug) return NOT_REGISTERED;
-  const state = await readState(await storeEntryKey(ENTRY));
-  if (state) return state;
-  // An earlier version kept one for each business.
-  const ofBusiness = await readState(`${ENTRY}:${tenantSlug}`);
-  return ofBusiness?.storeId === storeId ? ofBusiness : NOT_REGISTERED;
+  const state = tenantSlug ? parseJson(await device.storage.getItem(await businessEntryKey(ENTRY))) : null;
+  return isRegistration(state) && state.storeId === storeId ? state : NOT_REGISTERED;
 }
 
 /** A phone that is one employee's handheld for one station. */
@@ -71,7 +62,7 @@ export const personalDeviceRepository = {
   async register({ employeeId, station, storeId, reader }: PersonalDeviceChoice): Promise<void> {
     if (!authStore.getState().tenantSlug) throw new Error('Sign in before registering this phone.');
     const scope = currentRegisterScope();
-    const key = await storeEntryKey(ENTRY);
+    const key = await businessEntryKey(ENTRY);
     const place = { employeeId, stationId: station.id, storeId };
     await cashierApi.devices.registerPersonal({
       deviceId: await getInstallDeviceId(),
@@ -93,7 +84,7 @@ export const personalDeviceRepository = {
   },
 
   async unregister(): Promise<void> {
-    const key = await storeEntryKey(ENTRY);
+    const key = await businessEntryKey(ENTRY);
     // The phone must be able to leave also when the service can't be told.
     await cashierApi.devices.unregisterPersonal(await getInstallDeviceId()).catch(() => undefined);
     await device.storage.removeItem(key);

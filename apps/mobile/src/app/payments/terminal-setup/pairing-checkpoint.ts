@@ -1,4 +1,4 @@
-import { storeEntryKey } from '@brivel/core';
+import { businessEntryKey } from '@brivel/core';
 import { asRecord, parseIsoTime, parseJson, textOf, trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
 
@@ -20,14 +20,14 @@ export function squarePairingDeadline(pairBy: string | null | undefined): number
 }
 
 export async function savePairingCheckpoint(storeId: number, checkpoint: SquarePairingCheckpoint): Promise<void> {
-  await device.storage.setItem(await storeEntryKey(pairingCheckpointKey(storeId)), JSON.stringify(checkpoint));
+  await device.storage.setItem(await businessEntryKey(pairingCheckpointKey(storeId)), JSON.stringify(checkpoint));
 }
 
 const isTextOrAbsent = (value: unknown) => value == null || typeof value === 'string';
 
 /** A damaged one is removed. */
 export async function loadPairingCheckpoint(storeId: number): Promise<SquarePairingCheckpoint | null> {
-  const key = await storeEntryKey(pairingCheckpointKey(storeId));
+  const key = await businessEntryKey(pairingCheckpointKey(storeId));
   const text = await device.storage.getItem(key);
   if (!text) return null;
   const parsed = parseJson(text);

@@ -1,4 +1,4 @@
-import { createLatest, createStore, type StoreEntry, storeEntryKey } from '@brivel/core';
+import { createLatest, createStore, type BusinessEntry, businessEntryKey } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { appendedInputText, type HardwareConnection } from '@brivel/peripherals';
@@ -42,10 +42,10 @@ export function createScannerSetupFlow(startScanner = startStarLanBarcodeScanner
   const loads = createLatest();
   const attempts = createLatest();
 
-  function load(completedKey: StoreEntry): Stop {
+  function load(completedKey: BusinessEntry): Stop {
     const isCurrent = loads.begin();
     setState({ loaded: false });
-    void Promise.all([storeEntryKey(completedKey).then(device.storage.getItem), loadScannerPrinterHost()])
+    void Promise.all([businessEntryKey(completedKey).then(device.storage.getItem), loadScannerPrinterHost()])
       .then(
         ([flag, host]) => ({ completedGuide: flag === '1', savedNetworkScanner: host !== null }),
         // The guided setup is offered either way, and says what can't be read.
@@ -90,11 +90,11 @@ export function createScannerSetupFlow(startScanner = startStarLanBarcodeScanner
     };
   }
 
-  async function finish(completedKey: StoreEntry): Promise<void> {
+  async function finish(completedKey: BusinessEntry): Promise<void> {
     setState({ completedGuide: true });
     await Promise.all([
       // Without this mark the guide is merely offered again at the next visit.
-      storeEntryKey(completedKey)
+      businessEntryKey(completedKey)
         .then((key) => device.storage.setItem(key, '1'))
         .catch(() => {}),
       getState().connection === 'network' && savePrinterHostedScannerEnabled(true).catch(sayNotSwitchedOn),

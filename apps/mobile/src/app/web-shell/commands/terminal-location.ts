@@ -1,9 +1,9 @@
 import { paymentRepository } from '@brivel/api';
-import { storeEntryKey } from '@brivel/core';
+import { businessEntryKey } from '@brivel/core';
 import { device } from '@brivel/device';
 
 // Two businesses may have a store of the same number.
-const keyOf = (storeId: number) => storeEntryKey(`brivel_terminal_location_${storeId}`);
+const keyOf = (storeId: number) => businessEntryKey(`brivel_terminal_location_${storeId}`);
 
 /** After a failure, which may mean that Stripe no longer has the location. */
 export function forgetTerminalLocation(storeId: number): void {

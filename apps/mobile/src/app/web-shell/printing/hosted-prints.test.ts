@@ -1,4 +1,5 @@
 import { settle } from '@brivel/api/testing';
+import { authStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { createFakePrinters, testDevice } from '@brivel/device/testing';
 import { loadPrinterUsbConfig, printService, saveStoredPrinters, sendZplViaTcp } from '@brivel/printing';
@@ -21,7 +22,10 @@ function open(run = runNativePrint) {
   return { prints, replies, print };
 }
 
-beforeEach(resetCoreState);
+beforeEach(async () => {
+  resetCoreState();
+  await signInForTest();
+});
 
 test('a print waits for the printer setting that came before it, and not for other prints', async () => {
   const seen: unknown[] = [];
@@ -36,6 +40,25 @@ test('a print waits for the printer setting that came before it, and not for oth
   prints.configure({ usb: null });
   await settle();
   expect([seen, prints.pendingCount(), await loadPrinterUsbConfig()]).toEqual([[7, 7], 2, null]);
+});
+
+test('the printer that the page names holds for its business, whichever store it shows', async () => {
+  const { prints } = open();
+  prints.configure({ usb: { vendorId: 7, productId: 1 } });
+  await settle();
+  await signInForTest({ storeId: 4 });
+  expect((await loadPrinterUsbConfig())?.vendorId).toBe(7);
+
+  // The next page names its printer before its session.
+  await authStore.clearAuth();
+  prints.configure({ usb: null });
+  prints.configure({ usb: { vendorId: 8, productId: 1 } });
+  await settle();
+  await signInForTest({ tenant: 'other' });
+  await settle();
+  const theirs = (await loadPrinterUsbConfig())?.vendorId;
+  await signInForTest();
+  expect([theirs, (await loadPrinterUsbConfig())?.vendorId]).toEqual([8, 7]);
 });
 
 test('the drawer fails with its stage, and opens once the page has named the printer', async () => {
@@ -53,7 +76,6 @@ test('the drawer fails with its stage, and opens once the page has named the pri
 });
 
 test('a probe that finds nothing is a result, and a null template version is one that is refused', async () => {
-  await signInForTest();
   const { print, replies } = open();
   await print('printer_tcp_probe', { host: '127.0.0.1', port: 1 });
   await print('printer_tcp_probe');
@@ -80,7 +102,6 @@ test.each<[NativePrintKind, object]>([
   ['plain_text_label', { text: 'Soup', copies: 1e6 }],
   ['restaurant_cart_line_label', { line: { name: 'Soup', quantity: 1e6 } }],
 ])('a %s whose copies would fill the memory is refused', async (kind, members) => {
-  await signInForTest();
   await saveStoredPrinters([{ brand: 'Zebra', model: 'ZD421', connectionType: 'ip', ipAddress: '10.0.0.9' }]);
   const { print, replies } = open();
   await print(kind, members);

@@ -1,6 +1,6 @@
-import { NATIVE_PRINT_BUILD_INFO } from '@brivel/core';
+import { authStore, NATIVE_PRINT_BUILD_INFO } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
-import { device } from '@brivel/device';
+import { device, type Stop } from '@brivel/device';
 import {
   beginPrintRenderingTrace,
   clearPrinterUsbConfig,
@@ -17,6 +17,12 @@ const FAILED = 'Native print failed.';
 /** The page's prints and its printer settings. A print waits for the settings and the sign-in that came before it. */
 export function createHostedPrints(send: SendReply, run = runNativePrint) {
   let configured: Promise<void> = Promise.resolve();
+  let forgetWaiting: Stop = () => {};
+  function inTurn(work: () => Promise<void>): void {
+    configured = configured
+      .then(work)
+      .catch((error: unknown) => device.log.warn('The web register’s USB printer could not be stored.', error));
+  }
   let pendingCount = 0;
 
   async function replyTo({ requestId, payload }: RequestOf<'START_NATIVE_PRINT'>): Promise<BridgeReply> {
@@ -50,10 +56,19 @@ export function createHostedPrints(send: SendReply, run = runNativePrint) {
   return {
     pendingCount: (): number => pendingCount,
 
+    /** For the business that is signed in, or signs in next: the page may name its printer before its session. */
     configure({ usb }: PayloadOf<'SYNC_NATIVE_PRINTER_CONFIG'>): void {
-      configured = configured
-        .then(() => (usb ? savePrinterUsbConfig(usb) : clearPrinterUsbConfig()))
-        .catch((error: unknown) => device.log.warn('The web register’s USB printer could not be stored.', error));
+      const save = () => (usb ? savePrinterUsbConfig(usb) : clearPrinterUsbConfig());
+      inTurn(async () => {
+        await webSessionMirrored();
+        forgetWaiting();
+        if (authStore.getState().tenantSlug) return save();
+        forgetWaiting = authStore.subscribe(({ tenantSlug }) => {
+          if (!tenantSlug) return;
+          forgetWaiting();
+          inTurn(save);
+        });
+      });
     },
 
     async print(request: RequestOf<'START_NATIVE_PRINT'>): Promise<void> {
