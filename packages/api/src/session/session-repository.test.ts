@@ -91,16 +91,31 @@ test('a register that was cleared stays so after a restart, until the next sign-
 });
 
 test.each([
-  ['its own', 'secret-token', 7],
-  ["another sign-in's", 'older', null],
-])('entries of an earlier version, with %s token beside them', async (_, token, cashierId) => {
+  ['its own token beside them', 'secret-token', null, 7],
+  ['an older one and its own business', 'older', 'acme', 7],
+  ["another business's", 'older', 'other', null],
+  ["an unknown business's", 'older', null, null],
+])('entries of an earlier version, with %s', async (_, token, tenant, cashierId) => {
   await storeWholeSession();
   testDevice.secrets.set('token', token);
+  if (tenant) testDevice.stored.set('tenant', tenant);
   await restart();
   expect(getActiveCashierSession()).toMatchObject({ bearerToken: 'secret-token', cashierId });
   await authStore.setAuth('renewed', 'acme', { preserveLogin: true });
   await restart();
   expect(getActiveCashierSession()).toMatchObject({ bearerToken: 'renewed', cashierId });
+});
+
+test.each([
+  ['neither station nor drawer', {}, [2, 5]],
+  ['a handheld station, which has no drawer', { saved_station: '{"id":3}' }, [3, null]],
+  ['neither, while its workspace is closed', { brivel_ws_ready: 'false' }, [null, null]],
+])('an open register of an earlier version whose session has %s', async (_, entries, [stationId, drawerId]) => {
+  await authStore.setAuth('secret-token', 'acme');
+  const workspace = { brivel_ws_cashier: '7', brivel_ws_station: '2', brivel_ws_drawer: '5' };
+  for (const [name, value] of Object.entries({ ...workspace, ...entries })) testDevice.stored.set(name, value);
+  await restart();
+  expect(getActiveCashierSession()).toMatchObject({ stationId, drawerId });
 });
 
 test.each<[string, () => Promise<unknown>]>([

@@ -1,4 +1,5 @@
 import {
+  type AuthState,
   authStore,
   buildLegacyIdentityKey,
   captureSessionEntries,
@@ -16,8 +17,9 @@ import {
   setActiveCashierSession,
   setLookedUpTenant,
   setStoredValue,
+  workspaceStore,
 } from '@brivel/core';
-import { isFiniteNumber, isRecord, numberOr, parseJson } from '@brivel/core/values';
+import { isFiniteNumber, isRecord, numberOr, parseJson, trimmedText } from '@brivel/core/values';
 import { cashierApi } from '../cashier';
 import type { DrawerRecord, StationRecord, UserRecord } from '../domains';
 import type { Id } from '../paths';
@@ -75,11 +77,24 @@ function selectedStoreKey({ id, userName }: SessionIdentity): string | null {
   return tenantName && selectedStoreStorageKey(tenantName, buildLegacyIdentityKey(id, userName));
 }
 
-/** Earlier versions stored the token here too, to say whose the other entries are. */
-async function adoptEarlierEntries(token: string): Promise<void> {
+/** Earlier versions stored a token here too. It may be older than the account's, and the business tells whose they are. */
+async function adoptEarlierEntries({ token, tenantSlug }: AuthState): Promise<void> {
   const earlier = await getStoredValue(legacySessionKeys.token);
   if (!earlier) return;
-  await (earlier === token ? removeStoredValue(legacySessionKeys.token) : clearLegacySessionStorage());
+  const tenant = trimmedText(await getStoredValue(legacySessionKeys.tenant));
+  const areOwn = earlier === token || (tenant !== '' && tenant === trimmedText(tenantSlug));
+  await (areOwn ? removeStoredValue(legacySessionKeys.token) : clearLegacySessionStorage());
+}
+
+/** In earlier versions the register could be open without them here. */
+async function readPlace(): Promise<Pick<StoredSession, 'activeDrawer' | 'savedStation'>> {
+  const [activeDrawer, savedStation] = await Promise.all([
+    readRecord(legacySessionKeys.activeDrawer),
+    readRecord(legacySessionKeys.savedStation),
+  ]);
+  const open = activeDrawer || savedStation ? null : await workspaceStore.readOpenSelection();
+  if (!open) return { activeDrawer, savedStation };
+  return { activeDrawer: { id: open.selectedDrawerId }, savedStation: { id: open.selectedStationId } };
 }
 
 /** As much as a restart needs: the service's record may hold more about the person, and plain storage hides nothing. */
@@ -111,16 +126,16 @@ export const sessionRepository = {
   /** Finds nothing, and changes nothing, when the session ends while it is read. */
   async hydrateStoredSession(): Promise<StoredSession> {
     const isSameSession = captureStoredSession();
-    const { token } = authStore.getState();
+    const account = authStore.getState();
+    const { token } = account;
     if (!token) return NO_SESSION;
-    const [cleared, tenantName, actingCashier, activeDrawer, savedStation] = await readPatiently(async () => {
-      await adoptEarlierEntries(token);
+    const [cleared, tenantName, actingCashier, place] = await readPatiently(async () => {
+      await adoptEarlierEntries(account);
       return Promise.all([
         getStoredValue(legacySessionKeys.cleared),
         getStoredValue(legacySessionKeys.tenant),
         readRecord(legacySessionKeys.actingCashier),
-        readRecord(legacySessionKeys.activeDrawer),
-        readRecord(legacySessionKeys.savedStation),
+        readPlace(),
       ]);
     });
     if (!isSameSession()) return NO_SESSION;
@@ -131,10 +146,10 @@ export const sessionRepository = {
     }
     setActiveCashierSession({
       ...cashierFields(actingCashier),
-      ...drawerFields(activeDrawer),
-      ...stationFields(savedStation),
+      ...drawerFields(place.activeDrawer),
+      ...stationFields(place.savedStation),
     });
-    return { token, actingCashier, activeDrawer, savedStation };
+    return { token, actingCashier, ...place };
   },
 
   /** For the sign-in that follows. A blank slug removes the tenant. */
