@@ -56,7 +56,9 @@ function onUnauthorized(session?: ApiSession | null): void {
   const isEarlier =
     trimmedText(session?.tenantName) !== tenantName || trimmedText(session?.bearerToken) !== bearerToken;
   if (session && isEarlier) return;
-  authStore.clearAuth().catch((error: unknown) => device.log.warn('The expired sign-in could not be removed.', error));
+  authStore
+    .clearAuth({ hasExpired: true })
+    .catch((error: unknown) => device.log.warn('The expired sign-in could not be removed.', error));
 }
 
 /** A send fails with its signal's reason, whatever the caller chose for one. A deadline is no cancellation. */

@@ -1,5 +1,5 @@
 import { device } from '@brivel/device';
-import { forgetPersonEntries } from '../owner-scope/person-entries';
+import { forgetPersonEntries, keepLeftRegister } from '../owner-scope/person-entries';
 import { captureSessionEntries, sessionStorageKey } from '../owner-scope/scope-holder';
 import { createWriteChain, finishAll, readPatiently } from '../sequencing';
 import { createStore } from '../store';
@@ -130,18 +130,22 @@ export const authStore = {
 
   setPublicMobileSignup: (publicMobileSignup: boolean): void => store.setState({ publicMobileSignup }),
 
-  async clearAuth(): Promise<void> {
+  /** After an expiry the open register is left for the next sign-in at its store. */
+  async clearAuth({ hasExpired = false } = {}): Promise<void> {
     const keys = accountKeys();
     const prefix = sessionStorageKey('');
+    const held = store.getState();
     generation++;
-    const removed = onWriteChain(() =>
-      finishAll([
+    const removed = onWriteChain(async () => {
+      // Without it, staff choose their station anew.
+      if (hasExpired) await keepLeftRegister(held, prefix).catch(() => undefined);
+      await finishAll([
         clearAuthToken(keys.token),
         device.storage.removeItem(keys.tenant),
         device.storage.removeItem(keys.profile),
         forgetPersonEntries(prefix),
-      ]),
-    );
+      ]);
+    });
     store.setState(SIGNED_OUT_ACCOUNT);
     await removed;
   },

@@ -59,6 +59,7 @@ export const DEVICE_ENTRIES = {
     'brivel_stripe_',
     'brivel_card_reader_',
     'brivel_hardware_first_owner',
+    'brivel_left_register',
     'brivel_restaurant_pos_draft:',
     'brivel_restaurant_pos_active_cart:',
     'brivel_restaurant_pos_notes:',

@@ -5,10 +5,11 @@ export {
   scopedOfflineStorageKey,
   UNAVAILABLE_SCOPE,
 } from './active-scope';
-export { DEVICE_ENTRIES, type PersonEntry, type BusinessEntry } from './device-entries';
+export { type BusinessEntry, DEVICE_ENTRIES, type PersonEntry } from './device-entries';
 export { captureOfflineOwner, type OfflineOwner } from './offline-owner';
 export { offlineStorage } from './offline-storage';
-export { forgetPersonEntries } from './person-entries';
+export { forgetLeftRegister, forgetPersonEntries, restoreLeftRegister } from './person-entries';
+export { businessEntryKey, giveOlderEntriesToFirstSignIn } from './business-entry-key';
 export {
   captureSessionEntries,
   demoOfflineRuntimeScope,
@@ -17,5 +18,4 @@ export {
   setActiveOfflineRuntimeScope,
   type OfflineRuntimeScope,
 } from './scope-holder';
-export { giveOlderEntriesToFirstSignIn, businessEntryKey } from './business-entry-key';
 export { ticketNotes } from './ticket-notes';

@@ -63,7 +63,7 @@ test.each(['fails', 'stays silent'])('the cookies go with the logout, and are em
   expect(testDevice.cookieClearings).toBe(1);
 });
 
-test('an expired session leaves nothing of its register, a renewed token all of it', async () => {
+test('an expired session leaves only the place for the next sign-in, a renewed token the whole register', async () => {
   const tell = vi.spyOn(toastMessage, 'warningToastWith10Seconds');
   serveBusiness({ [PROFILE]: failure(401) });
   await onboardingRepository.completeSetupWizard();
@@ -74,6 +74,6 @@ test('an expired session leaves nothing of its register, a renewed token all of 
   await expect(sessionRepository.fetchProfile()).rejects.toThrow('Session expired');
   await settle();
   expect(workspaceStore.getState().selectedCashierId).toBeNull();
-  expect([[...testDevice.stored.keys()], testDevice.cookieClearings]).toEqual([[], 1]);
+  expect([[...testDevice.stored.keys()], testDevice.cookieClearings]).toEqual([['brivel_left_register'], 1]);
   expect(tell).toHaveBeenCalledExactlyOnceWith('Session expired. Please sign in again.');
 });

@@ -4,6 +4,7 @@ import {
   authStore,
   createChangeSignal,
   createExclusive,
+  forgetLeftRegister,
   isProductionOfflineRuntime,
 } from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
@@ -58,7 +59,7 @@ function createSignOut() {
     async clearMobileSession(): Promise<void> {
       if (!isProductionOfflineRuntime()) return demoExits.notify();
       // The logout first, so that it still carries the credentials that it revokes.
-      await Promise.all([logOut(), forgetPerson()]);
+      await Promise.all([logOut(), forgetPerson(), finishQuietly([forgetLeftRegister()])]);
     },
 
     /** Without a logout, for when the next person has signed in already and the cookies are theirs. */

@@ -1,0 +1,13 @@
+import { sessionRepository } from '@brivel/api';
+import { authStore, restoreLeftRegister, workspaceStore } from '@brivel/core';
+import { device } from '@brivel/device';
+
+/** Goes on with the register that was open when the last session expired here, behind its lock. */
+export async function resumeLeftRegister(): Promise<void> {
+  try {
+    if (!(await restoreLeftRegister(authStore.getState()))) return;
+    await Promise.all([workspaceStore.hydrateWorkspace(), sessionRepository.hydrateStoredSession()]);
+  } catch (error) {
+    device.log.warn('The open register could not be taken up again.', error);
+  }
+}
