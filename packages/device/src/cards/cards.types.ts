@@ -143,6 +143,13 @@ export interface KeyedCardSettings {
   readonly defaultBillingDetails?: { readonly name: string };
 }
 
+export interface ChargeToLookUp {
+  readonly publishableKey: string;
+  readonly clientSecret: string;
+  /** So short ago that the card provider may still be at it. */
+  readonly mayBeCharging: boolean;
+}
+
 /** What the card provider says of a charge. It may still end either way after "unknown". */
 export type LookedUpCharge = 'approved' | 'turned down' | 'unknown';
 
@@ -155,5 +162,5 @@ export interface KeyedCard {
   /** Charges the typed card. No error means that the intent of the last `init` was confirmed. */
   confirm(): Promise<CardAnswer>;
   /** Of a payment whose answer was lost, with the app that waited for it perhaps. Never fails. */
-  lookUp(payment: { readonly publishableKey: string; readonly clientSecret: string }): Promise<LookedUpCharge>;
+  lookUp(payment: ChargeToLookUp): Promise<LookedUpCharge>;
 }

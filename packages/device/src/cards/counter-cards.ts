@@ -2,7 +2,7 @@ import { createListeners } from '../listeners';
 import { toError } from '../unknown';
 import type { CardAnswer, CardError, CardReader, CardReaderNotice, CardReaderSettings, KeyedCard } from './cards.types';
 import type { CallCounter } from './counter-protocol';
-import { lookUpCharge, unlessCharged } from './lost-charge';
+import { lookUpCharge, type Step, unlessCharged } from './lost-charge';
 
 const RETRY_MS = 1000;
 
@@ -79,25 +79,23 @@ export function createCounterCardReader(call: CallCounter, isLeft = () => false)
 
 export function createCounterKeyedCard(call: CallCounter): KeyedCard {
   let clientSecret: string | null = null;
-  const statusOf = (ownSecret: string) => async () => {
-    const { paymentIntent } = await call('retrievePaymentIntent', { clientSecret: ownSecret });
-    return paymentIntent?.status;
-  };
+  const paymentOf = (ownSecret: string) => async () =>
+    (await call('retrievePaymentIntent', { clientSecret: ownSecret })).paymentIntent;
   // The secret is given, since the next sheet may be open by the time of the answer.
-  const settled = async (ownSecret: string, answer: Promise<CardAnswer>) =>
-    unlessCharged(await answer.catch(unreachable), statusOf(ownSecret));
-  const ask = async (name: 'presentKeyedCard' | 'confirmKeyedCard') =>
+  const settled = async (ownSecret: string, answer: Promise<CardAnswer>, step: Step) =>
+    unlessCharged(await answer.catch(unreachable), paymentOf(ownSecret), step);
+  const ask = async (name: 'presentKeyedCard' | 'confirmKeyedCard', step: Step) =>
     clientSecret === null
       ? { error: { code: 'Failed', message: 'The card form has not been prepared.' } }
-      : settled(clientSecret, call(name, { clientSecret }));
+      : settled(clientSecret, call(name, { clientSecret }), step);
   return {
     isAvailable: true,
     init(settings) {
       clientSecret = settings.paymentIntentClientSecret;
-      return settled(clientSecret, call('initKeyedCard', settings));
+      return settled(clientSecret, call('initKeyedCard', settings), 'before the charge');
     },
-    present: () => ask('presentKeyedCard'),
-    confirm: () => ask('confirmKeyedCard'),
-    lookUp: (payment) => lookUpCharge(statusOf(payment.clientSecret)),
+    present: () => ask('presentKeyedCard', 'before the charge'),
+    confirm: () => ask('confirmKeyedCard', 'charge'),
+    lookUp: (payment) => lookUpCharge(paymentOf(payment.clientSecret), payment.mayBeCharging),
   };
 }

@@ -1,37 +1,51 @@
-import type { CardAnswer, LookedUpCharge } from './cards.types';
+import { isRecord } from '../unknown';
+import type { CardAnswer, CardError, LookedUpCharge } from './cards.types';
 
 /** Staff stand and wait for the answer. */
 const LONGEST_WAIT_MS = 10_000;
+const ASK_AGAIN_MS = 1000;
 
 const CHARGED = /^(succeeded|requiresCapture)$/i;
 /** Any other, such as "processing", may still end either way. */
 const NOT_CHARGED = /^(requires(PaymentMethod|Confirmation|Action)|canceled)$/i;
 
-/** `readStatus` asks the card provider for the payment's status. */
-export async function lookUpCharge(readStatus: () => Promise<string | undefined>): Promise<LookedUpCharge> {
-  const status = await new Promise<string>((resolve) => {
-    const timer = setTimeout(() => resolve(''), LONGEST_WAIT_MS);
-    const settle = (found = '') => {
-      clearTimeout(timer);
-      resolve(found);
-    };
-    readStatus().then(settle, () => settle());
+/** The payment as the card provider has it; undefined when it can't be asked. */
+type ReadPayment = () => Promise<{ readonly status?: string; readonly lastPaymentError?: unknown } | undefined>;
+
+const pause = (milliseconds: number) => new Promise<void>((resolve) => setTimeout(resolve, milliseconds));
+
+/** While `mayBeCharging`, a payment without a card says nothing yet, unless it names what was refused. */
+export async function lookUpCharge(readPayment: ReadPayment, mayBeCharging = false): Promise<LookedUpCharge> {
+  let isOver = false;
+  async function ask(): Promise<LookedUpCharge> {
+    const { status = '', lastPaymentError } = (await readPayment()) ?? {};
+    if (CHARGED.test(status)) return 'approved';
+    if (!NOT_CHARGED.test(status)) return 'unknown';
+    if (!mayBeCharging || isRecord(lastPaymentError)) return 'turned down';
+    await pause(ASK_AGAIN_MS);
+    return isOver ? 'unknown' : ask();
+  }
+  const deadline = pause(LONGEST_WAIT_MS).then((): LookedUpCharge => {
+    isOver = true;
+    return 'unknown';
   });
-  if (CHARGED.test(status)) return 'approved';
-  return NOT_CHARGED.test(status) ? 'turned down' : 'unknown';
+  return Promise.race([ask().catch((): LookedUpCharge => 'unknown'), deadline]);
 }
+
+export type Step = 'before the charge' | 'charge';
+
+/** The card provider's own word on the card, and not a connection that broke off. */
+const isRefusal = ({ stripeErrorCode, declineCode }: CardError) => Boolean(stripeErrorCode || declineCode);
 
 /**
  * The answer of one step with a typed card, without its error if the card has been charged. The answer of a charge may be
  * lost, and every later step is then refused because the payment has its money: read as "not charged", the customer would
  * pay twice.
  */
-export async function unlessCharged(
-  answer: CardAnswer,
-  readStatus: () => Promise<string | undefined>,
-): Promise<CardAnswer> {
-  if (!answer.error || answer.error.code === 'Canceled') return answer;
-  const charge = await lookUpCharge(readStatus);
+export async function unlessCharged(answer: CardAnswer, readPayment: ReadPayment, step: Step): Promise<CardAnswer> {
+  const { error } = answer;
+  if (!error || error.code === 'Canceled') return answer;
+  const charge = await lookUpCharge(readPayment, step === 'charge' && !isRefusal(error));
   if (charge === 'approved') return {};
-  return charge === 'turned down' ? answer : { error: { ...answer.error, isInDoubt: true } };
+  return charge === 'turned down' ? answer : { error: { ...error, isInDoubt: true } };
 }

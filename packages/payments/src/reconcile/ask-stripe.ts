@@ -5,11 +5,17 @@ import { findAttempt } from '../terminal/reader-attempts';
 import { readerHoldsPayments } from '../terminal/held-payments';
 import type { StripeOfflinePayment } from './card-record';
 
+/** Until a charge is over, its payment is as if no card had been typed. */
+const LONGEST_CHARGE_MS = 120_000;
+
 /** What became of a card whose answer was lost. "unknown" while Stripe is out of reach, or still at it. */
 export async function askStripe(card: StripeOfflinePayment): Promise<LookedUpCharge> {
   const attempt = await findAttempt(card.localPaymentIntentId);
   const { clientSecret, publishableKey } = attempt ?? {};
-  if (clientSecret && publishableKey) return device.keyedCard.lookUp({ publishableKey, clientSecret });
+  if (clientSecret && publishableKey) {
+    const mayBeCharging = card.storedAt > device.clock.now() - LONGEST_CHARGE_MS;
+    return device.keyedCard.lookUp({ publishableKey, clientSecret, mayBeCharging });
+  }
   // The reader may have stored the card, and uploads it only now.
   if (!device.cardReader.isInitialized()) await ensureStripeTerminalInitialized();
   if (!clientSecret) return 'unknown';

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createLatch } from '../../testing/peers';
 import { keyedCard } from './keyed-card';
 
@@ -21,20 +21,37 @@ test.each([
 });
 
 const LOST = { code: 'Failed', message: 'The connection was lost.' };
+const DECLINED = { ...LOST, declineCode: 'insufficient_funds' };
+const NO_CARD = { status: 'RequiresPaymentMethod' };
+const inDoubt = { error: { ...LOST, isInDoubt: true } };
 
 test.each([
-  ['charged', { paymentIntent: { status: 'Succeeded' } }, {}],
-  ['not charged', { paymentIntent: { status: 'RequiresPaymentMethod' } }, { error: LOST }],
-  ['still at work', { paymentIntent: { status: 'Processing' } }, { error: { ...LOST, isInDoubt: true } }],
-  ['out of reach', { error: { code: 'Failed' } }, { error: { ...LOST, isInDoubt: true } }],
-])('a charge without an answer is looked up: %s', async (_, found, answer) => {
-  sheet.confirmPaymentSheetPayment.mockReturnValue({ error: LOST });
-  sheet.retrievePaymentIntent.mockReturnValue(found);
-  expect(await keyedCard.confirm()).toEqual(answer);
+  ['charged', LOST, [{ status: 'Succeeded' }], {}],
+  ['declined', DECLINED, [NO_CARD], { error: DECLINED }],
+  [
+    'declined, whose refusal was lost',
+    LOST,
+    [{ ...NO_CARD, lastPaymentError: { code: 'card_declined' } }],
+    { error: LOST },
+  ],
+  ['charged only after the first look', LOST, [NO_CARD, { status: 'Succeeded' }], {}],
+  ['never seen at the card', LOST, [NO_CARD], inDoubt],
+  ['still at work', LOST, [{ status: 'Processing' }], inDoubt],
+  ['out of reach', LOST, [undefined], inDoubt],
+])('a charge without an approval is looked up: %s', async (_, error, found, answer) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  sheet.confirmPaymentSheetPayment.mockReturnValue({ error });
+  sheet.retrievePaymentIntent.mockReturnValue({ paymentIntent: found.at(-1) });
+  sheet.retrievePaymentIntent.mockReturnValueOnce({ paymentIntent: found[0] });
+  const confirmed = keyedCard.confirm();
+  await vi.advanceTimersByTimeAsync(11_000);
+  expect(await confirmed).toEqual(answer);
 });
 
 test('after a restart a charge is looked up with its own key', async () => {
-  const lookUp = () => keyedCard.lookUp({ publishableKey: 'pk_2', clientSecret: 'pi_1_secret_a' });
+  const lookUp = () =>
+    keyedCard.lookUp({ publishableKey: 'pk_2', clientSecret: 'pi_1_secret_a', mayBeCharging: false });
   sheet.retrievePaymentIntent.mockReturnValue({ paymentIntent: { status: 'Succeeded' } });
   expect(await lookUp()).toBe('approved');
   expect(sheet.initStripe).toHaveBeenCalledWith({ publishableKey: 'pk_2' });
@@ -61,6 +78,6 @@ test('a charge that outlives its sheet is looked up as itself, not as the paymen
   await open('pi_1_secret_a');
   const confirmed = keyedCard.confirm();
   await open('pi_2_secret_b');
-  answer.open({ error: LOST });
-  expect(await confirmed).toEqual({ error: LOST });
+  answer.open({ error: DECLINED });
+  expect(await confirmed).toEqual({ error: DECLINED });
 });

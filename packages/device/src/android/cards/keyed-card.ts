@@ -1,5 +1,5 @@
 import type { CardAnswer, CardError, KeyedCard } from '../../cards/cards.types';
-import { lookUpCharge, unlessCharged } from '../../cards/lost-charge';
+import { lookUpCharge, type Step, unlessCharged } from '../../cards/lost-charge';
 import { asAnswer, toCardAnswer } from './card-errors';
 
 const CLOSED: CardError = { code: 'Canceled', message: 'The card form was closed.' };
@@ -7,19 +7,17 @@ const CLOSED: CardError = { code: 'Canceled', message: 'The card form was closed
 // Large, and seldom used.
 const library = () => import('@stripe/stripe-react-native');
 
-async function readStatus(clientSecret: string): Promise<string | undefined> {
-  const { paymentIntent } = await (await library()).retrievePaymentIntent(clientSecret);
-  return paymentIntent?.status;
-}
+const readPayment = async (clientSecret: string) =>
+  (await (await library()).retrievePaymentIntent(clientSecret)).paymentIntent;
 
 function createKeyedCard(): KeyedCard {
   let clientSecret = '';
   let keyInUse = '';
 
-  async function step(run: () => Promise<CardAnswer>): Promise<CardAnswer> {
+  async function step(run: () => Promise<CardAnswer>, kind: Step = 'before the charge'): Promise<CardAnswer> {
     // A lock takes the sheet away while its card is charged, and the next sheet brings another payment.
     const ownSecret = clientSecret;
-    return unlessCharged(await asAnswer(run), () => readStatus(ownSecret));
+    return unlessCharged(await asAnswer(run), () => readPayment(ownSecret), kind);
   }
 
   return {
@@ -41,7 +39,7 @@ function createKeyedCard(): KeyedCard {
         // A sheet that is closed still answers the card of an earlier try.
         return didCancel ? { error: CLOSED } : toCardAnswer({ error });
       }),
-    confirm: () => step(async () => toCardAnswer(await (await library()).confirmPaymentSheetPayment())),
+    confirm: () => step(async () => toCardAnswer(await (await library()).confirmPaymentSheetPayment()), 'charge'),
     lookUp: (payment) =>
       lookUpCharge(async () => {
         // A sheet may be open, and needs its own settings until its card is charged.
@@ -49,8 +47,8 @@ function createKeyedCard(): KeyedCard {
           keyInUse = payment.publishableKey;
           await (await library()).initStripe({ publishableKey: payment.publishableKey });
         }
-        return readStatus(payment.clientSecret);
-      }),
+        return readPayment(payment.clientSecret);
+      }, payment.mayBeCharging),
   };
 }
 
