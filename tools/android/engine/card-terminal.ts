@@ -43,6 +43,7 @@ export function createCardTerminal(readerUrl: string | undefined, raise: Raise) 
     },
     retrievePaymentIntent: (clientSecret: string) => ask('retrievePaymentIntent', { clientSecret }),
     getOfflineStatus: async () => (await ask('getOfflineStatus')).status,
+    getConnectionStatus: async () => ((await ask('getConnectedReader')).reader ? 'connected' : 'notConnected'),
     clearCachedCredentials: async () => ({}),
     ...Object.fromEntries(
       [

@@ -118,3 +118,17 @@ test('a payment that was stored offline is announced once when it has been forwa
   stop();
   expect(heard.mock.calls).toEqual([[{ type: 'paymentForwarded', paymentIntent }]]);
 });
+
+test.each([
+  ['none is connected', 'notConnected', {}, true],
+  ['one is just connecting', 'connecting', {}, true],
+  ['one can’t be disconnected', 'connected', { error: { code: 'BUSY', message: 'Busy.' } }, false],
+])('one store’s credentials are gone only with its reader: %s', async (_, status, disconnected, areCleared) => {
+  const { reader } = await start();
+  stub('getConnectionStatus', status);
+  const disconnect = stub('disconnectReader', disconnected);
+  const clear = stub('clearCachedCredentials', {});
+  const { error } = await reader.clearCredentials();
+  expect([error === undefined, clear.mock.calls.length === 1]).toEqual([areCleared, areCleared]);
+  expect(disconnect).toHaveBeenCalledTimes(status === 'notConnected' ? 0 : 1);
+});

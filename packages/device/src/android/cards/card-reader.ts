@@ -89,7 +89,15 @@ export function createTerminalCardReader({ link, permissions, log, ...parts }: C
       return reader ? toReader(reader) : null;
     },
     disconnectReader: () => plainCall((terminal) => terminal.disconnectReader()),
-    clearCredentials: () => plainCall((terminal) => terminal.clearCachedCredentials()),
+    clearCredentials: () =>
+      plainCall(async (terminal) => {
+        // Until then the library keeps them, and says nothing of it.
+        if ((await terminal.getConnectionStatus()) !== 'notConnected') {
+          const { error } = await terminal.disconnectReader();
+          if (error) return { error };
+        }
+        return terminal.clearCachedCredentials();
+      }),
     getOfflineStatus: async () => required().getOfflineStatus(),
 
     createPaymentIntent: (params) => call((terminal) => terminal.createPaymentIntent(params).then(toIntentAnswer)),

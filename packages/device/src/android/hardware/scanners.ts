@@ -3,7 +3,8 @@ import { BARCODE_SCAN_EVENT } from '../../event-names';
 import { raiseWhileHeard } from '../../events';
 import { createListeners } from '../../listeners';
 import { createLicenseCollector } from '../../scanners/license-collector';
-import { createScanSplitter, LICENSE_GAP_MS, MAX_GAP_MS } from '../../scanners/scan-splitter';
+import { LICENSE_GAP_MS } from '../../scanners/license-text';
+import { createScanSplitter, MAX_GAP_MS } from '../../scanners/scan-splitter';
 import type { HidLicenseScanEvent, LicenseScanner } from '../../scanners/scanners.types';
 import type { KeyCaptureModule, NativeKey } from './modules.types';
 
@@ -32,12 +33,11 @@ export function createScanners(native: KeyCaptureModule, deviceEvents: Events, l
     const press = { key: nameOf(event), timeMs: event.timeMs, isCtrl: event.isCtrl, isAlt: event.isAlt };
     collector?.feed(press);
     // A field with the cursor in it gets the scan as its text. Raised as well, a product would be added twice.
-    const barcode = event.isInField ? undefined : split?.(press).barcode;
-    if (barcode) deviceEvents.emit(BARCODE_SCAN_EVENT, barcode);
+    if (!event.isInField) split?.(press);
   });
 
   const events = raiseWhileHeard(deviceEvents, BARCODE_SCAN_EVENT, () => {
-    split = createScanSplitter();
+    split = createScanSplitter((barcode) => deviceEvents.emit(BARCODE_SCAN_EVENT, barcode));
     follow();
     return () => {
       split = null;
