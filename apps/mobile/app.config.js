@@ -36,7 +36,7 @@ module.exports = {
     package: 'com.brivel.mobile',
     versionCode: major * 1_000_000 + minor * 1000 + patch,
     adaptiveIcon: { foregroundImage: brandImage('icon-foreground.png'), backgroundColor: '#2563eb' },
-    // Restored on another device, a backup would bring this one's identity and its unsent sales along.
+    // See with-no-copies, which does the same for later versions of Android.
     allowBackup: false,
     permissions: ['CAMERA', 'ACCESS_COARSE_LOCATION', 'ACCESS_FINE_LOCATION', 'BLUETOOTH_SCAN', 'BLUETOOTH_CONNECT'],
     intentFilters: pairingLinks(),
@@ -44,7 +44,8 @@ module.exports = {
   plugins: [
     // First in the list, so that it runs last and finds what the others have written.
     [require.resolve('./plugins/with-vendor-libraries'), { kotlinVersion }],
-    require.resolve('./plugins/with-attached-scanners'),
+    require.resolve('./plugins/with-lasting-activity'),
+    require.resolve('./plugins/with-no-copies'),
     [
       'expo-build-properties',
       {

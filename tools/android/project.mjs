@@ -25,6 +25,9 @@ export async function checkProject() {
       /super\.onCreate\(\)\s+if \(TapToPay\.isInTapToPayProcess\(\)\) \{ return \}\s+TerminalApplicationDelegate/.test(
         read('app/src/main/java/com/brivel/mobile/MainApplication.kt'),
       ),
+    "The app's data could be copied to another device.":
+      read('app/src/main/AndroidManifest.xml').includes('android:dataExtractionRules="@xml/data_extraction_rules"') &&
+      read('app/src/main/res/xml/data_extraction_rules.xml').includes('<device-transfer>'),
   }).flatMap(([fault, holds]) => (holds ? [] : [fault]));
   if (faults.length > 0) throw new Error(`${faults.join('\n')}\nThe generated project is in ${folder}/android.`);
   return 'Android project: generated.';
