@@ -30,6 +30,7 @@ export { PinField, type PinFieldProps } from './fields/pin-field';
 export { QuantityStepper, type QuantityStepperProps } from './fields/quantity-stepper';
 export { SearchField, type SearchFieldProps } from './fields/search-field';
 export { Select, type SelectOption, type SelectProps } from './fields/select';
+export { SelectingInput } from './fields/selecting-input';
 export { TextField, type TextFieldProps } from './fields/text-field';
 
 export { Avatar, initialsOf, useNameTint } from './surfaces/avatar';
@@ -69,6 +70,7 @@ export { Grid } from './layout/grid';
 export { Screen, type ScreenProps } from './layout/screen';
 export { getScrollHintDirection } from './layout/scroll-direction';
 export { ScrollHintContainer, useScrollDirectionHint } from './layout/scroll-hint';
+export { ScreensTop } from './layout/screens-top';
 export { SplitPane, type PaneName, type SplitPaneProps } from './layout/split-pane';
 export { Divider, Row, Stack } from './layout/stack';
 export { useTypingIn } from './layout/use-keyboard-height';

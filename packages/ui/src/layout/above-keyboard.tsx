@@ -1,4 +1,6 @@
+import { useContext } from 'react';
 import { KeyboardAvoidingView, type ViewProps } from 'react-native';
+import { ScreensTop } from './screens-top';
 import { useKeyboardHeight } from './use-keyboard-height';
 
 /**
@@ -6,5 +8,12 @@ import { useKeyboardHeight } from './use-keyboard-height';
  * and so the view must not listen then: a sheet would stay that much above the screen's edge.
  */
 export function AboveKeyboard(props: ViewProps) {
-  return <KeyboardAvoidingView {...props} behavior="padding" enabled={useKeyboardHeight() > 0} />;
+  return (
+    <KeyboardAvoidingView
+      {...props}
+      behavior="padding"
+      enabled={useKeyboardHeight() > 0}
+      keyboardVerticalOffset={useContext(ScreensTop)}
+    />
+  );
 }

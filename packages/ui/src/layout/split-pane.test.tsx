@@ -1,8 +1,9 @@
 import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { DeviceEventEmitter, KeyboardAvoidingView } from 'react-native';
+import type { ReactElement } from 'react';
 import { expect, test, vi } from 'vitest';
-import { Sheet, SplitPane, Text, TextField, type PaneName } from '../index';
+import { AboveKeyboard, ScreensTop, Sheet, SplitPane, Text, TextField, type PaneName } from '../index';
 
 function resizeTo(width: number): void {
   vi.spyOn(document.documentElement, 'clientWidth', 'get').mockReturnValue(width);
@@ -70,4 +71,16 @@ test('a sheet listens to the keyboard only while it is up, since Android’s las
   expect(draw.mock.contexts.at(-1)).toMatchObject({ props: { enabled: true } });
   hideKeyboard();
   expect(draw.mock.contexts.at(-1)).toMatchObject({ props: { enabled: false } });
+});
+
+test('below a banner a screen leaves the keyboard its whole height, and a sheet, which covers the banner, no more', () => {
+  const draw = vi.spyOn(KeyboardAvoidingView.prototype, 'render');
+  const offsets = (view: ReactElement) => {
+    draw.mockClear();
+    render(<ScreensTop value={40}>{view}</ScreensTop>);
+    return new Set(draw.mock.contexts.map((drawn) => (drawn as KeyboardAvoidingView).props.keyboardVerticalOffset));
+  };
+  expect(offsets(<AboveKeyboard />)).toEqual(new Set([40]));
+  expect(offsets(register('main'))).toEqual(new Set([40]));
+  expect(offsets(<Sheet visible title="Guest" />)).toEqual(new Set([0]));
 });

@@ -1,9 +1,10 @@
-import { useState, type ReactNode } from 'react';
+import { useContext, useState, type ReactNode } from 'react';
 import { KeyboardAvoidingView, View, type LayoutChangeEvent } from 'react-native';
 import { OUT_OF_SIGHT } from '../look/platform-look';
 import { makeStyles } from '../look/theme';
 import { sizes } from '../look/tokens';
 import { InSight } from './in-sight';
+import { ScreensTop } from './screens-top';
 import { useTypingIn } from './use-keyboard-height';
 import { useLayout } from './use-layout';
 
@@ -52,6 +53,7 @@ export function SplitPane({ main, side, shown, header, switcher }: SplitPaneProp
     <KeyboardAvoidingView
       behavior="padding"
       enabled={isTyping}
+      keyboardVerticalOffset={useContext(ScreensTop)}
       style={[styles.fill, isSplit && { paddingRight: sizes.sidePane }]}
     >
       <View style={isTyping && !isSplit && styles.gone}>

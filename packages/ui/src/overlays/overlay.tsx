@@ -12,6 +12,7 @@ import {
 } from 'react';
 import { Modal } from 'react-native';
 import { InSight } from '../layout/in-sight';
+import { ScreensTop } from '../layout/screens-top';
 import { makeStyles, isDarkTheme } from '../look/theme';
 import { ToastHost } from '../toasts/toast-host';
 import { letFocusLeave, rememberFocus, watchAutoFocus } from './focus';
@@ -70,7 +71,9 @@ function OpenOverlay({ onClose, onShow, children, ...props }: OverlayProps) {
     >
       {!isShown && <Opening />}
       <OverlayLayer value={layer}>
-        <InSight value>{children}</InSight>
+        <InSight value>
+          <ScreensTop value={0}>{children}</ScreensTop>
+        </InSight>
         <ToastHost inSheet />
       </OverlayLayer>
       <KeepAutoFocus />

@@ -7,7 +7,7 @@ import {
   type I18n,
 } from '@brivel/core';
 import { NativeOfflineSync, useOutboxReady } from '@brivel/offline';
-import { ToastHost, useInsets, useTheme, WebShellLoading } from '@brivel/ui';
+import { ScreensTop, ToastHost, useInsets, useTheme, WebShellLoading } from '@brivel/ui';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { useMemo, useState, type ReactNode } from 'react';
 import { StatusBar, StyleSheet, View } from 'react-native';
@@ -91,7 +91,14 @@ function ThemedStatusBar() {
 function BelowBanner({ children }: { readonly children: ReactNode }) {
   const insets = useInsets();
   const remaining = useMemo(() => ({ ...insets, top: 0 }), [insets]);
-  return <SafeAreaInsetsContext value={remaining}>{children}</SafeAreaInsetsContext>;
+  const [top, setTop] = useState(0);
+  return (
+    <View style={styles.fill} onLayout={({ nativeEvent }) => setTop(nativeEvent.layout.y)}>
+      <SafeAreaInsetsContext value={remaining}>
+        <ScreensTop value={top}>{children}</ScreensTop>
+      </SafeAreaInsetsContext>
+    </View>
+  );
 }
 
 function Surface({ isDemo }: { readonly isDemo: boolean }) {

@@ -93,8 +93,8 @@ export function createTerminalCardReader({ link, permissions, log, ...parts }: C
       plainCall(async (terminal) => {
         // Until then the library keeps them, and says nothing of it.
         if ((await terminal.getConnectionStatus()) !== 'notConnected') {
-          const { error } = await terminal.disconnectReader();
-          if (error) return { error };
+          const disconnected = await terminal.disconnectReader();
+          if (disconnected?.error) return disconnected;
         }
         return terminal.clearCachedCredentials();
       }),
