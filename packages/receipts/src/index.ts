@@ -146,6 +146,7 @@ export {
   clampReceiptColumns,
   inferPrinterPaperWidthChars,
   layoutForPrinter,
+  printersOwnWidthChars,
   RECEIPT_COLUMNS_58MM,
   RECEIPT_COLUMNS_80MM,
   receiptPaperWidthMmForPrinter,

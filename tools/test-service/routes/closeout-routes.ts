@@ -8,7 +8,13 @@ import {
   route,
 } from '@brivel/demo';
 import type { CloseoutReport } from '@brivel/receipts';
-import { DEBIT_READER_PAYMENT_TYPE, savedDiscountedPrice, savedOrderItemUnitPrice, sumOf } from '@brivel/sale-rules';
+import {
+  DEBIT_READER_PAYMENT_TYPE,
+  orderDiscount,
+  savedDiscountedPrice,
+  savedOrderItemUnitPrice,
+  sumOf,
+} from '@brivel/sale-rules';
 import type { StaffRequest, StaffRoute } from '../demo-bridge';
 import { findMember } from './staff-routes';
 import { keptOf, paymentsOf, refundedOf, takenOf } from '../takings';
@@ -19,6 +25,10 @@ const unitPriceOf = (line: DemoOrderLine) =>
 
 const subtotalOf = ({ orderDetails }: DemoOrder) =>
   demoMoney(sumOf(orderDetails, (line) => unitPriceOf(line) * line.quantity));
+
+/** A ticket that is saved again leaves its coupon out of the order's `discount`. */
+const discountOf = (order: DemoOrder) =>
+  orderDiscount(order, subtotalOf(order) + order.tax + order.exciseTax + order.tips);
 
 const changeOf = (payments: DemoPayment[]) => demoMoney(sumOf(payments, ({ changeAmount }) => Number(changeAmount)));
 
@@ -62,9 +72,9 @@ function employeeCloseout({ business, query, state }: StaffRequest): CloseoutRep
     salesSummary: {
       orderCount: orders.length,
       grossSales: ordered(subtotalOf),
-      discounts: ordered(({ discount }) => discount),
+      discounts: ordered(discountOf),
       refunds,
-      netSales: demoMoney(ordered((order) => subtotalOf(order) - order.discount) - refunds),
+      netSales: demoMoney(ordered((order) => subtotalOf(order) - discountOf(order)) - refunds),
       tax: ordered(({ tax }) => tax),
       exciseTax: ordered(({ exciseTax }) => exciseTax),
       tips: ordered(({ tips }) => tips),

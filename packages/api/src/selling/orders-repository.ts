@@ -35,8 +35,10 @@ export const ordersRepository = {
     gatewayLabel: string,
     paymentIntentId: string,
     payload: OrderBody,
+    idempotencyKey?: string,
   ): Promise<CardReaderCheckoutResult> {
-    const reply = asRecord(await cashierApi.orders.createCardReaderCheckout(gatewayLabel, paymentIntentId, payload));
+    const { createCardReaderCheckout } = cashierApi.orders;
+    const reply = asRecord(await createCardReaderCheckout(gatewayLabel, paymentIntentId, payload, idempotencyKey));
     return {
       orderId: numberOr(reply.id || reply.orderId || asRecord(payload).id, 0),
       paymentIntentId,

@@ -1,6 +1,6 @@
 import { ordersRepository } from '@brivel/api';
 import { asRecord, numberOr, statedNumber } from '@brivel/core/values';
-import { plainCents, type SplitPayment, sumOf } from '@brivel/sale-rules';
+import { isCashPayment, isDebitReaderPayment, plainCents, type SplitPayment, sumOf } from '@brivel/sale-rules';
 import { getOrderPaymentSummary, type OrderAmounts, paymentGrossAmount, recordedPayments } from './payment-summary';
 
 /** An empty or foreign reply says nothing about what was paid. */
@@ -10,7 +10,8 @@ async function readOrder(orderId: number): Promise<OrderAmounts> {
   return order;
 }
 
-const isCash = ({ paymentType }: SplitPayment) => /^(cash|debit_reader)$/i.test(paymentType ?? '');
+/** One that names no type counts as a card's. */
+const isCash = (payment: SplitPayment) => isCashPayment(payment) || isDebitReaderPayment(payment);
 
 export const countCardPayments = (order: OrderAmounts): number =>
   recordedPayments(order).filter((payment) => !isCash(payment)).length;

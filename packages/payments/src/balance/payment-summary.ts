@@ -3,6 +3,7 @@ import {
   computeSplitPaymentBaseAmount,
   notBelowZero,
   PAYMENT_REMAINING_EPSILON,
+  paymentTypeOf,
   prorateForSplitPayment,
   roundPlainCurrency,
   type SplitPayment,
@@ -51,7 +52,7 @@ export function recordedPayments(order: OrderAmounts | null | undefined): SplitP
     refundAmount: statedNumber(payment.refundAmount),
     refundedTipAmount: statedNumber(payment.refundedTipAmount),
     processingFee: statedNumber(payment.processingFee),
-    paymentType: textOf(payment.paymentType),
+    paymentType: textOf(paymentTypeOf(payment)),
   }));
 }
 

@@ -2,7 +2,8 @@ import { type CardPaymentModel, hasHttpStatus, ordersRepository, wasRefused } fr
 import { device } from '@brivel/device';
 import { submitCannabisComplianceAfterPayment } from '@brivel/regulator';
 import { plainCents } from '@brivel/sale-rules';
-import { getStripeOfflineReconcileService } from '../reconcile';
+import { getStripeOfflineReconcileService, type StripeOfflinePayment } from '../reconcile';
+import type { CardByHand } from '../reconcile/reconcile-service';
 import type { SendCard } from '../reconcile/record-on-order';
 import { takenPayment } from '../taking-cards/taken-payment';
 import { buildCashierCheckoutPayload } from '../ticket';
@@ -16,6 +17,10 @@ export interface ApprovedCard extends CheckoutRequest {
   readonly paymentIntentId: string;
 }
 
+interface CardOfReader extends ApprovedCard {
+  readonly gatewayLabel: string;
+}
+
 /** The card is charged: a guest who was deleted since, or has spent the points, must not keep it off its order. */
 async function unlessRefused(step: Promise<void>, whatIsMissing: string): Promise<void> {
   try {
@@ -27,34 +32,65 @@ async function unlessRefused(step: Promise<void>, whatIsMissing: string): Promis
   }
 }
 
+async function bringTicketToOrder({ bootstrap, ticket }: ApprovedCard, orderId: number, taken: StripeOfflinePayment) {
+  if (taken.rewardTaken) return;
+  const context = syncSavedTicketContext(orderId, bootstrap, ticket);
+  await unlessRefused(context, `Order #${orderId} may lack its latest guest, table or answers.`);
+  const reward = reserveAndCommitLoyaltyRedemption(orderId, bootstrap, ticket);
+  await unlessRefused(reward, `The reward on order #${orderId} cost the guest no points.`);
+  taken.rewardTaken = true;
+}
+
+/** Never fails. */
+async function finishSale({ bootstrap, ticket }: ApprovedCard, order: PaymentOrder): Promise<void> {
+  await earnLoyaltyForOrder(bootstrap, ticket, order.orderId);
+  await submitCannabisComplianceAfterPayment(complianceSubmission(order));
+}
+
 /** Records approved cards. "Retry recording" goes on where the last try stopped. */
 export function createCardRecording(reconcileService = getStripeOfflineReconcileService) {
-  async function recordOnOrder(card: ApprovedCard, order: PaymentOrder, mode: CardPaymentMode, send: SendCard) {
-    const { bootstrap, ticket, paymentIntentId } = card;
+  function recordByHand(
+    card: ApprovedCard,
+    order: { readonly orderId: number | null; readonly payload: PaymentOrder['payload'] },
+    mode: CardPaymentMode,
+    steps: (byHand: CardByHand) => Promise<void>,
+  ): Promise<void> {
     const { orderId, payload } = order;
     const charge = { mode, orderId, storeId: payload.storeId, totalCents: plainCents(payload.totalAmount) };
-    await reconcileService().recordByHand(takenPayment(charge, paymentIntentId), async (byHand) => {
-      if (!byHand.card.rewardTaken) {
-        const context = syncSavedTicketContext(orderId, bootstrap, ticket);
-        await unlessRefused(context, `Order #${orderId} may lack its latest guest, table or answers.`);
-        const reward = reserveAndCommitLoyaltyRedemption(orderId, bootstrap, ticket);
-        await unlessRefused(reward, `The reward on order #${orderId} cost the guest no points.`);
-        byHand.card.rewardTaken = true;
-      }
-      await byHand.send(send);
-    });
-    // Neither of these two fails.
-    await earnLoyaltyForOrder(bootstrap, ticket, orderId);
-    await submitCannabisComplianceAfterPayment(complianceSubmission(order));
+    return reconcileService().recordByHand(takenPayment(charge, card.paymentIntentId), steps);
   }
 
-  async function submitCardPresentCheckout(
-    card: ApprovedCard & { readonly gatewayLabel: string },
-  ): Promise<CheckoutResult> {
+  async function recordOnOrder(card: ApprovedCard, order: PaymentOrder, mode: CardPaymentMode, send: SendCard) {
+    await recordByHand(card, order, mode, async (byHand) => {
+      await bringTicketToOrder(card, order.orderId, byHand.card);
+      await byHand.send(send);
+    });
+    await finishSale(card, order);
+  }
+
+  /** The service makes the order together with its payment. */
+  async function recordWithNewOrder(card: CardOfReader, payload: PaymentOrder['payload']): Promise<CheckoutResult> {
+    const { paymentIntentId, gatewayLabel } = card;
+    let orderId = 0;
+    await recordByHand(card, { orderId: null, payload }, 'card_present', async (byHand) => {
+      await byHand.send(async (key) => {
+        const made = await ordersRepository.createCardReaderCheckout(gatewayLabel, paymentIntentId, payload, key);
+        byHand.card.orderId = made.orderId || null;
+        return made;
+      });
+      orderId = byHand.card.orderId ?? 0;
+      if (orderId) await bringTicketToOrder(card, orderId, byHand.card);
+    });
+    if (orderId) await finishSale(card, { orderId, payload });
+    const message = 'Card-present checkout submitted to legacy backend.';
+    return { orderId, paymentIntentId, status: 'payment_ready', message };
+  }
+
+  async function submitCardPresentCheckout(card: CardOfReader): Promise<CheckoutResult> {
     const { bootstrap, ticket, paymentIntentId } = card;
     const payload = buildCashierCheckoutPayload(bootstrap, ticket);
     const orderId = ticket.latestOrderId;
-    if (!orderId) throw new Error('Order is missing for card payment.');
+    if (!orderId) return recordWithNewOrder(card, payload);
 
     const send: SendCard = (key) =>
       ordersRepository.createCardPayment(orderId, paymentIntentId, cardPaymentModel(payload), key);

@@ -383,6 +383,20 @@ describe('recording a card', () => {
     ]);
   });
 
+  test('an order that is made together with its payment is made once', async () => {
+    const MAKE = 'POST order/kiosk/card-reader/Card/pi_1';
+    const { checkout, request, requestsTo } = sale(
+      {},
+      { [MAKE]: { orderId: '44' }, 'PATCH order/44/checkout-data': inTurn(failure(401), {}) },
+    );
+    const submit = () =>
+      checkout.submitCardPresentCheckout({ ...request, paymentIntentId: 'pi_1', gatewayLabel: 'Card' });
+    await expect(submit()).rejects.toThrow();
+    await signInForTest();
+    expect(await submit()).toMatchObject({ orderId: 44, status: 'payment_ready' });
+    expect([requestsTo(MAKE).length, requestsTo(READER).length]).toEqual([1, 0]);
+  });
+
   test('neither a deleted guest nor spent points keep an approved card off its order', async () => {
     const { checkout, request, requestsTo } = sale(saved, {
       'PATCH order/44/customer/9': failure(404),

@@ -54,6 +54,8 @@ export type OfflinePaymentStatus = 'asked' | 'pending' | 'declined' | 'forwarded
 
 /** The one record of a card. Times are epoch milliseconds. */
 export interface StripeOfflinePayment extends TakenCardPayment {
+  /** Null also until the service has made an order for the payment. */
+  orderId: number | null;
   localPaymentIntentId: string;
   /** Service, business, account, store, cashier, station and drawer. */
   readonly ownerKey: string;

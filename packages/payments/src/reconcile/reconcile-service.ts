@@ -27,7 +27,7 @@ import { createPaymentList } from './payment-list';
 import { recordOnOrder, type SendCard } from './record-on-order';
 import type { ForwardedNotice, UnclaimedNotices } from './unclaimed-notices';
 
-/** Puts a payment on its order. */
+/** Puts a payment on its order. One that answers false has not. */
 export type ReconcileSubmitFn = (payment: StripeOfflinePayment, idempotencyKey: string) => Promise<unknown>;
 
 /** `forwarded` says that Stripe has the payment already. */
@@ -86,10 +86,15 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
     const isDue = (entry.status === 'forwarded' || entry.status === 'failed') && !entry.inHandOf;
     if (!submitter || !canSubmit(entry) || !isDue) return 'skipped';
     const { submit: send } = submitter;
+    const sendOrFail: SendCard = async (key) => {
+      const reply = await send(entry, key);
+      if (reply === false) throw new Error('The payment was not recorded.');
+      return reply;
+    };
     entry.inHandOf = 'request';
     if (!entry.orderId) cardMoves.refuse(entry, 'It was taken for no order.');
     // Its failure is kept with the card.
-    else await recordOnOrder(list, entry, (key) => send(entry, key)).catch(() => undefined);
+    else await recordOnOrder(list, entry, sendOrFail).catch(() => undefined);
     entry.inHandOf = undefined;
     if (entry.status === 'reconciled') return 'forwarded';
     return entry.status === 'failed' ? 'failed' : 'skipped';

@@ -13,7 +13,7 @@ import {
 import { answeringDialogs, cashRequest, ENABLE_OFFLINE, openPreparedRegister } from '@brivel/offline/testing';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ordersRepository } from '@brivel/api';
-import type { CardAtSheet, StripeOfflineReconcileService, TakenCardPayment } from '.';
+import type { CardAtSheet, ReconcileSubmitFn, StripeOfflineReconcileService, TakenCardPayment } from '.';
 import { createCardRecording } from '../checkout/card-recording';
 import { findReusableStripeTerminalAttempt, saveStripeTerminalAttempt } from '../terminal';
 import { cartLine, storeSnapshot, ticketWith } from '../testing';
@@ -191,6 +191,16 @@ test('a card that another cashier finds approved stays one payment', async () =>
   expect(recordings()).toHaveLength(1);
 });
 
+test('a card whose sender answers false is not on its order, and is sent again under its key', async () => {
+  const { reconcile } = await startApp();
+  const send = vi.fn<ReconcileSubmitFn>().mockResolvedValueOnce(false).mockResolvedValue(true);
+  reconcile.setSubmitFn(send);
+  await reconcile.createPendingPaymentWriter()(taken('pi_9'), true);
+  expect(await reconcile.flushPendingReconciles()).toEqual({ forwarded: 0, failed: 1, skipped: 0 });
+  expect(await reconcile.flushPendingReconciles()).toEqual({ forwarded: 1, failed: 0, skipped: 0 });
+  expect(send.mock.calls.map(([, key]) => key)).toEqual(['card:44:pi_9', 'card:44:pi_9']);
+});
+
 describe('an approved card', () => {
   const ORDER = 'GET order/admin/44';
   const unpaid = { id: 44, totalAmount: 10.8 };
@@ -234,6 +244,8 @@ describe('an approved card', () => {
   test.each([
     ['covered by a card', [{ amount: 10.8, paymentType: 'card' }], 'Duplicate request', 1],
     ['paid in cash', [{ amount: 10.8, paymentType: 'cash' }], 'Duplicate request', 2],
+    ['paid in cash by another name', [{ amount: 10.8, title: 'Cash On Delivery' }], 'Duplicate request', 2],
+    ['paid in a way that it leaves out', [{ amount: 10.8 }], 'Duplicate request', 1],
     ['paid in part', [{ amount: 5, paymentType: 'card' }], 'This request has already been processed.', 1],
   ])('whose answer is lost is on an order that is %s, or is sent again', async (_, payments, message, sends) => {
     const order = { ...unpaid, orderPaymentModelList: payments };

@@ -1,5 +1,6 @@
 // An order's `tax` and `exciseTax` hold an amount on most orders and a rate on some, and an open order may have changed
 // since they were stored. Whether they are believed is decided here, and nowhere else.
+import { orderTax } from '@brivel/sale-rules';
 import { atLeastZero, isWithin, round2, sum } from '../money/cents';
 import { calculateProductLineNetTotal } from '../money/line-totals';
 import { calculateTax, getExciseTaxAmount, normalizeTaxRatePercent } from '../money/tax-from-rates';
@@ -50,15 +51,19 @@ export function resolveAddedTaxes(
   context: ReceiptFormattingContext,
   { cashSubtotal, fee }: TaxedAmounts,
 ): AddedTaxes {
-  const { tax: storedTax = -1, exciseTax: storedExcise = 0, discount = 0, tips = 0, totalAmount } = order;
+  const { exciseTax: storedExcise = 0, discount = 0, tips = 0, totalAmount } = order;
   const isCannabis = context.businessType === 'cannabis';
   const salesTaxRate = resolveSalesTaxRatePercent(order, context, cashSubtotal);
 
   const fromRate = calculateTax(cashSubtotal, salesTaxRate);
-  const withTax = cashSubtotal + fee + tips + atLeastZero(storedExcise) - discount + storedTax;
-  // The total is what the guest owes, also when the tax rate has changed since. A fee may stand beside it. A stored rate is
-  // no amount, but would seem one where a coupon is worked out from the total.
-  const isInTotal = storedTax !== salesTaxRate && [withTax, withTax - fee].some((sum) => round2(sum) === totalAmount);
+  const untaxed = cashSubtotal + fee + tips + atLeastZero(storedExcise) - discount;
+  // The total is what the guest owes, also when the tax rate has changed since. A fee may stand beside it.
+  const isTotalWith = (tax: number) => [untaxed, untaxed - fee].some((sum) => round2(sum + tax) === totalAmount);
+  // Some services leave out a tax of 0.
+  const storedTax = order.tax === undefined ? (isTotalWith(0) ? 0 : -1) : orderTax(order, cashSubtotal);
+  // A stored rate is no amount, but would seem one where a coupon is worked out from the total. It may be rounded.
+  const isRate = isWithin(0.005, storedTax, salesTaxRate);
+  const isInTotal = !isRate && isTotalWith(storedTax);
   const isBorneOut =
     isInTotal ||
     (storedTax > 0 && agreesWithGoods(storedTax, fromRate)) ||
@@ -67,7 +72,7 @@ export function resolveAddedTaxes(
   const hasStoreRate = normalizeTaxRatePercent(context.taxRatePercent) !== undefined;
   const storedTaxStands =
     context.preserveStoredTaxOnUnpaidReceipt ||
-    (isCannabis && order.paid) ||
+    (isCannabis && order.paid && !(isRate && hasStoreRate)) ||
     (hasStoreRate ? isBorneOut && !context.taxIncluded : !isCannabis);
   const tax = storedTaxStands && storedTax >= 0 ? round2(storedTax) : atLeastZero(fromRate);
   if (!isCannabis) return { tax, salesTaxRate, exciseTax: 0 };

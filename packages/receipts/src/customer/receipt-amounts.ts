@@ -153,16 +153,20 @@ export function receiptAmounts(order: AdminOrderPayload, context: ReceiptFormatt
   const paid = paidAmount(order);
   const isFeeInTotal = (order.paid || paid === 0) && round2(withFee + cashRounding - paid) > 0.01;
   const totalAmount = isFeeInTotal ? order.totalAmount : withFee;
-  const taxes = taxForm === 'added' ? [order.tax, order.exciseTax] : [];
-  const charges = sum([cashSubtotal, staffTip, fee, ...taxes].map(atLeastZero));
-  // A reward that was worth more than the goods doesn't pay a tip that was added later: only the total tells.
-  const isWorthMore = (order.discount ?? 0) > charges - staffTip - fee;
-  const discount = isWorthMore
-    ? atLeastZero(round2(charges - totalAmount))
-    : orderDiscount({ ...order, totalAmount }, charges);
-  if (discount === (order.discount ?? 0)) return amounts;
 
-  const withCoupon = amountsAtStatedDiscount({ ...order, discount }, context);
-  // Taxes that are stored as rates say nothing of a coupon.
-  return isWithin(0.01, withCoupon.calculatedTotal - cashRounding, totalAmount) ? withCoupon : amounts;
+  function atDiscountFor(taxes: readonly (number | undefined)[]): ReceiptAmounts | undefined {
+    const charges = sum([cashSubtotal, staffTip, fee, ...taxes].map(atLeastZero));
+    // A reward that was worth more than the goods doesn't pay a tip that was added later: only the total tells.
+    const isWorthMore = (order.discount ?? 0) > charges - staffTip - fee;
+    const discount = isWorthMore
+      ? atLeastZero(round2(charges - totalAmount))
+      : orderDiscount({ ...order, totalAmount }, charges);
+    const isStated = discount === (order.discount ?? 0);
+    const discounted = isStated ? amounts : amountsAtStatedDiscount({ ...order, discount }, context);
+    return isWithin(0.01, discounted.calculatedTotal - cashRounding, totalAmount) ? discounted : undefined;
+  }
+
+  if (taxForm !== 'added') return atDiscountFor([]) ?? amounts;
+  // Taxes that are stored as rates say nothing of a coupon. What they come to does.
+  return atDiscountFor([order.tax, order.exciseTax]) ?? atDiscountFor([amounts.tax, amounts.exciseTax]) ?? amounts;
 }

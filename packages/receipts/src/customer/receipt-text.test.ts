@@ -39,6 +39,11 @@ describe.each([true, false])('the total is what is charged (paid: %s)', (paid) =
       'Sales Tax (8%): $0.00 | Discount: - $19.95 | Total: $0.05',
     ],
     [
+      'when a free meal leaves out its tax of 0',
+      { discount: 20, totalAmount: 0 },
+      'Sales Tax (8%): $0.00 | Discount: - $20.00 | Total: $0.00',
+    ],
+    [
       "after the store's tax rate has changed",
       { tax: 1.5, totalAmount: 21.5 },
       'Sales Tax (8%): $1.50 | Total: $21.50',
@@ -108,9 +113,11 @@ test('an excise missing from a paid order is printed only if its total has room 
   expect(excised({ tax: 5.2, totalAmount: 76.8 })).toContain('Excise Tax (12%): $6.60 | Total: $76.80');
   const orderPaymentModelList = [{ paymentType: 'Card', amount: 70.2, processingFee: 1 }];
   expect(excised({ tax: 5.2, exciseTax: 0, totalAmount: 70.2, orderPaymentModelList })).not.toContain('Excise');
-  expect(excised({ tax: 0, exciseTax: 0, discount: 64.98, totalAmount: 0.02 })).toBe(
-    'Subtotal: $65.00 | Sales Tax (8%): $0.00 | Discount: - $64.98 | Total: $0.02',
-  );
+  for (const taxes of [{ tax: 0, exciseTax: 0 }, {}]) {
+    expect(excised({ ...taxes, discount: 64.98, totalAmount: 0.02 })).toBe(
+      'Subtotal: $65.00 | Sales Tax (8%): $0.00 | Discount: - $64.98 | Total: $0.02',
+    );
+  }
 });
 
 test.each<[string, ReceiptContextOptions, string]>([

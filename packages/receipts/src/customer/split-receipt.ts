@@ -1,5 +1,5 @@
 import { isFiniteNumber, trimmedText } from '@brivel/core/values';
-import { plainDollars } from '@brivel/sale-rules';
+import { isCashPayment, plainDollars } from '@brivel/sale-rules';
 import { mergeReceiptLayoutV1 } from '../layout/merge-layout';
 import { customerReceiptWidth } from '../layout/receipt-layout';
 import { applyThankYouTemplate } from '../layout/text-copy';
@@ -17,7 +17,7 @@ import { receiptDateText, type PrintMoment } from '../text/dates';
 import { twoColumnRow } from '../text/plain-text';
 import type { ReceiptFormattingContext } from './context';
 import { asPrinted, penFor } from './pen';
-import { changeOf, getCashTenderedAmount, isCashPayment } from './tender';
+import { changeOf, getCashTenderedAmount } from './tender';
 
 /** Its `amount` holds the tip, but not the processing fee. */
 export interface SplitReceiptPayment extends AdminOrderPayment {

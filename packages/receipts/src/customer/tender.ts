@@ -1,4 +1,5 @@
 import { isFiniteNumber } from '@brivel/core/values';
+import { isCashPayment, isDebitReaderPayment } from '@brivel/sale-rules';
 import { atLeastZero, round2, sum } from '../money/cents';
 import type { AdminOrderPayload, AdminOrderPayment } from '../order/admin-order';
 
@@ -6,15 +7,6 @@ export interface TenderSummary {
   /** Cash handed over, or what the debit reader charged. */
   readonly tendered: number;
   readonly change: number;
-}
-
-export function isCashPayment({ paymentType }: AdminOrderPayment): boolean {
-  return /cash/i.test(paymentType ?? '');
-}
-
-/** A debit reader charges a round amount, and the difference is handed back in cash. */
-export function isDebitReaderPayment({ paymentType }: AdminOrderPayment): boolean {
-  return paymentType?.toUpperCase() === 'DEBIT_READER';
 }
 
 export function isCorrectedPayment(payment: AdminOrderPayment): boolean {

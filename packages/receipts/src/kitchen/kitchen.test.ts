@@ -142,27 +142,36 @@ describe('a ticket on its way to the printer', () => {
     ],
   };
 
-  test('in ESC/POS, red where the store wants it, and wrapped for its size', () => {
-    const bytes = buildKitchenTicketEscPos(
-      order,
-      '',
-      { kitchenTicketFontScale: 'jumbo' },
-      { enabled: true, redOrderType: false },
+  const inLargeType = (printerWidthChars?: number) =>
+    printOnPaper(
+      buildKitchenTicketEscPos(
+        order,
+        '',
+        { kitchenTicketFontScale: 'jumbo' },
+        { enabled: true, redOrderType: false },
+        'escpos',
+        { ...inTheKitchen, printerWidthChars },
+      ),
       'escpos',
-      inTheKitchen,
     );
-    expect(printOnPaper(bytes, 'escpos')).toEqual([
+
+  test('in ESC/POS, red where the store wants it', () => {
+    expect(inLargeType()).toEqual([
       '<reset>',
       '<feed 6>',
       '<size 5x5>',
-      '\nORDER: 7\n\nTO GO\n\nAPR 22,\n2026\n12:06PM\nPRINTED:\nAPR 22,\n2026\n12:06PM\n\n1  PIÑA\n<B>"COLADA"\n',
+      '\nORDER: 7\n\nTO GO\n\nAPR 22, 2026 12:06PM\nPRINTED: APR 22, 2026 12:06PM\n\n1  PIÑA <B>"COLADA"\n',
       '<red>',
-      '- NO ICE\nAND A\nLONG\nSTRAW\n',
+      '  - NO ICE AND A LONG STRAW\n',
       '<black>',
       '\n'.repeat(8),
       '<size 1x1>',
       '<cut>',
     ]);
+  });
+
+  test('in ESC/POS, wrapped between words where the width of the paper is known', () => {
+    expect(inLargeType(48)).toContain('- NO ICE\nAND A\nLONG\nSTRAW\n');
   });
 
   test('in Star Line, wrapped at half the width and cut only at the end', () => {

@@ -35,6 +35,8 @@ export interface KitchenTicketLine {
 export interface KitchenSurroundings extends PrintMoment {
   /** The signed-in tenant's `kitchenModifierRules`; most have none. */
   readonly modifierRules: KitchenModifierRules | undefined;
+  /** Of the kitchen's printer, where it is known. */
+  readonly printerWidthChars?: number;
 }
 
 const MIN_WRAP_WIDTH = 4;
@@ -117,7 +119,10 @@ export function buildCompactKitchenLines(
   return lines;
 }
 
-/** The ticket in capitals, for printer bytes: wrapped for their size, or the printer would break a name inside a word. */
+/**
+ * The ticket in capitals, for printer bytes. It is wrapped for their size, or the printer would break a name inside a
+ * word. ESC/POS paper of an unknown width may hold more than the layout says, so there the printer does all the breaking.
+ */
 export function buildExpandedKitchenLines(
   order: AdminOrderPayload,
   layout: PartialReceiptLayout | null | undefined,
@@ -125,7 +130,9 @@ export function buildExpandedKitchenLines(
   surroundings: KitchenSurroundings,
 ): KitchenTicketLine[] {
   const { paperWidthChars, kitchenTicketFontScale } = mergeReceiptLayoutV1(layout);
-  const width = enlargedWidth(paperWidthChars, kitchenTypeMultiple(protocol, kitchenTicketFontScale));
+  const isWrappedForSize = protocol === 'starline' || surroundings.printerWidthChars !== undefined;
+  const multiple = isWrappedForSize ? kitchenTypeMultiple(protocol, kitchenTicketFontScale) : 1;
+  const width = enlargedWidth(surroundings.printerWidthChars ?? paperWidthChars, multiple);
   const lines = buildCompactKitchenLines(order, width, surroundings);
   return [...lines.map((line) => ({ ...line, text: line.text.toUpperCase() })), ...blankLines(LINES_TO_THE_CUTTER)];
 }

@@ -85,6 +85,8 @@ export interface AdminOrderLine {
   originalUnitPrice?: number;
   /** Under a deal: the unit price with this line's odd cent. */
   allocatedUnitPrice?: number;
+  /** Under a deal: what all its lines come to. */
+  bundleQuotedTotal?: number;
   quantity?: number;
   discountedPrice?: number;
   priceAfterCoupon?: number;

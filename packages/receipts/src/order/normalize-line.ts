@@ -82,6 +82,7 @@ export function normalizeOrderLine(entry: unknown): AdminOrderLine {
     basePrice: numberAt(line, 'basePrice', 'base_price'),
     originalUnitPrice: numberAt(line, 'originalUnitPrice', 'original_unit_price'),
     allocatedUnitPrice: numberAt(line, 'allocatedUnitPrice', 'allocated_unit_price'),
+    bundleQuotedTotal: numberAt(line, 'bundleQuotedTotal', 'bundle_quoted_total'),
     quantity: numberAt(line, 'quantity', 'qty') ?? 1,
     discountedPrice: numberAt(line, 'discountedPrice', 'discounted_price'),
     priceAfterCoupon: numberAt(line, 'priceAfterCoupon', 'price_after_coupon'),

@@ -1,6 +1,7 @@
 import { withoutAbsent, type UnknownRecord } from '@brivel/core/values';
+import { paymentTypeOf } from '@brivel/sale-rules';
 import type { AdminOrderPayment } from './admin-order';
-import { flagAt, numberAt, textAt } from './readers';
+import { asText, flagAt, numberAt } from './readers';
 
 export function normalizePayment(payment: UnknownRecord): AdminOrderPayment {
   return withoutAbsent({
@@ -9,7 +10,7 @@ export function normalizePayment(payment: UnknownRecord): AdminOrderPayment {
     correctedAmount: numberAt(payment, 'correctedAmount'),
     amountCorrectionAttemptId: numberAt(payment, 'amountCorrectionAttemptId'),
     totalAmount: numberAt(payment, 'totalAmount', 'total_amount'),
-    paymentType: textAt(payment, 'paymentType', 'payment_type', 'type', 'title'),
+    paymentType: asText(paymentTypeOf(payment)),
     processingFee: numberAt(payment, 'processingFee', 'processing_fee'),
     cashTendered: numberAt(payment, 'cashTendered', 'cash_tendered', 'tenderedAmount', 'tendered_amount'),
     amountTendered: numberAt(payment, 'amountTendered', 'amount_tendered'),

@@ -29,8 +29,8 @@ export function inferPrinterPaperWidthChars(printer: PrinterRecord): number | un
   return undefined;
 }
 
-/** What the operator set outranks what the printer's name suggests, and that outranks the store's layout. */
-export function resolvePrinterPaperWidthChars(printer: PrinterRecord, layout?: PartialReceiptLayout | null): number {
+/** What the operator set outranks what the printer's name suggests. Undefined when neither tells. */
+export function printersOwnWidthChars(printer: PrinterRecord): number | undefined {
   const custom = printer.paperWidthMode === 'custom' ? clampReceiptColumns(printer.paperWidthChars) : undefined;
   if (custom !== undefined) return custom;
   if (printer.paperWidthMode === '58mm') return RECEIPT_COLUMNS_58MM;
@@ -39,7 +39,12 @@ export function resolvePrinterPaperWidthChars(printer: PrinterRecord, layout?: P
   const millimetres = asNum(printer.paperWidthMm);
   if (millimetres !== undefined && millimetres <= 62) return RECEIPT_COLUMNS_58MM;
   if (millimetres !== undefined && millimetres >= 72) return RECEIPT_COLUMNS_80MM;
-  return inferPrinterPaperWidthChars(printer) ?? mergeReceiptLayoutV1(layout).paperWidthChars;
+  return inferPrinterPaperWidthChars(printer);
+}
+
+/** The printer's own width outranks that of the store's layout. */
+export function resolvePrinterPaperWidthChars(printer: PrinterRecord, layout?: PartialReceiptLayout | null): number {
+  return printersOwnWidthChars(printer) ?? mergeReceiptLayoutV1(layout).paperWidthChars;
 }
 
 /** No caller in the app. */

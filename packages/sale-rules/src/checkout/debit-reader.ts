@@ -1,7 +1,6 @@
 // A dispensary's guest may pay on a debit terminal that the register doesn't drive; it is recorded like cash.
 
 export const DEBIT_READER_CAPABILITY_ID = -250;
-/** Not used in the app. */
 export const DEBIT_READER_PAYMENT_TYPE = 'DEBIT_READER';
 /** The service's configuration parameter that switches the tender on. */
 export const DEBIT_READER_ENABLED_PARAMETER = 'debitReaderEnabled';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { chargedLines, mapSavedOrderItem } from '.';
+import { buildSavedOrderItemDiscountUpdate, chargedLines, mapSavedOrderItem, normalizeMobileSavedOrder } from '.';
 
 type Line = Record<string, unknown>;
 
@@ -17,8 +17,21 @@ test.each<[string, Line, Line[], number[]]>([
   ['an eighth for 25.00', { totalAmount: 27, tax: 2 }, [flower(3.5, 7.14)], [25]],
   ['3.5 g at 7.14', { totalAmount: 26.99, tax: 2 }, [flower(3.5, 7.14)], [24.99]],
   ['an ounce, beside tacos', { totalAmount: 270 }, [taco(20), flower(28, 7.14)], [70, 200]],
+  ['half an ounce whose tax is as much as its rate', { totalAmount: 108.25, tax: 8.25 }, [flower(14, 7.14)], [100]],
   ['prices that went up and down', { totalAmount: 160 }, [flower(7, 7.14), flower(14, 7.86)], [50, 110]],
   ['half a gram of an eighth for 22.50', { totalAmount: 3.21 }, [flower(0.5, 6.43)], [3.21]],
+  [
+    'a weight under the other name of its record',
+    { totalAmount: 50 },
+    [{ quantity: 7, basePrice: 7.14, productCannabis: { rldSaleUnit: 'g' } }],
+    [50],
+  ],
+  [
+    'a deal that only tells its total',
+    { totalAmount: 20 },
+    [{ quantity: 12, basePrice: 1.67, bundleQuotedTotal: 20 }],
+    [20],
+  ],
   ['a price kept as it was sent', { totalAmount: 33.5 }, [flower(3.5, 25 / 3.5), flower(1, 8.5)], [25, 8.5]],
   [
     'a deal’s odd cent on its own line, though a coupon hides the total',
@@ -55,4 +68,23 @@ test.each<[string, Line, Line[], number[]]>([
   const charged = chargedLines(order, lines);
   expect(charged.map((line) => mapSavedOrderItem(line).totalPrice)).toEqual(charges);
   expect(chargedLines(order, charged)).toEqual(charged);
+});
+
+test.each([
+  ['tax that was rounded up', { totalAmount: 3.8, tax: 0.29 }, [taco(1)]],
+  ['a fee that nothing else names', { totalAmount: 70.1 }, [taco(20)]],
+  ['a weight that missed a cent', { totalAmount: 28.5 }, [taco(1), flower(3.5, 7.14)]],
+  ['parts of a cent of its own', { totalAmount: 1 }, [{ quantity: 1, basePrice: 1.005 }]],
+])('a taco costs what its price says, whatever the total holds: %s', (_, order, lines) => {
+  expect(chargedLines(order, lines)[0]).toBe(lines[0]);
+});
+
+test('an eighth for 25.00 is discounted from that, and goes back at the price that the service keeps', () => {
+  const [line] = normalizeMobileSavedOrder({ totalAmount: 27, tax: 2, items: [flower(3.5, 7.14)] }).items;
+  expect(line).toMatchObject({ basePrice: 7.14, totalPrice: 25 });
+  const update = buildSavedOrderItemDiscountUpdate(line!, { label: 'Staff', mode: 'percent', value: 10 });
+  expect(update).toMatchObject({ basePrice: 7.14, priceAfterCoupon: 6.43, discountAmount: 2.49 });
+  const [discounted] = normalizeMobileSavedOrder({ totalAmount: 24.51, tax: 2, items: [update] }).items;
+  expect(discounted).toMatchObject({ totalPrice: 22.51 });
+  expect(buildSavedOrderItemDiscountUpdate(discounted!, null).basePrice).toBe(7.14);
 });

@@ -1,7 +1,8 @@
-import { asRecord, numberOr, recordsIn, statedNumber, type UnknownRecord } from '@brivel/core/values';
+import { asRecord, numberOr, statedNumber, type UnknownRecord } from '@brivel/core/values';
 import { isRldGramSale } from '../coupons/sale-weight';
 import { allocateCurrencyByWeight } from '../discounts/allocation';
 import { ARITHMETIC_NOISE, notBelowZero, plainCents, plainCentsOf, roundLineCurrency, sumOf } from '../money';
+import { leftInTotal, orderTax } from './order-tax';
 import { savedDiscountedPrice, savedNumber, savedOrderItemUnitPrice } from './saved-line';
 
 /** Whole cents, rounded as the register rounds a line. */
@@ -48,30 +49,20 @@ function statedCharge(line: UnknownRecord): Charge {
 
 /** What the order's total holds beyond its lines, in cents; 0 where the total doesn't tell. */
 function centsBeyond(charges: readonly Charge[], order: UnknownRecord): number {
-  const total = notBelowZero(order.totalAmount);
-  // A reward may be worth more than the order. Its total is 0 then, whatever the lines came to.
-  if (total === 0) return 0;
-  const taxes = order.taxIncluded === true ? [] : [order.tax, order.exciseTax];
-  const taxesAndTip = sumOf([...taxes, order.tips ?? order.tip], notBelowZero);
-  const merchandise = plainCents(total + notBelowZero(order.discount) - taxesAndTip);
-  const beyond = merchandise - sumOf(charges, ({ net }) => net);
-
-  // These stand in the total of some services and beside that of others.
-  const payments = recordsIn(order.orderPayments ?? order.orderPaymentModelList ?? order.payments);
-  const fees = sumOf(payments, (payment) => numberOr(payment.processingFee, 0)) || numberOr(order.processingFee, 0);
-  // What was owed before the cash was rounded is the total: then the rounding stands beside it for certain.
-  const isExactTotal = payments.some((payment) => numberOr(payment.preRoundingAmount, null) === total);
-  const cashRounding = isExactTotal ? 0 : sumOf(payments, (payment) => numberOr(payment.cashRoundingAmount, 0));
-  const readings = [0, fees, cashRounding].map((amount) => beyond - plainCents(amount));
-  return readings.reduce((nearest, reading) => (Math.abs(reading) < Math.abs(nearest) ? reading : nearest));
+  const goods = sumOf(charges, ({ net }) => net) / 100;
+  const taxes = order.taxIncluded === true ? 0 : orderTax(order, goods) + notBelowZero(order.exciseTax);
+  const readings = leftInTotal(order, goods + taxes + notBelowZero(order.tips ?? order.tip)).map(plainCents);
+  return readings.reduce((nearest, cents) => (Math.abs(cents) < Math.abs(nearest) ? cents : nearest), readings[0] ?? 0);
 }
 
-/** Only a weight's price has fractions of a cent and nothing beside it that tells them. */
-function mayHideFractions({ line }: Charge): boolean {
-  const isWeighed = !Number.isInteger(unitsOf(line)) || isRldGramSale(line.productCannabisModel);
-  const cents = numberOr(line.basePrice, 0) * 100;
-  return isWeighed && line.allocatedUnitPrice == null && Math.abs(cents - Math.round(cents)) < 1e-6;
+function isWeighed(line: UnknownRecord): boolean {
+  return !Number.isInteger(unitsOf(line)) || isRldGramSale(line.productCannabisModel ?? line.productCannabis);
 }
+
+const isInDeal = (line: UnknownRecord) => (line.allocatedUnitPrice ?? line.bundleQuotedTotal) != null;
+
+/** Only the price of a weight and that of a deal have parts of a cent. All other goods cost what their price says. */
+const mayLoseCents = (line: UnknownRecord) => isWeighed(line) || isInDeal(line);
 
 /** What each of these lost of the missing cents. */
 function sharesOf(missing: number, charges: readonly Charge[]): number[] {
@@ -89,9 +80,15 @@ function sharesOf(missing: number, charges: readonly Charge[]): number[] {
 
 /** What rounding took from the lines is what they miss of the order's total. */
 function withMissingCents(charges: readonly Charge[], missing: number): readonly Charge[] {
-  // A discounted price has whole cents from the start.
-  const undiscounted = charges.filter(({ line, net }) => net > 0 && savedDiscountedPrice(line) === undefined);
-  const bearers = [undiscounted.filter(mayHideFractions), undiscounted].find((some) =>
+  const rounded = charges.filter(({ line, net }) => {
+    const baseCents = numberOr(line.basePrice, 0) * 100;
+    const isWhole = Math.abs(baseCents - Math.round(baseCents)) < 1e-6;
+    // A discounted price has whole cents from the start.
+    return isWhole && mayLoseCents(line) && net > 0 && savedDiscountedPrice(line) === undefined;
+  });
+  // The price that a deal allocated to its line tells the cents that it lost.
+  const untold = rounded.filter(({ line }) => line.allocatedUnitPrice == null);
+  const bearers = [untold, rounded].find((some) =>
     isRounding(
       missing,
       some.map(({ line }) => line),
@@ -130,14 +127,15 @@ function priced<Line extends object>(line: Line, { line: record, gross, net }: C
 }
 
 /**
- * The order's lines at the prices that were charged. Some services keep a price per unit as it was sent, and some round
- * it to cents: 3.5 g for 25.00 and 3.5 g at 7.14 are the same line then, and only the order's total tells them apart.
+ * The order's lines at the prices that were charged, to be shown and printed. Some services keep a price per unit as it
+ * was sent, and some round it to cents: 3.5 g for 25.00 and 3.5 g at 7.14 are the same line then, and only the order's
+ * total tells them apart.
  */
 export function chargedLines<Line extends object>(order: object, lines: readonly Line[]): Line[] {
   const stated = lines.map((line) => statedCharge(asRecord(line)));
   const charges = withMissingCents(stated, centsBeyond(stated, asRecord(order)));
   return lines.map((line, place) => {
     const charge = charges[place];
-    return charge ? priced(line, charge) : line;
+    return charge && mayLoseCents(charge.line) ? priced(line, charge) : line;
   });
 }

@@ -1,7 +1,10 @@
 export { chargedLines } from './charged-lines';
 export { LOYALTY_GIFT_CHECKOUT_FIELD, readLoyaltyGiftAssignment, withLoyaltyGiftAssignment } from './loyalty-gift';
 export type { LegacyOrderLine, OrderLineAddon } from './order-detail';
+export { orderContents } from './order-contents';
 export { orderDiscount } from './order-discount';
+export { orderTax } from './order-tax';
+export { isCashPayment, isDebitReaderPayment, paymentTypeOf } from './payment-kind';
 export {
   buildLegacyOrderPayload,
   parseOrderIdFromSaveResponse,
@@ -10,15 +13,8 @@ export {
   type LegacyOrderPayload,
   type OrderLoyaltyRedemption,
 } from './order-payload';
-export {
-  goodsMissingFrom,
-  linesChangedIn,
-  sameSavedOrderLines,
-  soldGoods,
-  type SoldLine,
-  soldText,
-} from './same-lines';
-export { mapSavedOrderItem, savedDiscountedPrice, savedOrderItemUnitPrice } from './saved-line';
+export { holdsSale, sameSavedOrderLines, soldText } from './same-lines';
+export { mapSavedOrderItem, pickSavedOrderLines, savedDiscountedPrice, savedOrderItemUnitPrice } from './saved-line';
 export {
   buildSavedOrderItemDiscountPatch,
   buildSavedOrderItemDiscountUpdate,
@@ -27,9 +23,4 @@ export {
   type SavedLineDiscountPatch,
   type SavedLineUpdate,
 } from './saved-line-discount';
-export {
-  mapSavedOrderPayments,
-  normalizeMobileSavedOrder,
-  pickSavedOrderLines,
-  savedOrderMerchandiseSubtotal,
-} from './saved-order';
+export { mapSavedOrderPayments, normalizeMobileSavedOrder, savedOrderMerchandiseSubtotal } from './saved-order';

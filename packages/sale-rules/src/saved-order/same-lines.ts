@@ -11,32 +11,39 @@ import {
 } from '@brivel/core/values';
 import type { CashierCheckoutPayload } from '@brivel/records';
 import { plainCents, plainCentsOf } from '../money';
-import { pickSavedOrderLines } from './saved-order';
+import { pickSavedOrderLines } from './saved-line';
 
 interface OptionNames {
   readonly list: readonly string[];
   readonly id: readonly string[];
+  /** The option's own record. A row that holds one gives its id there, and its own beside it. */
+  readonly record: string;
   readonly price: readonly string[];
 }
 
 const LINE_LISTS = ['orderDetailsModelList', 'orderDetails', 'orderDetailModelList', 'items'];
 const VARIANTS: OptionNames = {
   list: ['orderDetailsVariantModels', 'orderDetailsVariants', 'variants'],
-  id: ['childVariantId', 'variantId', 'id'],
+  id: ['childVariantId', 'variantId'],
+  record: 'childVariantModel',
   price: ['variantPrice', 'price'],
 };
 const ADD_ONS: OptionNames = {
   list: ['orderDetailsAddOnModelList', 'orderDetailsAddOns', 'addOns', 'addons'],
-  id: ['addonId', 'addOnId', 'id'],
+  id: ['addonId', 'addOnId'],
+  record: 'addOnModel',
   price: ['addonPrice', 'addOnPrice', 'price'],
 };
 
 const firstOf = (record: UnknownRecord, names: readonly string[]): unknown =>
   names.map((name) => record[name]).find((value) => value != null);
 
+const optionId = (option: UnknownRecord, { id, record }: OptionNames): unknown =>
+  firstOf(option, id) ?? asRecord(option[record]).id ?? option.id;
+
 const optionIds = (line: UnknownRecord, names: OptionNames): string[] =>
   recordsIn(firstOf(line, names.list))
-    .map((option) => textOf(firstOf(option, names.id)))
+    .map((option) => textOf(optionId(option, names)))
     .sort();
 
 /** The items' texts in a fixed order, or null when one of them can't be read. */
@@ -48,7 +55,7 @@ function sortedTexts(items: unknown, textFor: (item: UnknownRecord) => string | 
 
 function optionTokens(line: UnknownRecord, names: OptionNames): string[] | null {
   return sortedTexts(firstOf(line, names.list) ?? [], (option) => {
-    const id = firstOf(option, names.id);
+    const id = optionId(option, names);
     const price = firstOf(option, names.price);
     if (id == null) return null;
     if (price == null) return `${textOf(id)}:`;
@@ -85,37 +92,23 @@ export function sameSavedOrderLines(
   return saved !== null && wanted !== null && JSON.stringify(saved) === JSON.stringify(wanted);
 }
 
-export interface SoldLine {
+interface SoldLine {
   readonly name: string;
   readonly quantity: number;
 }
 
-type LineText = (line: UnknownRecord) => string;
-
-const priceOf = (line: UnknownRecord) => plainCentsOf(line.basePrice ?? line.unitPrice ?? line.price);
-
-/** Custom lines are often of one name, and only their price tells them apart. */
-const goodsText: LineText = (line) =>
-  JSON.stringify(productIdOf(line) ?? [textOf(line.productName ?? line.name), priceOf(line)]);
-
-const orderedText: LineText = (line) =>
-  JSON.stringify([
-    goodsText(line),
-    textOf(line.productMessage ?? line.notes),
-    optionIds(line, VARIANTS),
-    optionIds(line, ADD_ONS),
-  ]);
-
-const pricedText: LineText = (line) => {
-  const reduced = line.priceAfterCoupon ?? line.discountedPrice;
-  return JSON.stringify([orderedText(line), priceOf(line), reduced == null ? priceOf(line) : plainCentsOf(reduced)]);
-};
-
-function sumLines(order: UnknownRecord, textFor: LineText): ReadonlyMap<string, SoldLine> {
+/** By product, options and notes, which every service words alike. What they cost shows in the order's total. */
+function soldLines(order: UnknownRecord): ReadonlyMap<string, SoldLine> {
   const sold = new Map<string, SoldLine>();
   for (const line of pickSavedOrderLines(order)) {
-    const text = textFor(line);
     const name = textOf(line.productName ?? line.name ?? asRecord(line.productModel).name);
+    const notes = trimmedText(line.productMessage ?? line.notes);
+    const text = JSON.stringify([
+      productIdOf(line) ?? name,
+      notes,
+      optionIds(line, VARIANTS),
+      optionIds(line, ADD_ONS),
+    ]);
     sold.set(text, { name, quantity: (sold.get(text)?.quantity ?? 0) + numberOr(line.quantity, 0) });
   }
   return sold;
@@ -123,26 +116,15 @@ function sumLines(order: UnknownRecord, textFor: LineText): ReadonlyMap<string, 
 
 /** All that an order sells, in one text: the same for two that sell the same, in whatever order it stands. */
 export function soldText(order: UnknownRecord): string {
-  const lines = [...sumLines(order, pricedText)].map(([text, { quantity }]) => `${text}×${quantity.toFixed(3)}`);
-  return lines.sort().join('\n');
+  return [...soldLines(order)]
+    .map(([text, { quantity }]) => `${text}×${quantity.toFixed(3)}`)
+    .sort()
+    .join('\n');
 }
 
-/** By product, without options, notes and discounts. */
-export const soldGoods = (order: UnknownRecord) => sumLines(order, goodsText);
-
-function missingFrom(order: UnknownRecord, ticket: UnknownRecord, textFor: LineText): SoldLine[] {
-  const there = sumLines(order, textFor);
-  const lacking = (text: string, quantity: number) => Number((quantity - (there.get(text)?.quantity ?? 0)).toFixed(3));
-  return [...sumLines(ticket, textFor)]
-    .map(([text, { name, quantity }]) => ({ name, quantity: lacking(text, quantity) }))
-    .filter(({ quantity }) => quantity > 0);
-}
-
-/** What the ticket sells and the order doesn't, or not as much of. */
-export const goodsMissingFrom = (order: UnknownRecord, ticket: UnknownRecord) => missingFrom(order, ticket, goodsText);
-
-/** What the order sells with other options or notes than the ticket. */
-export function linesChangedIn(order: UnknownRecord, ticket: UnknownRecord): SoldLine[] {
-  const missing = new Set(goodsMissingFrom(order, ticket).map(({ name }) => name));
-  return missingFrom(order, ticket, orderedText).filter(({ name }) => !missing.has(name));
+/** Whether the order sells all that the ticket does, and takes as much off. */
+export function holdsSale(order: UnknownRecord, ticket: UnknownRecord): boolean {
+  const there = soldLines(order);
+  const isThere = ([text, { quantity }]: [string, SoldLine]) => (there.get(text)?.quantity ?? 0) > quantity - 0.001;
+  return [...soldLines(ticket)].every(isThere) && plainCentsOf(order.discount) >= plainCentsOf(ticket.discount);
 }

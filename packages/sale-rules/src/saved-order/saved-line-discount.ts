@@ -33,8 +33,11 @@ export type SavedLineUpdate = SavedLineDiscountPatch & {
 
 type Discount = LineDiscount | null | undefined;
 
+/** An order's line shows what a weight was charged. Its price per unit may have lost some cents of that. */
+const shownUnitPrice = (line: UnknownRecord) => savedNumber(line.unitPrice) ?? savedOrderItemUnitPrice(line);
+
 const withDiscount = (line: UnknownRecord, lineDiscount: Discount) => ({
-  unitPrice: savedOrderItemUnitPrice(line),
+  unitPrice: shownUnitPrice(line),
   qty: savedQuantity(line),
   lineDiscount,
 });
@@ -43,7 +46,7 @@ const withDiscount = (line: UnknownRecord, lineDiscount: Discount) => ({
 export function savedOrderItemCurrentDiscount(line: UnknownRecord): LineDiscount | null {
   const discounted = savedDiscountedPrice(line);
   if (discounted === undefined) return null;
-  const off = roundPlainCurrency(savedOrderItemUnitPrice(line) - discounted);
+  const off = roundPlainCurrency(shownUnitPrice(line) - discounted);
   if (off <= 0) return null;
 
   const name = textOf(line.discountName);

@@ -1,6 +1,22 @@
-import { asList, filledTexts, numberOr, recordsIn, trimmedText, type UnknownRecord } from '@brivel/core/values';
+import {
+  asList,
+  asRecord,
+  filledTexts,
+  numberOr,
+  recordsIn,
+  trimmedText,
+  type UnknownRecord,
+} from '@brivel/core/values';
 import type { SavedOrderLine } from '@brivel/records';
 import { roundPlainCurrency, sumOf } from '../money';
+
+const LINE_KEYS = ['items', 'orderDetailsModelList', 'orderDetails', 'orderDetailModelList'];
+
+/** The service's records keep their lines under different names. The first list that holds one counts. */
+export function pickSavedOrderLines(rawOrder: unknown): UnknownRecord[] {
+  const order = asRecord(rawOrder);
+  return LINE_KEYS.map((key) => recordsIn(order[key])).find((lines) => lines.length > 0) ?? [];
+}
 
 /** A number, a text that states one, or null, which the service sends for 0. Anything else is no number. */
 export function savedNumber(value: unknown): number | undefined {

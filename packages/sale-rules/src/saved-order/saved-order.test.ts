@@ -46,6 +46,13 @@ test.each([
   expect(normalizeMobileSavedOrder(order).discount).toBe(discount);
 });
 
+test('a tax that is kept as its rate is shown in dollars, and is no discount', () => {
+  const couponModel = { id: 1, couponCode: 'TWOOFF', discountType: 'fixed', couponValue: 2 };
+  const order = normalizeMobileSavedOrder({ items: [TACOS], tax: '8.25', totalAmount: 27.23, couponModel });
+  expect(order).toMatchObject({ subTotal: 27, tax: 2.23, discount: 2 });
+  expect(normalizeMobileSavedOrder(order)).toEqual(order);
+});
+
 test.each([
   ['the second name of a discounted price', { priceAfterCoupon: null, discountedPrice: 4, quantity: 3 }, 12],
   ['two nulls are no discount', { priceAfterCoupon: null, discountedPrice: null, totalPrice: '7.5' }, 7.5],

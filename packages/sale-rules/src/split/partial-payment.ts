@@ -1,8 +1,9 @@
 import { numberOr, recordsIn, textOf } from '@brivel/core/values';
 import { plainDollars, roundPlainCurrency } from '../money';
+import { paymentTypeOf } from '../saved-order/payment-kind';
 import type { SplitCheckPayload } from './check-payload';
 import { computeSplitAmountState, prorateForSplitPayment, type SplitPayment, unpaidTip } from './split-by-amount';
-import type { SplitOrder } from './split-lines';
+import { buildSplitCalculationContext, type SplitOrder } from './split-lines';
 
 export type SplitTender = 'cash' | 'card';
 
@@ -14,7 +15,7 @@ export function toSplitPaymentHistory(order: SplitOrder | null): SplitPayment[] 
     processingFee: numberOr(payment.processingFee, 0),
     // A payment with a tip has its refunded tip inside the refund already.
     refundedTipAmount: numberOr(payment.tipAmount, 0) > 0 ? 0 : numberOr(payment.refundedTipAmount, 0),
-    paymentType: textOf(payment.paymentType ?? 'Unknown'),
+    paymentType: textOf(paymentTypeOf(payment) ?? 'Unknown'),
   }));
 }
 
@@ -33,7 +34,7 @@ export function buildAmountCheckPayload(order: SplitOrder, amount: number): Spli
   const { tax, exciseTax, discount } = prorateForSplitPayment(
     amount - tips,
     whole('totalAmount') - whole('tips'),
-    whole('tax'),
+    buildSplitCalculationContext(order).orderTax,
     0,
     whole('exciseTax'),
     whole('discount'),

@@ -83,6 +83,7 @@ test.each<[string, object, number, object?]>([
     { basePrice: 3.33, quantity: 3, allocatedUnitPrice: 10 / 3, orderDetailsAddOns: [{ addonPrice: 1 }] },
     13,
   ],
+  ['a tax that is kept as its rate', { basePrice: 12, quantity: 1 }, 12.99, { tax: 8.25 }],
   ['a coupon', { basePrice: 10, quantity: 2 }, 14, { tips: 2, discount: 1, couponModel: { couponCode: 'SPRING' } }],
 ])('a split charges what the order does, with %s', (_, line, totalAmount, order = {}) => {
   const split = { ...order, totalAmount, orderDetailsModelList: [{ id: 1, ...line }] };

@@ -1,6 +1,7 @@
 import { asRecord, numberOr, recordsIn, statedNumber, textOf, type UnknownRecord } from '@brivel/core/values';
 import type { CartLineItem } from '@brivel/records';
 import { roundPlainCurrency, sumOf } from '../money';
+import { paymentTypeOf } from '../saved-order/payment-kind';
 import type { SplitCheck } from './check-payload';
 import { computeOrderChecks } from './order-checks';
 import { PAYMENT_REMAINING_EPSILON } from './split-by-amount';
@@ -47,7 +48,9 @@ function readSavedCheck(check: UnknownRecord): SavedSplitCheck {
     status: textOf(check.status).toUpperCase(),
     label: textOf(check.label),
     remainingAmount: amount('remainingAmount'),
-    payments: recordsIn(check.payments).map((payment) => ({ paymentType: textOf(payment.paymentType) || undefined })),
+    payments: recordsIn(check.payments).map((payment) => ({
+      paymentType: textOf(paymentTypeOf(payment)) || undefined,
+    })),
     items: recordsIn(check.items).map((item) => ({
       orderDetailId: numberOr(item.orderDetailId, 0),
       quantity: numberOr(item.quantity, 0),

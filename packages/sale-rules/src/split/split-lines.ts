@@ -6,6 +6,7 @@ import { computeCartLineSubtotal } from '../cart/line-pricing';
 import { sumOf } from '../money';
 import { chargedLines } from '../saved-order/charged-lines';
 import { orderDiscount } from '../saved-order/order-discount';
+import { orderTax } from '../saved-order/order-tax';
 import { savedAddOns, savedDiscountedPrice, savedVariants } from '../saved-order/saved-line';
 import type { SplitContext } from './split-by-item';
 
@@ -83,15 +84,15 @@ export function cartLineToOrderDetailLine(line: CartLineItem) {
 
 export function buildSplitCalculationContext(order: SplitOrder | null | undefined): SplitCalculationContext {
   const orderSubtotal = sumOf(linesOfOrder(order), (line) => computeCartLineSubtotal(orderLineToCartLine(line)));
-  const orderTax = numberOr(order?.tax, 0);
+  const tax = orderTax(order ?? {}, orderSubtotal);
   const orderTips = numberOr(order?.tips, 0);
   const orderExciseTax = numberOr(order?.exciseTax, 0);
   return {
-    taxRate: orderTax > 0 && orderSubtotal > 0 ? orderTax / orderSubtotal : 0,
+    taxRate: tax > 0 && orderSubtotal > 0 ? tax / orderSubtotal : 0,
     orderSubtotal,
-    orderTax,
+    orderTax: tax,
     orderTips,
     orderExciseTax,
-    orderDiscount: orderDiscount(order ?? {}, orderSubtotal + orderTax + orderTips + orderExciseTax),
+    orderDiscount: orderDiscount(order ?? {}, orderSubtotal + tax + orderTips + orderExciseTax),
   };
 }

@@ -125,6 +125,12 @@ describe('by amount', () => {
     expect(computeSplitFeePortions(25, 100, 4, 2).map(({ fee }) => fee)).toEqual([1, 0.5]);
   });
 
+  test('half of an order brings half of its tax, though that is kept as a rate', () => {
+    const orderDetailsModelList = [{ basePrice: 12, quantity: 1 }];
+    const half = buildAmountCheckPayload({ tax: 8.25, totalAmount: 12.99, orderDetailsModelList }, 6.5);
+    expect(half).toMatchObject({ taxAmount: 0.5, subtotalAmount: 6 });
+  });
+
   test.each([
     ['as it was', 3, 10, [1, 2]],
     ['raised after the first', 5, 10, [1, 4]],

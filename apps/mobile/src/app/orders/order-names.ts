@@ -1,5 +1,6 @@
 import { asRecord, textOf, trimmedText } from '@brivel/core/values';
 import type { SavedOrder } from '@brivel/records';
+import { paymentTypeOf } from '@brivel/sale-rules';
 
 /** Of a listed order or a whole one: not every record names its type in the same place. */
 export function orderTypeLabel(order: { readonly orderType?: unknown; readonly orderTypeModel?: unknown }): string {
@@ -13,7 +14,7 @@ export function checkoutRowsOf({ orderCheckoutDataList, tableNumber }: SavedOrde
 }
 
 /** Cash, for the service's "cash". */
-export function paymentLabel({ paymentType }: { readonly paymentType?: unknown }): string {
-  const name = trimmedText(paymentType) || 'payment';
+export function paymentLabel(payment: object): string {
+  const name = trimmedText(paymentTypeOf(payment)) || 'payment';
   return name.charAt(0).toUpperCase() + name.slice(1);
 }

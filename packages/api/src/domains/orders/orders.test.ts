@@ -57,7 +57,15 @@ test.each([
   expect(sent()).toEqual([]);
 });
 
-test.each([undefined, { message: 'Session expired' }, { id: 42, paid: true }])(
+test.each([{ id: '41', totalAmount: 5 }, { totalAmount: '5.00' }])(
+  '%j is order 41, whose id is a number',
+  async (reply) => {
+    const { orders } = setUp({ 'GET order/admin/41': reply });
+    expect(await orders.getAdminOrder(41)).toEqual({ ...reply, id: 41 });
+  },
+);
+
+test.each([undefined, { message: 'Session expired' }, { id: 42, paid: true }, { totalAmount: null }])(
   '%j is not taken for order 41',
   async (reply) => {
     const { orders } = setUp({ 'GET order/admin/41': reply });

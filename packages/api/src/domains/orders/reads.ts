@@ -1,6 +1,6 @@
-import { asRecord, trimmedText, type UnknownRecord } from '@brivel/core/values';
+import { asRecord, statedNumber, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import { Endpoint, formQuery, type Id, type Moment } from '../../paths';
-import { orderRangeResult, type ServiceCalls, whenNotFound } from '../support';
+import { LONG_WORK, orderRangeResult, type ServiceCalls, whenNotFound } from '../support';
 import { readLean } from './lean-path';
 import type {
   CdsRouteQuery,
@@ -12,17 +12,24 @@ import type {
   StoreRange,
 } from './orders.types';
 
-/** An answer that is not this order says nothing of what was ordered or paid: printed, it would be an empty ticket. */
+/**
+ * The order, with its id as a number. An answer that is another order, or none, says nothing of what was ordered or paid:
+ * printed, it would be an empty ticket. Only an order has a total, so one with a total may leave out its id.
+ */
 function orderReply(reply: unknown, orderId: Id): UnknownRecord {
   const order = asRecord(reply);
-  if (Number(order.id) !== Number(orderId)) throw new Error('The service did not send this order. Try again.');
-  return order;
+  const id = Number(orderId);
+  const isAsked = order.id == null ? statedNumber(order.totalAmount) !== null : Number(order.id) === id;
+  if (!isAsked) throw new Error('The service did not send this order. Try again.');
+  return { ...order, id };
 }
 
 /** Finding and listing orders, their audits, and the feeds of the displays. */
 export function orderReads(api: ServiceCalls) {
   const readRange = (summaryPath: string, fullPath: string) =>
-    whenNotFound(api.getWithHeaders(summaryPath), () => api.getWithHeaders(fullPath)).then(orderRangeResult);
+    whenNotFound(api.getWithHeaders(summaryPath, LONG_WORK), () => api.getWithHeaders(fullPath, LONG_WORK)).then(
+      orderRangeResult,
+    );
 
   return {
     /** The order as the service sends it, not yet normalised. */
@@ -50,9 +57,12 @@ export function orderReads(api: ServiceCalls) {
     fetchTipOwnerAudit: (orderId: Id) => api.get(Endpoint.ORDER_TIP_OWNER_AUDIT(orderId)),
     fetchOrderSalesAudit: (orderId: Id) => api.get(Endpoint.ORDER_SALES_AUDIT_FOR_ORDER(orderId)),
     fetchSalesAudit: ({ storeId, from, to, auditType }: SalesAuditFilter = {}) =>
-      api.get(Endpoint.ORDER_SALES_AUDIT(formQuery({ storeId, from, to, auditType: trimmedText(auditType) || null }))),
+      api.get(
+        Endpoint.ORDER_SALES_AUDIT(formQuery({ storeId, from, to, auditType: trimmedText(auditType) || null })),
+        LONG_WORK,
+      ),
     fetchVoidEvents: (storeId: Id, from: Moment, to: Moment) =>
-      api.get(Endpoint.VOID_EVENTS_FOR_RANGE(storeId, from, to)),
+      api.get(Endpoint.VOID_EVENTS_FOR_RANGE(storeId, from, to), LONG_WORK),
 
     fetchCdsOrdersForRoute({ fromMillis, toMillis, routeName, status, storeId }: CdsRouteQuery) {
       const route = [fromMillis, toMillis, routeName, status, storeId] as const;

@@ -11,11 +11,11 @@ export function orderSettlement(api: ServiceCalls) {
       api.post(Endpoint.ORDER_KIOSK_SAVE, payload, { ...mutation('saveRunningOrder', idempotencyKey), mayRetry }),
     createCashierCheckout: (payload: OrderBody, key?: string) =>
       api.post(Endpoint.ORDER_CASHIER_CHECKOUT, payload, mutation('createCashierCheckout', key)),
-    createCardReaderCheckout: (gatewayLabel: string, paymentIntentId: string, payload: OrderBody) =>
+    createCardReaderCheckout: (gatewayLabel: string, paymentIntentId: string, payload: OrderBody, key?: string) =>
       api.post(
         Endpoint.ORDER_CARD_READER_CHECKOUT(gatewayLabel, paymentIntentId),
         payload,
-        mutation('createCardReaderCheckout'),
+        mutation('createCardReaderCheckout', key),
       ),
     reconcileSavedOrderTax: (storeId: Id | null = null) =>
       api.post(Endpoint.ORDER_ADMIN_RECONCILE_SAVED_TAX, { storeId }, mutation('reconcileSavedOrderTax')),

@@ -1,4 +1,4 @@
-import { plainDollars } from '@brivel/sale-rules';
+import { isDebitReaderPayment, plainDollars } from '@brivel/sale-rules';
 import type { AdminOrderPayload } from '../../order/admin-order';
 import { receiptCheckoutDetailLines, type CheckoutDetailLine } from '../../order/checkout-details';
 import { getEmployeeDisplayName, orderReferenceLine, resolveOrderDateMs, tableDisplay } from '../../order/order-facts';
@@ -6,7 +6,7 @@ import { receiptDateText } from '../../text/dates';
 import { compactText } from '../../text/plain-text';
 import { looseBusinessType } from '../context';
 import { penFor, withMargins, type Pen } from '../pen';
-import { getCashTenderSummary, isCorrectedPayment, isDebitReaderPayment } from '../tender';
+import { getCashTenderSummary, isCorrectedPayment } from '../tender';
 import type { Receipt } from './receipt';
 import { appendTopSummary } from './totals';
 

@@ -1,21 +1,27 @@
 import type { EditorCategory } from '@brivel/catalog';
 import { createLatest, createStore } from '@brivel/core';
-import { asRecord, errorMessage, positiveIdOf } from '@brivel/core/values';
-import { device, type Stop } from '@brivel/device';
+import { errorMessage } from '@brivel/core/values';
+import type { Stop } from '@brivel/device';
 import type { CartLineItem, ProductDetail, SavedOrder } from '@brivel/records';
-import { isAvailableAt, isDineInOrderType, productAllowsOrderType } from '@brivel/sale-rules';
 import { type OrderItemPayload, orderItemPayloadOf, orderManagementRepository as repository } from '../load-and-save';
-import { orderTypeLabel } from '../order-names';
+import { assertChangeable } from '../order-actions/state-hold';
+import { addItem } from '../order-requests';
 
 export interface AddProductToOrderModalProps {
   readonly visible: boolean;
   readonly order: SavedOrder;
+  /** Of `order`, unless given. */
+  readonly orderId?: number;
+  /** Of `order`, unless given. */
+  readonly storeId?: number | null;
   readonly menuId?: number | null;
   readonly busy: boolean;
   readonly onClose: () => void;
   readonly setMessage: (message: string | null) => void;
-  /** Takes the configured line and closes the sheet, or fails. */
-  readonly onConfigured: (item: OrderItemPayload) => Promise<void> | void;
+  /** Takes the configured line and closes the sheet, or fails. Every caller in the app has it. */
+  readonly onConfigured?: (item: OrderItemPayload) => Promise<void> | void;
+  /** Reloads the order after the sheet has added a line, or may have. */
+  readonly onAdded?: () => Promise<unknown> | void;
 }
 
 export interface AddProductState {
@@ -34,16 +40,8 @@ export interface AddProductState {
 
 const SEARCH_PAUSE_MS = 220;
 
-/** As on the register's shelf: nothing snoozed, and no dine-in dish for a to-go order. An order may also name no type. */
-function offeredFor(order: SavedOrder, products: readonly ProductDetail[]): ProductDetail[] {
-  const { orderTypeId, id, kind } = asRecord(order.orderTypeModel);
-  const type = orderTypeLabel(order);
-  const isDineIn = isDineInOrderType({ kind, type });
-  const now = device.clock.now();
-  return products
-    .filter((product) => isAvailableAt(product, now))
-    .filter((product) => !type || productAllowsOrderType(product, positiveIdOf(orderTypeId ?? id), isDineIn));
-}
+const onSale = <Entry extends { active?: boolean | null }>(entries: readonly Entry[]) =>
+  entries.filter(({ active }) => active !== false);
 
 export function createAddProductFlow(host: () => AddProductToOrderModalProps) {
   const { getState, setState, subscribe } = createStore<AddProductState>({
@@ -61,6 +59,8 @@ export function createAddProductFlow(host: () => AddProductToOrderModalProps) {
   const searches = createLatest();
   const details = createLatest();
   let pause: ReturnType<typeof setTimeout> | undefined;
+  /** An add has failed. It is known again only by the order that it was made on, so that stays until the sheet closes. */
+  let mayBeAdded = false;
 
   function report(failure: string | null): void {
     setState({ failure });
@@ -76,12 +76,7 @@ export function createAddProductFlow(host: () => AddProductToOrderModalProps) {
       repository.fetchCategories(menuId).catch(() => []),
       repository.fetchProducts({ menuId }).catch(() => []),
     ]);
-    if (isCurrent())
-      setState({
-        categories: categories.filter(({ active }) => active !== false),
-        products: offeredFor(host().order, products),
-        listLoading: false,
-      });
+    if (isCurrent()) setState({ categories: onSale(categories), products: onSale(products), listLoading: false });
   }
 
   async function loadMatches(menuId: number, isCurrent: () => boolean): Promise<void> {
@@ -89,7 +84,7 @@ export function createAddProductFlow(host: () => AddProductToOrderModalProps) {
     setState({ listLoading: true });
     try {
       const products = await repository.fetchProducts({ menuId, categoryId, pageSize: 60, search: search.trim() });
-      if (isCurrent()) setState({ products: offeredFor(host().order, products), listLoading: false });
+      if (isCurrent()) setState({ products: onSale(products), listLoading: false });
     } catch (error) {
       if (!isCurrent()) return;
       setState({ listLoading: false });
@@ -135,8 +130,30 @@ export function createAddProductFlow(host: () => AddProductToOrderModalProps) {
     setState({ selected: null, detailLoading: false });
   }
 
+  function leave(): void {
+    closeDetail();
+    host().onClose();
+  }
+
+  /** For a caller that leaves it to this sheet. */
+  async function addToOrder(item: OrderItemPayload): Promise<void> {
+    const { order, orderId = order.id, setMessage, onAdded } = host();
+    setMessage(null);
+    try {
+      await addItem({ ...order, id: orderId }, item, () => assertChangeable(order));
+    } catch (error) {
+      mayBeAdded = true;
+      setMessage(errorMessage(error, 'Failed to add item.'));
+      throw error;
+    }
+    mayBeAdded = false;
+    setMessage('Item added to order.');
+    leave();
+    await onAdded?.();
+  }
+
   async function addConfiguredLine([line]: readonly CartLineItem[]): Promise<void> {
-    const { busy, onConfigured } = host();
+    const { busy, onConfigured = addToOrder } = host();
     if (!line || busy || getState().saving) return;
     setState({ saving: true, failure: null });
     try {
@@ -159,8 +176,9 @@ export function createAddProductFlow(host: () => AddProductToOrderModalProps) {
     chooseCategory: (categoryId: number | null) => searchAfterPause({ categoryId }),
     close() {
       if (getState().saving) return;
-      closeDetail();
-      host().onClose();
+      leave();
+      if (mayBeAdded) void host().onAdded?.();
+      mayBeAdded = false;
     },
   };
 }

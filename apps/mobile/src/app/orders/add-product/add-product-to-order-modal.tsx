@@ -27,7 +27,7 @@ const idOf = (product: ProductDetail) => product.id;
 
 /** Finds a product of the order's menu and configures it, for the order or for the caller. */
 export function AddProductToOrderModal(props: AddProductToOrderModalProps) {
-  const { visible, menuId, order } = props;
+  const { visible, menuId, order, storeId = order.storeId } = props;
   const [flow, state] = useHostedFlow(createAddProductFlow, props);
   const { saving, selected, categoryId, listLoading } = state;
   const { isTablet, isShort } = useLayout();
@@ -112,6 +112,7 @@ export function AddProductToOrderModal(props: AddProductToOrderModalProps) {
         <OrderProductSheet
           product={selected}
           order={order}
+          storeId={storeId}
           loading={state.detailLoading || saving}
           onAddToCart={flow.addConfiguredLine}
           onClose={flow.closeDetail}

@@ -1,4 +1,4 @@
-import { heldReply, scriptAppService, settle } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, scriptAppService, settle } from '@brivel/api/testing';
 import { BrivelI18nProvider, ensureMobileI18n } from '@brivel/core';
 import { signInForTest } from '@brivel/core/testing';
 import type { CartLineItem, SavedOrder } from '@brivel/records';
@@ -23,7 +23,7 @@ const LINE: CartLineItem = {
 const ORDER = normalizeMobileSavedOrder({ id: 9, storeId: 3 });
 
 function sheet(fields: Partial<SavedOrder> = {}) {
-  const onConfigured = vi.fn<AddProductToOrderModalProps['onConfigured']>();
+  const onConfigured = vi.fn<NonNullable<AddProductToOrderModalProps['onConfigured']>>();
   const props = {
     visible: true,
     order: { ...ORDER, ...fields },
@@ -40,12 +40,13 @@ beforeEach(async () => {
   await signInForTest();
 });
 
-test('quick typing searches once, and lists what is on sale', async () => {
+test('quick typing searches once, and lists every active product', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   scriptAppService();
   const products = vi.spyOn(orderManagementRepository, 'fetchProducts');
-  products.mockResolvedValue([{ id: 1 }, { id: 2, active: false }]);
+  const snoozed = { id: 3, dineInOnly: true, snoozeActiveUntil: new Date(Date.now() + 60_000).toISOString() };
+  products.mockResolvedValue([{ id: 1 }, { id: 2, active: false }, snoozed]);
   const { flow } = sheet();
   onTestFinished(flow.open(1));
   for (const text of [' t', ' ta', ' tac']) {
@@ -54,25 +55,7 @@ test('quick typing searches once, and lists what is on sale', async () => {
   }
   await vi.advanceTimersByTimeAsync(20);
   expect(products.mock.calls.map(([query]) => query.search)).toEqual([undefined, 'tac']);
-  expect(flow.getState()).toMatchObject({ products: [{ id: 1 }], listLoading: false });
-});
-
-test.each([
-  [{ id: 2, type: 'To Go' }, [1, 3]],
-  [{ id: 1, type: 'Dine In' }, [1, 2]],
-  [null, [1, 2, 3]],
-])('an order of type %o is offered products %j', async (orderTypeModel, offered) => {
-  scriptAppService();
-  vi.spyOn(orderManagementRepository, 'fetchProducts').mockResolvedValue([
-    { id: 1 },
-    { id: 2, dineInOnly: true },
-    { id: 3, allowedOrderTypeIds: [2] },
-    { id: 4, snoozeActiveUntil: new Date(Date.now() + 60_000).toISOString() },
-  ]);
-  const { flow } = sheet({ orderTypeModel });
-  onTestFinished(flow.open(1));
-  await settle();
-  expect(flow.getState().products.map(({ id }) => id)).toEqual(offered);
+  expect(flow.getState()).toMatchObject({ products: [{ id: 1 }, { id: 3 }], listLoading: false });
 });
 
 test('a detail that arrives after its sheet was closed does not open it again', async () => {
@@ -96,6 +79,22 @@ test('a line is handed over once, with every add-on charged, and a failure keeps
   expect(flow.getState()).toMatchObject({ saving: false, failure: 'Sold out.' });
 });
 
+test('left to itself, the sheet adds a line once, however often its answer is lost', async () => {
+  const order = { id: 9, totalAmount: 0, items: [] };
+  const service = scriptAppService({ 'GET order/admin/9': order, 'PUT order-details/9/add': inTurn(failure(408), {}) });
+  const told = { onClose: vi.fn(), onAdded: vi.fn(), setMessage: vi.fn() };
+  const flow = createAddProductFlow(() => ({ visible: true, order: ORDER, menuId: 1, busy: false, ...told }));
+  await flow.addConfiguredLine([LINE]);
+  expect([flow.getState().failure !== null, told.onClose.mock.calls.length]).toEqual([true, 0]);
+  // The order that the sheet was opened on is needed to know the line again.
+  expect(told.onAdded).not.toHaveBeenCalled();
+  await flow.addConfiguredLine([LINE]);
+  expect(told.setMessage).toHaveBeenLastCalledWith('Item added to order.');
+  expect([told.onClose.mock.calls.length, told.onAdded.mock.calls.length]).toEqual([1, 1]);
+  const sends = service.requests.filter(({ method }) => method === 'PUT');
+  expect(new Set(sends.map(({ headers }) => headers['x-idempotency-key'])).size).toBe(1);
+});
+
 test.each([
   ['MEDICAL', 8],
   ['ADULT_USE', 10],
@@ -105,7 +104,7 @@ test.each([
   scriptAppService();
   vi.spyOn(orderManagementRepository, 'fetchProducts').mockResolvedValue([product]);
   vi.spyOn(orderManagementRepository, 'fetchProduct').mockResolvedValue(product);
-  const onConfigured = vi.fn<AddProductToOrderModalProps['onConfigured']>();
+  const onConfigured = vi.fn<NonNullable<AddProductToOrderModalProps['onConfigured']>>();
   const props = { visible: true, menuId: 1, busy: false, onClose: vi.fn(), setMessage: vi.fn(), onConfigured };
   render(
     <BrivelI18nProvider i18n={await ensureMobileI18n()}>

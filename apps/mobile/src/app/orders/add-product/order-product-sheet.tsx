@@ -9,13 +9,14 @@ interface OrderProductSheetProps extends Pick<
   'product' | 'loading' | 'onClose' | 'onAddToCart'
 > {
   readonly order: SavedOrder;
+  readonly storeId?: number | null;
   readonly editingLine?: CartLineItem;
 }
 
 /** The product sheet for one line of a saved order: a new one, or the one that is given. */
-export function OrderProductSheet({ order, editingLine, ...sheet }: OrderProductSheetProps) {
+export function OrderProductSheet(props: OrderProductSheetProps) {
+  const { order, storeId = order.storeId, editingLine, ...sheet } = props;
   const { stationId } = useActiveCashierSession();
-  const { storeId } = order;
   const scaleContext = useMemo(() => ({ storeId, stationId }), [storeId, stationId]);
   const saleMode = useMemo(() => (restoreOrderGuest(order).medical ? 'MEDICAL' : 'ADULT_USE'), [order]);
   const cart = useMemo(() => (editingLine ? [editingLine] : []), [editingLine]);

@@ -3,6 +3,7 @@ import type { PriceTier, ProductDetail, SavedOrderLine } from '@brivel/records';
 import {
   buildSavedOrderItemDiscountUpdate,
   capSavedOrderItemDiscountToPennyFloor,
+  mapSavedOrderItem,
   savedOrderItemCurrentDiscount,
   weightTierForQuantity,
   type SavedLineUpdate,
@@ -27,7 +28,7 @@ export function buildSavedCannabisQuantityUpdate(change: CannabisQuantityChange)
   const percentOff = clamp(numberOr(product.discountPercentage, 0), 0, 100);
   const medicalPrice = medical ? statedNumber(product.medicalPrice) : null;
   const basePrice = medicalPrice ?? unitPrice * (1 - percentOff / 100);
-  const line = { ...item, basePrice, quantity };
+  const line = mapSavedOrderItem({ ...item, basePrice, quantity });
   const discount = capSavedOrderItemDiscountToPennyFloor(line, savedOrderItemCurrentDiscount(item));
   return buildSavedOrderItemDiscountUpdate(line, discount);
 }

@@ -19,8 +19,10 @@ export interface OrderCheckoutFieldsModalProps {
   readonly existingRows?: readonly SavedCheckoutRow[] | null;
   readonly busy: boolean;
   readonly onClose: () => void;
-  /** Runs the save as the order's one action, and closes the sheet. Fails with it. */
-  readonly onSubmit: (save: () => Promise<void>) => Promise<void>;
+  /** Runs the save as the order's one action, and closes the sheet. Fails with it. Every caller in the app has it. */
+  readonly onSubmit?: (save: () => Promise<void>) => Promise<void>;
+  /** Reloads the order, for a caller that leaves the rest to this sheet. */
+  readonly onSaved?: () => Promise<unknown> | void;
   readonly setMessage: (message: string | null) => void;
 }
 
@@ -41,6 +43,8 @@ export interface DetailsState {
   /** Also in the caller's message line, which this sheet covers. */
   readonly failure: string | null;
 }
+
+const SAVE_FAILED = 'Failed to save order details.';
 
 const NO_FORM = { fields: [], isFormKnown: false, values: {}, loading: false, addressBusy: false, failure: null };
 
@@ -121,10 +125,21 @@ export function createDetailsFlow(host: () => OrderCheckoutFieldsModalProps) {
     };
   }
 
+  async function saveHere(send: () => Promise<void>): Promise<void> {
+    const { setMessage, onClose, onSaved } = host();
+    await send().catch((error: unknown) => {
+      setMessage(errorMessage(error, SAVE_FAILED));
+      throw error;
+    });
+    setMessage('Order details updated.');
+    onClose();
+    await onSaved?.();
+  }
+
   async function save(): Promise<void> {
     const state = getState();
     if (!canSave(state, host())) return;
-    const { orderId, currentOrderTypeId, currentTableNumber, existingRows } = host();
+    const { orderId, currentOrderTypeId, currentTableNumber, existingRows, onSubmit = saveHere } = host();
     const { orderTypeId } = state;
     const tableNumber = statedNumber(state.table);
     const formerTypeId = savedTypeId(state.orderTypes);
@@ -137,13 +152,13 @@ export function createDetailsFlow(host: () => OrderCheckoutFieldsModalProps) {
 
     setState({ saving: true, failure: null });
     try {
-      await host().onSubmit(async () => {
+      await onSubmit(async () => {
         if (orderTypeId && orderTypeId !== currentOrderTypeId) await repository.updateOrderType(orderId, orderTypeId);
         await repository.updateCheckoutData(orderId, rows);
         if (tableNumber !== null) await repository.updateTableNumber(orderId, tableNumber);
       });
     } catch (error) {
-      setState({ failure: errorMessage(error, 'Failed to save order details.') });
+      setState({ failure: errorMessage(error, SAVE_FAILED) });
     }
     setState({ saving: false });
   }

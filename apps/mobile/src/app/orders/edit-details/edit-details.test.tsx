@@ -1,4 +1,4 @@
-import { failure, scriptAppService, settle, type Script } from '@brivel/api/testing';
+import { failure, inTurn, scriptAppService, settle, type Script } from '@brivel/api/testing';
 import { signInForTest } from '@brivel/core/testing';
 import { recordsIn } from '@brivel/core/values';
 import { checkoutFieldName } from '@brivel/sale-rules';
@@ -26,6 +26,7 @@ async function opened(script: Script = {}) {
     'GET checkout-form/orderTypeId/3': [{ id: 2, fieldName: ' phone ' }, ...NOTE],
     ...script,
   });
+  const told: unknown[] = [];
   const flow = createDetailsFlow(() => ({
     visible: true,
     orderId: 9,
@@ -34,15 +35,15 @@ async function opened(script: Script = {}) {
     currentTableNumber: 2,
     existingRows: Object.entries(SAVED).map(([fieldName, fieldValue]) => ({ fieldName, fieldValue })),
     busy: false,
-    onClose: () => undefined,
-    onSubmit: (save) => save(),
-    setMessage: () => undefined,
+    onClose: () => void told.push('closed'),
+    onSaved: () => void told.push('saved'),
+    setMessage: (message) => void told.push(message),
   }));
   flow.open(1);
   await settle();
   const savedNames = () =>
     recordsIn(service.requests.find(({ path }) => path.endsWith('checkout-data'))?.body).map(checkoutFieldName);
-  return { flow, service, savedNames };
+  return { flow, service, savedNames, told };
 }
 
 beforeEach(async () => {
@@ -64,6 +65,15 @@ test.each([
   expect(savedNames()).toEqual([...kept, 'Note']);
   expect(service.sent().includes('PATCH order/9/orderType/2')).toBe(orderTypeId === 2);
   expect(service.sent().at(-1)).toBe(table ? `PATCH order/9/tableNumber/${table}` : 'PATCH order/9/checkout-data');
+});
+
+test('left to itself, the sheet stays open with what a failed save says, and is told of a saved one', async () => {
+  const { flow, told } = await opened({ 'PATCH order/9/checkout-data': inTurn(failure(400, 'Too long.'), {}) });
+  told.length = 0;
+  await flow.save();
+  expect([flow.getState().failure, told]).toEqual(['Too long.', ['Too long.']]);
+  await flow.save();
+  expect(told.slice(1)).toEqual(['Order details updated.', 'closed', 'saved']);
 });
 
 test('a form that could not be loaded wipes nothing', async () => {

@@ -1,7 +1,7 @@
-import { numberOr, trimmedText } from '@brivel/core/values';
+import { numberOr, textOf } from '@brivel/core/values';
 import { getOrderPaymentSummary, type OrderPaymentSummary } from '@brivel/payments';
 import type { SavedOrder, SavedOrderPayment } from '@brivel/records';
-import { plainCents, roundPlainCurrency, sumOf, unpaidTip } from '@brivel/sale-rules';
+import { paymentTypeOf, plainCents, roundPlainCurrency, sumOf, unpaidTip } from '@brivel/sale-rules';
 
 /** What is left of a balance up to this counts as paid. */
 export const PAID_WITHIN = 0.005;
@@ -23,8 +23,8 @@ export const remainingChargeCents = (order: SavedOrder): number => plainCents(pa
 export const unpaidTipOf = (order: SavedOrder): number =>
   unpaidTip(getOrderTip(order), order.orderPayments, paymentSummaryOf(order).remainingAmount);
 
-export const isCardReaderPayment = ({ paymentType }: SavedOrderPayment): boolean =>
-  /card reader|tap to pay|stripe terminal/i.test(trimmedText(paymentType));
+export const isCardReaderPayment = (payment: SavedOrderPayment): boolean =>
+  /card reader|tap to pay|stripe terminal/i.test(textOf(paymentTypeOf(payment)));
 
 export function cardReaderCollectedAmount({ orderPayments }: SavedOrder): number {
   const kept = (row: SavedOrderPayment) => Math.max(0, numberOr(row.amount, 0) - numberOr(row.refundAmount, 0));

@@ -1,5 +1,5 @@
 import { textOf } from '@brivel/core/values';
-import { savedOrderItemCurrentDiscount, savedOrderItemUnitPrice } from '@brivel/sale-rules';
+import { savedOrderItemCurrentDiscount } from '@brivel/sale-rules';
 import { CouponProductPicker, PosDiscountAuthorizationModal, ProductDiscountModal } from '../../register';
 import { couponCustomerId } from '../order-actions/coupon-actions';
 import { minimumLineAmount, orderDiscountDraft } from '../order-actions/order-discount';
@@ -19,7 +19,7 @@ export function DiscountSheets({ flow, state, facts }: OrderView) {
         <ProductDiscountModal
           visible
           productName={line.name}
-          unitPrice={savedOrderItemUnitPrice(line)}
+          unitPrice={line.unitPrice}
           quantity={line.quantity}
           currentDiscount={savedOrderItemCurrentDiscount(line)}
           failure={failure}

@@ -14,6 +14,11 @@ export interface RefundModalProps {
   /** Closes the sheet once the refund is recorded, and fails when it isn't. */
   readonly onSubmit: (refund: PaymentRefundRequest) => Promise<void>;
   readonly onClose: () => void;
+  /**
+   * Reloads the order, for a caller whose `onSubmit` only records the refund. The sheet then closes by itself. No caller in
+   * the app.
+   */
+  readonly onSuccess?: () => void;
 }
 
 export interface RefundForm {
@@ -66,9 +71,14 @@ export function createRefundFlow(host: () => RefundModalProps) {
     const asked = refund();
     if (!asked?.isValid || getState().submitting) return;
     const { payment, amount, tip } = asked;
+    const { onSubmit, onSuccess, onClose } = host();
     setState({ submitting: true, error: null });
     try {
-      await host().onSubmit({ orderPaymentId: payment.id, amount, ...(tip > 0 && { tipRefundAmount: tip }) });
+      await onSubmit({ orderPaymentId: payment.id, amount, ...(tip > 0 && { tipRefundAmount: tip }) });
+      if (onSuccess) {
+        onSuccess();
+        onClose();
+      }
     } catch (error) {
       setState({ step: 'form', error: errorMessage(error, 'Refund failed. Please try again.') });
     }

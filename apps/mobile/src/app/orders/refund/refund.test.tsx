@@ -10,7 +10,8 @@ const PAYMENTS = [
 
 function opened(amount: string, tip = '') {
   const onSubmit = vi.fn<RefundModalProps['onSubmit']>();
-  const host = { visible: true, payments: PAYMENTS, onSubmit, onClose: vi.fn<() => void>() };
+  const told = { onClose: vi.fn<() => void>(), onSuccess: vi.fn<() => void>() };
+  const host = { visible: true, payments: PAYMENTS, onSubmit, ...told };
   const flow = createRefundFlow(() => host);
   flow.typeAmount(amount);
   flow.typeTip(tip);
@@ -42,6 +43,10 @@ test('a second press and a close do nothing while the refund is on its way, and 
   await sending;
   expect(host.onClose).not.toHaveBeenCalled();
   expect(flow.getState()).toMatchObject({ amountText: '12.5', error: 'No.', submitting: false });
+
+  host.onSubmit.mockResolvedValue();
+  await flow.handleConfirm();
+  expect([host.onSuccess, host.onClose].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
 
 test.each([

@@ -212,7 +212,9 @@ describe('by amount', () => {
     ['$1.2.3', 1.2, undefined],
     ['30.01', 30.01, undefined],
     ['30.02', 30.02, 'Amount cannot exceed remaining $30.00.'],
+    ['$1,234.5', 1234.5, 'Amount cannot exceed remaining $30.00.'],
     ['12,50', 0, 'Enter a positive amount.'],
+    ['1,2345', 0, 'Enter a positive amount.'],
     ['0.004', 0, 'Enter a positive amount.'],
   ])('"%s" is %d', (text, amount, refusal) => {
     const figures = amountFigures(ORDER, text);

@@ -1,9 +1,13 @@
 import { roundPlainCurrency, type SplitOrder, typedNumber } from '@brivel/sale-rules';
 import { type AmountRefusal, balanceOf, excessRefusal } from '../split-balance';
 
+/** 1,234 and 1,234,567.50. A comma before any other number of figures may stand for the point. */
+const GROUPED = /^[1-9]\d{0,2}(,\d{3})+(\.|$)/;
+
 /** In whole cents; what is no amount counts as nothing. */
 export function readTypedAmount(text: string): number {
-  return roundPlainCurrency(typedNumber(text.replace(/[^\d.,]/g, '')) ?? 0);
+  const figures = text.replace(/[^\d.,]/g, '');
+  return roundPlainCurrency(typedNumber(GROUPED.test(figures) ? figures.replaceAll(',', '') : figures) ?? 0);
 }
 
 function refusalOf(amount: number, remaining: number): AmountRefusal | null {

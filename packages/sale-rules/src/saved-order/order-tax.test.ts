@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { orderTax } from './order-tax';
+
+const coupon = { id: 1, couponCode: 'TWOOFF', discountType: 'fixed', couponValue: 2 };
+
+test.each<[string, object, number]>([
+  ['dollars that the total holds', { tax: 0.99, totalAmount: 12.99 }, 0.99],
+  ['a rate that the total bears out', { tax: 8.25, totalAmount: 12.99 }, 0.99],
+  [
+    'a rate as text, beside a tip and a card fee',
+    { tax: '8.25', tips: 2, processingFee: 0.5, totalAmount: 15.49 },
+    0.99,
+  ],
+  ['a rate on the tip too', { tax: 8.25, tips: 2, totalAmount: 15.16 }, 1.16],
+  ['a rate, after a coupon that the discount leaves out', { tax: 8.25, totalAmount: 10.99, couponModel: coupon }, 0.99],
+  ['a rate, after one that it holds', { tax: 8.25, discount: 2, totalAmount: 10.99, couponModel: coupon }, 0.99],
+  ['dollars, after such a coupon', { tax: 0.99, totalAmount: 10.99, couponModel: coupon }, 0.99],
+  ['dollars, after one of unknown worth', { tax: 0.99, totalAmount: 10, couponModel: { couponCode: 'OLD' } }, 0.99],
+  ['dollars, though a fee has no name', { tax: 0.99, totalAmount: 15.99 }, 0.99],
+  ['no total', { tax: 0.99 }, 0.99],
+  ['a tax that was left out', { totalAmount: 12 }, 0],
+  ['taxes in the prices', { tax: 0.91, taxIncluded: true, totalAmount: 12 }, 0.91],
+])('the tax on goods for 12.00: %s', (_, order, tax) => expect(orderTax(order, 12)).toBe(tax));
