@@ -3,6 +3,7 @@
 export {
   chooseSingleStoreId,
   decideBootGate,
+  readStores,
   requiresStoreSelection,
   type BootGateInput,
   type BootGateStep,

@@ -70,10 +70,10 @@ export type StoreContext = {
 
 /**
  * What a store was opened without, since the service didn't answer. The register can sell without the "details", such as
- * its tables. The "terms" are taxes, order types, payment methods and whether it is a dispensary: products show, but
- * nothing may be sold.
+ * its tables, and without the "changes" since the device's copy was made. The "terms" are taxes, order types, payment
+ * methods and whether it is a dispensary: products show, but nothing may be sold.
  */
-export type UnreadPart = 'details' | 'terms';
+export type UnreadPart = 'changes' | 'details' | 'terms';
 
 /** The register's start data. */
 export type BootstrapSnapshot = {

@@ -1,3 +1,4 @@
+import { readStores } from '@brivel/core';
 import { asList, asRecord, isPositiveId } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { ApiClient } from '../client';
@@ -67,7 +68,7 @@ export function createBootstrapDomain(
 
   async function loadBootstrap(options: BootstrapLoadOptions = {}): Promise<BootstrapBundle> {
     const [basicInfo, storeList] = await Promise.all([workspace.fetchAccountSettings(), workspace.fetchStores()]);
-    const stores = Array.isArray(storeList) ? storeList : [];
+    const stores = readStores(storeList);
     const store = chooseStore(stores, options.storeId);
     const storeSetup = await loadStoreSetup(store?.id);
     const catalogStart = await loadCatalogStart(options.menuId ?? store?.menuId);

@@ -1,3 +1,4 @@
+import { chooseSingleStoreId, requiresStoreSelection } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { beforeEach, expect, test } from 'vitest';
@@ -33,6 +34,13 @@ test('the boot gate gets its inputs when the service refuses', async () => {
   expect(await onboardingRepository.fetchStores()).toEqual([]);
   expect(await onboardingRepository.fetchBasicInfo()).toBeNull();
   expect(await onboardingRepository.fetchLegalGate()).toEqual({ bundle: null, status: null });
+});
+
+test("a business with one store isn't asked for it at each start because the list has its id as a text", async () => {
+  scriptAppService({ 'GET store': [{ id: '7' }, { id: null }, null] });
+  await signInForTest();
+  const stores = await onboardingRepository.fetchStores();
+  expect([chooseSingleStoreId(stores), requiresStoreSelection(stores, 7)]).toEqual([7, false]);
 });
 
 test('an acceptance carries the answer to the disclosures, and its refusal reaches the caller', async () => {

@@ -1,4 +1,4 @@
-import { authStore, finishAll } from '@brivel/core';
+import { authStore, finishAll, readStores } from '@brivel/core';
 import { isRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { ApiRequestOptions } from '../client';
@@ -52,8 +52,7 @@ export const onboardingRepository = {
   },
 
   async fetchStores(options?: ApiRequestOptions): Promise<StoreRecord[]> {
-    const stores = await orNull(() => brivelApi.workspace.fetchStores(options));
-    return Array.isArray(stores) ? stores : [];
+    return readStores(await orNull(() => brivelApi.workspace.fetchStores(options)));
   },
 
   async fetchBasicInfo(options?: ApiRequestOptions): Promise<AccountSettings | null> {

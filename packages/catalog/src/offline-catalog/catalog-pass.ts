@@ -1,12 +1,12 @@
 import { cashierApi, mobilePlatformAdapter } from '@brivel/api';
 import { captureOfflineOwner, offlineStorage } from '@brivel/core';
-import { asRecord, errorMessage, isRecord, recordsIn } from '@brivel/core/values';
+import { asRecord, errorMessage, recordsIn } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { listReply, productPage } from '../start-data/list-reply';
+import { listReply } from '../start-data/list-reply';
 import { catalogEdits } from './catalog-edits';
 import { notifyCatalogUpdated } from './catalog-updates';
 import { type LoadLiveCatalog, loadUsableLiveCatalog } from './live-catalog';
-import { changedRecord, type ProductChanges } from './product-change';
+import { changedRecords } from './product-change';
 import { type CatalogCacheMeta, catalogKeys, toCachedCategory, toCachedProduct } from './stored-catalog';
 
 export type CatalogSyncResult = { readonly success: true } | { readonly success: false; readonly error: string };
@@ -22,21 +22,16 @@ async function fetchAllProducts(menuId: number, check: () => void): Promise<unkn
   for (let pageIndex = 0; ; pageIndex++) {
     check();
     const query = { menuId, pageSize: PAGE_SIZE, pageIndex, search: '', refresh: true };
-    const page = productPage(await cashierApi.menu.getProducts(query), pageIndex, SYNC_FAILED);
+    const reply: unknown = await cashierApi.menu.getProducts(query);
+    // No content ends the list. As the first page it would leave the device nothing to sell.
+    if (reply == null && pageIndex === 0) throw new Error(SYNC_FAILED);
+    const page = listReply(reply, SYNC_FAILED);
     const knownBefore = products.size;
     for (const product of page) products.set(asRecord(product).id, product);
     if (page.length !== PAGE_SIZE) return [...products.values()];
     // An earlier page once more: nothing tells where the list ends, and the next pages may be the same for ever.
     if (products.size === knownBefore) throw new Error(SYNC_FAILED);
   }
-}
-
-export function changedRecords(products: readonly unknown[], changes: ProductChanges): readonly unknown[] {
-  if (changes.size === 0) return products;
-  return products.map((product) => {
-    const change = isRecord(product) && changes.get(Number(product.id));
-    return change ? changedRecord(product, change) : product;
-  });
 }
 
 async function runPass(

@@ -1,16 +1,15 @@
 import { authStore, getActiveOfflineRuntimeScope, isOfflineRuntimeScopeActive } from '@brivel/core';
 import { isFiniteNumber } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
-import { loadMobileRldCatalog, type RldLiveCatalog } from '@brivel/regulator';
-import { catalogEdits } from './catalog-edits';
+import { loadMobileRldCatalog } from '@brivel/regulator';
 import { placeHere } from './catalog-place';
-import { type CatalogSyncResult, changedRecords, runCatalogPass } from './catalog-pass';
-import { createEditedProducts, tellNotKept } from './edited-products';
-import type { LoadLiveCatalog } from './live-catalog';
+import { type CatalogSyncResult, runCatalogPass } from './catalog-pass';
+import { createEditedProducts } from './edited-products';
+import { type LoadLiveCatalog, productsWithEdits } from './live-catalog';
 import { getCachedProductDetail, setCachedProductDetail } from './product-details';
 import { createProductPreparation } from './product-preparation';
 import { createSharedPasses } from './shared-passes';
-import { getCachedCategories, getCachedProducts, getMeta, searchCachedProducts } from './stored-catalog';
+import { getCachedCategories, getCachedProducts, getMeta, searchCachedProducts, tellNotKept } from './stored-catalog';
 
 const AUTO_SYNC_PERIOD_MS = 300_000;
 
@@ -102,9 +101,7 @@ export function createCatalogSyncService({ loadLiveCatalog }: CatalogSyncParts) 
     /** Readies the start data's products for selling without a connection, and saves it then. */
     prepare: preparation.prepare,
 
-    /** The products of a live catalog, which may have been read before the last edits. */
-    withEdits: (storeId: number, menuId: number, { products, readAt }: RldLiveCatalog): readonly unknown[] =>
-      changedRecords(products, catalogEdits.since(placeHere(storeId, menuId), readAt)),
+    productsWithEdits,
   };
 }
 

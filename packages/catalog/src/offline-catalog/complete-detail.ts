@@ -1,4 +1,4 @@
-import { brivelApi, cashierApi, productPriceTierId, wasRefused } from '@brivel/api';
+import { brivelApi, cashierApi, productPriceTierId } from '@brivel/api';
 import { cannabisProductClassification } from '@brivel/cannabis';
 import { withoutAbsent } from '@brivel/core/values';
 import type { ProductDetail } from '@brivel/records';
@@ -8,22 +8,17 @@ import { listedRecords, productCannabisRecord, productMenuId, requireProduct } f
 import { isListReply } from '../start-data/list-reply';
 import { catalogEdits } from './catalog-edits';
 import { overlaid } from './product-change';
+import { createTagReader, isUntagged, type TagReader } from './product-tags';
 
 interface CompletedDetail {
   readonly detail: ProductDetail;
-  /** False when something that the product only refers to could not be read. */
+  /** False when options, add-ons or a tier that the product only refers to could not be read. It needs no tags for that. */
   readonly isWhole: boolean;
 }
 
 export interface ReadDetail extends CompletedDetail {
   /** Of the edits, when the read began. */
   readonly mark: number;
-}
-
-/** A store whose tags the service won't tell is prepared all the same. Offline, its untagged products aren't sold. */
-function noneIfRefused(failure: unknown): never[] {
-  if (wasRefused(failure)) return [];
-  throw failure;
 }
 
 /** Null for a list that could not be read: taken for an empty one, it would strip the product of its options. */
@@ -44,17 +39,17 @@ async function listOr<Entry>(
  * The one place where a product gets what the service only refers to: options and add-ons of the menu at the product's
  * own prices, its weight tier and its tags. For selling only: what is sent back to the service must stay as it was read.
  */
-async function completeDetail(product: ProductDetail, menuId: number): Promise<CompletedDetail> {
+async function completeDetail(product: ProductDetail, menuId: number, tagReader: TagReader): Promise<CompletedDetail> {
   const tierId = productPriceTierId(product);
   const needsTier = tierId !== null && !embeddedProductPriceTier(product);
-  const needsTags = productCannabisRecord(product) !== null && !product.controlledTags?.length;
+  const needsTags = isUntagged(product);
   const [groups, addOns, tiers, tags] = await Promise.all([
     listOr(!hasVariantGroups(product) && Boolean(product.variantMappings?.length), () =>
       cashierApi.menu.getVariantGroups(menuId),
     ),
     listOr(!hasAddOns(product) && Boolean(product.addOnIds?.length), () => cashierApi.menu.getAddOns(menuId)),
     listOr(needsTier, () => brivelApi.catalog.fetchPriceTiersForMenu(menuId)),
-    listOr(needsTags, () => brivelApi.catalog.fetchProductTags(product.id).catch(noneIfRefused)),
+    needsTags ? tagReader.read(product.id) : undefined,
   ]);
   const tier = tiers?.find(({ id }) => Number(id) === tierId);
   // Without the groups the links would become options without names.
@@ -62,12 +57,12 @@ async function completeDetail(product: ProductDetail, menuId: number): Promise<C
   const detail = {
     ...product,
     ...(needsTier && tier && { priceTierModelList: [tier] }),
-    ...(needsTags && tags && { controlledTags: tags }),
+    ...(needsTags && { controlledTags: tags }),
   };
   const { productVariantGroups, productAddOnList } = enrichProductRecord(linking, groups ?? [], addOns ?? []);
   return {
     detail: withoutAbsent({ ...detail, productVariantGroups, productAddOnList }),
-    isWhole: [groups, addOns, tiers, tags].every((list) => list !== null),
+    isWhole: [groups, addOns, tiers].every((list) => list !== null),
   };
 }
 
@@ -105,10 +100,14 @@ export function overKeptDetail(fresh: Partial<ProductDetail>, kept: ProductDetai
 }
 
 /** The product as the service holds it now, past every cache. Keep it with `keepDetail`. */
-export async function readDetail(productId: number, menuId: number | null | undefined): Promise<ReadDetail> {
+export async function readDetail(
+  productId: number,
+  menuId: number | null | undefined,
+  tagReader = createTagReader(),
+): Promise<ReadDetail> {
   const mark = catalogEdits.mark();
   const reply = requireProduct(await cashierApi.menu.getProductDetailForPos(productId));
   const product = withoutAbsent({ ...reply, menuId: reply.menuId ?? menuId ?? undefined });
   const menu = menuId ?? productMenuId(product);
-  return { ...(menu ? await completeDetail(product, menu) : { detail: product, isWhole: true }), mark };
+  return { ...(menu ? await completeDetail(product, menu, tagReader) : { detail: product, isWhole: true }), mark };
 }

@@ -13,8 +13,11 @@ const RENEWAL_MS = DAY_MS;
 /** A product that has left the menu may still be on a ticket, and may come back with the next delivery. */
 const KEPT_UNLISTED_MS = 7 * DAY_MS;
 
-/** The version of the product that the detail was read for, and when: epoch milliseconds, 0 once it is due. */
-type Entry = readonly [print: string, readAt: number];
+/**
+ * The version of the product that the detail was read for, and when: epoch milliseconds, 0 once it is due. `lacksTags`
+ * where they could not be read with it.
+ */
+type Entry = readonly [print: string, readAt: number, lacksTags?: boolean];
 
 const isEntry = (value: unknown): value is Entry =>
   Array.isArray(value) && typeof value[0] === 'string' && typeof value[1] === 'number';
@@ -59,6 +62,7 @@ export function createDetailLog() {
         changed: (products: readonly PosProduct[]) =>
           products.filter((product) => entries.get(product.id)?.[0] !== printOf(product)),
         due: (products: readonly PosProduct[]) => products.filter(({ id }) => ageOf(entries.get(id)) >= RENEWAL_MS),
+        withoutTags: (products: readonly PosProduct[]) => products.filter(({ id }) => entries.get(id)?.[2]),
         /** Products that have long left the menu. */
         unlisted(products: readonly PosProduct[]): number[] {
           const listed = new Set(products.map(({ id }) => id));
@@ -67,10 +71,10 @@ export function createDetailLog() {
           );
         },
         /** Taken before a detail is read. An edit meanwhile may have come too late for the reply, which isn't noted then. */
-        beginNote(product: PosProduct): () => void {
+        beginNote(product: PosProduct): (lacksTags: boolean) => void {
           const isUnedited = edits.hold();
-          return () => {
-            if (isUnedited()) entries.set(product.id, [printOf(product), device.clock.now()]);
+          return (lacksTags) => {
+            if (isUnedited()) entries.set(product.id, [printOf(product), device.clock.now(), lacksTags]);
           };
         },
         forget(productId: number): void {

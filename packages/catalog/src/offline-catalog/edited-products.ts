@@ -1,6 +1,5 @@
 import { mobilePlatformAdapter } from '@brivel/api';
 import { captureOfflineOwner, isOfflineRuntimeScopeActive } from '@brivel/core';
-import { device } from '@brivel/device';
 import { catalogEdits } from './catalog-edits';
 import { type CatalogPlace, placeHere, whenSignedOut } from './catalog-place';
 import { notifyProductsEdited } from './catalog-updates';
@@ -8,6 +7,7 @@ import type { ProductChange, ProductChanges } from './product-change';
 import { changeDetail, removeCachedProductDetail } from './product-details';
 import { fewAtOnce, type KeptDetail, type ProductPreparation } from './product-preparation';
 import { savedStartData } from './saved-start-data';
+import { tellNotKept } from './stored-catalog';
 
 /** Edits come in runs, and each shows by itself already. */
 const QUIET_AFTER_EDITS_MS = 5000;
@@ -20,9 +20,6 @@ export interface EditedProducts {
 
 /** What an edit touched: products, the options that many of them share, or only the menu's lists. */
 export type CatalogEdit = EditedProducts | 'options' | 'lists';
-
-export const tellNotKept = (error: unknown) =>
-  device.log.warn("The device's copy of the catalog could not be changed.", error);
 
 /** Shows the changes at once, and holds them against every read that began earlier than they or their own read did. */
 function announce(place: CatalogPlace, told: ProductChanges, readMark?: number): void {

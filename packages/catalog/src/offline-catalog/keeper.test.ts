@@ -1,5 +1,11 @@
 import { failure, heldReply, scriptAppService, settle } from '@brivel/api/testing';
-import { connectivityStore, setActiveCashierSession } from '@brivel/core';
+import {
+  captureOfflineOwner,
+  connectivityStore,
+  offlineStorage,
+  setActiveCashierSession,
+  sha256Namespace,
+} from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import type { BootstrapSnapshot } from '@brivel/records';
@@ -44,10 +50,76 @@ beforeEach(async () => {
 });
 
 describe('preparing', () => {
-  test("a dispensary is ready though the service refuses a product's tags", async () => {
-    service.script[detail(1)] = dish(1, { productCannabisModel: { type: 'Flower' } });
-    service.script['GET product-tags/products/1'] = failure(403);
-    await keeper.prepare(snapshotOf([dish(1)]));
+  test('tags that the service fails to tell hold nothing back, are asked for again, and wipe no known ones', async () => {
+    const menu = [1, 2, 3, 4, 5, 6].map((id) => dish(id));
+    const tags = (id: number) => `GET product-tags/products/${id}`;
+    const tagsRead = () => service.sent().filter((sent) => sent.includes('product-tags'));
+    const tagsOf = async (id: number) => (await keeper.getCachedProductDetail(3, 8, id))?.controlledTags;
+    for (const { id } of menu) {
+      service.script[detail(id)] = dish(id, { controlledTags: [], productCannabisModel: { type: 'Flower' } });
+      service.script[tags(id)] = [{ id }];
+    }
+    // For one product an answer, which is no reason to ask for no other.
+    service.script[tags(2)] = failure(403);
+    await keeper.prepare(snapshotOf([dish(1), dish(2)]));
+    expect([await isReady(), await tagsOf(1), await tagsOf(2)]).toEqual([true, [{ id: 1 }], undefined]);
+
+    for (const { id } of menu) service.script[tags(id)] = failure(501);
+    service.requests.length = 0;
+    const renamed = [dish(1, { name: 'New' }), ...menu.slice(1)];
+    await keeper.prepare(snapshotOf(renamed));
+    expect([await isReady(), await tagsOf(1), await tagsOf(6)]).toEqual([true, [{ id: 1 }], undefined]);
+    expect(tagsRead().length).toBeLessThan(5);
+
+    for (const { id } of menu) service.script[tags(id)] = [{ id }];
+    await restart();
+    await keeper.prepare(snapshotOf(renamed));
+    expect([await tagsOf(3), await tagsOf(6)]).toEqual([[{ id: 3 }], [{ id: 6 }]]);
+    service.requests.length = 0;
+    await keeper.prepare(snapshotOf(renamed));
+    expect(detailsRead()).toEqual([]);
+  });
+
+  test.each([
+    ['options', 'GET variant-group/getAll/8', { variantMappings: [{ measurements: [{ variantId: 5 }] }] }],
+    ['add-ons', 'GET addOns/getAll/8', { addOnIds: [2] }],
+    ['weight tiers', 'GET price-tier/getAll/8', { priceTierId: 4 }],
+  ])(
+    'a refused list of %s holds back only the products that refer to it, also the first time',
+    async (_, list, link) => {
+      service.script[list] = failure(403);
+      service.script[detail(2)] = dish(2, link);
+      const told = '1 product option records could not be prepared.';
+      await expect(keeper.prepare(snapshotOf([dish(2)]))).rejects.toThrow(told);
+      expect(await isReady()).toBe(false);
+      await expect(keeper.prepare(snapshotOf([dish(1), dish(2)]))).rejects.toThrow(told);
+      goOffline();
+      expect([await isReady(), await shelf()]).toEqual([true, ['1: 10']]);
+
+      connectivityStore.setNetworkConnected(true);
+      service.script[list] = [];
+      await keeper.prepare(snapshotOf([dish(1), dish(2)]));
+      goOffline();
+      expect([await isReady(), await shelf()]).toEqual([true, ['1: 10', '2: 10']]);
+    },
+  );
+
+  test('a menu that an earlier version prepared sells offline after the update, and no other passes for it', async () => {
+    const { scope } = captureOfflineOwner();
+    const snapshot = snapshotOf([dish(1)]);
+    const content = [snapshot.initialProducts, snapshot.storeContext, snapshot.pricingPolicy];
+    await offlineStorage.set('native_catalog_prepared:3:8', sha256Namespace(JSON.stringify(content)), scope);
+    for (const [saved, ready] of [
+      [{ ...snapshot, initialProducts: [] }, false],
+      [snapshot, true],
+    ] as const) {
+      const record = { ownerKey: scope.ownerKey ?? scope.key, snapshot: saved, savedAt: 0, tenantSlug: 'acme' };
+      await offlineStorage.set('offline_bootstrap', record, scope);
+      await restart();
+      expect(await isReady()).toBe(ready);
+    }
+    // A new price or setting makes no prepared menu unready.
+    await savedStartData.save(snapshotOf([dish(1, { basePrice: 12 })]), 'acme');
     expect(await isReady()).toBe(true);
   });
 

@@ -49,6 +49,17 @@ export function changedRecord(record: UnknownRecord, change: ProductChange): Unk
   return changed;
 }
 
+export function changedRecords<Entry>(
+  products: readonly Entry[],
+  changes: ProductChanges,
+): readonly (Entry | UnknownRecord)[] {
+  if (changes.size === 0) return products;
+  return products.map((product) => {
+    const change = isRecord(product) && changes.get(Number(product.id));
+    return change ? changedRecord(product, change) : product;
+  });
+}
+
 /** The register's product in the fields of the service's, as far as they can be told from it. */
 function recordOf(product: PosProduct): UnknownRecord {
   return {

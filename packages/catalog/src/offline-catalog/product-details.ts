@@ -1,4 +1,5 @@
 import { createWriteChain, getActiveOfflineRuntimeScope, type OfflineRuntimeScope, offlineStorage } from '@brivel/core';
+import { withoutAbsent } from '@brivel/core/values';
 import type { ProductDetail } from '@brivel/records';
 import { isProductDetail } from '../product/product-facts';
 import { catalogEdits } from './catalog-edits';
@@ -60,12 +61,13 @@ export function keepDetail(
 ): Promise<ProductDetail> {
   return inTurn(async () => {
     const name = `${placeKey(place)}:${productId}`;
-    const isOvertaken = (keptMarks.get(name) ?? 0) > mark;
-    const newer = isOvertaken && (await getCachedProductDetail(place.storeId, place.menuId, productId, place.scope));
-    if (newer) return newer;
+    const kept = await getCachedProductDetail(place.storeId, place.menuId, productId, place.scope);
+    if (kept && (keptMarks.get(name) ?? 0) > mark) return kept;
     keptMarks.set(name, mark);
+    // They are missing when they could not be read.
+    const tagged = withoutAbsent({ ...detail, controlledTags: detail.controlledTags ?? kept?.controlledTags });
     const missed = catalogEdits.since(place, mark).get(productId);
-    const current = missed ? overKeptDetail(missed, detail) : detail;
+    const current = missed ? overKeptDetail(missed, tagged) : tagged;
     await setCachedProductDetail(place.storeId, place.menuId, productId, current, place.scope);
     return current;
   });

@@ -7,6 +7,7 @@ import { type ReadDetail, readDetail } from './complete-detail';
 import { changedProducts } from './product-change';
 import { createDetailLog, type DetailLog } from './detail-log';
 import { getCachedProductDetailIds, keepDetail, removeCachedProductDetail } from './product-details';
+import { createTagReader, isUntagged, type TagReader } from './product-tags';
 import { isAt, placeOf, savedStartData } from './saved-start-data';
 
 /** More at once would hold up the taps of a cashier. */
@@ -28,6 +29,7 @@ interface Preparation {
   readonly snapshot: BootstrapSnapshot;
   readonly place: CatalogPlace;
   readonly owner: OfflineOwner;
+  readonly tagReader: TagReader;
   /** False once this menu's preparation has been asked for with other start data. */
   readonly isNewest: () => boolean;
 }
@@ -37,7 +39,20 @@ const CONNECTION_LOST = 'The connection was lost.';
 /** Newer start data is being prepared. Nobody has to be told. */
 class OvertakenError extends Error {}
 
+/** The product was read, but not what it refers to: a list of the menu's options, add-ons or tiers. */
+class UnfilledError extends Error {}
+
+/** By product id. */
+type FailedProducts = Map<number, 'unread' | 'unfilled'>;
+
 const failureOf = (count: number) => new Error(`${count} product option records could not be prepared.`);
+
+function* whileTagsAreTold({ tagReader }: Preparation, products: readonly PosProduct[]): Iterable<PosProduct> {
+  for (const product of products) {
+    if (tagReader.isSilent()) return;
+    yield product;
+  }
+}
 
 /** The saved start data of this menu, if it can be sold from. */
 async function preparedAt(place: CatalogPlace): Promise<BootstrapSnapshot | null> {
@@ -51,10 +66,15 @@ export function createProductPreparation() {
   const running = new Map<string, { readonly preparation: Preparation; readonly run: Promise<void> }>();
 
   /** Reads a product's detail again and keeps it. Fails unless all of it could be read; the old one then stays. */
-  async function renewDetail(place: CatalogPlace, productId: number, assertWanted: () => void): Promise<KeptDetail> {
-    const read = await readDetail(productId, place.menuId);
+  async function renewDetail(
+    place: CatalogPlace,
+    productId: number,
+    assertWanted: () => void,
+    tagReader?: TagReader,
+  ): Promise<KeptDetail> {
+    const read = await readDetail(productId, place.menuId, tagReader);
     assertWanted();
-    if (!read.isWhole) throw new Error('The menu could not be read.');
+    if (!read.isWhole) throw new UnfilledError('The menu could not be read.');
     return { detail: await keepDetail(place, productId, read), mark: read.mark };
   }
 
@@ -67,13 +87,13 @@ export function createProductPreparation() {
     }
   }
 
-  /** Answers with the products whose details could not be read. Fails when the run as a whole can't go on. */
+  /** Answers with the products whose details could not be read whole. Fails when the run as a whole can't go on. */
   async function renewAll(
-    { place, owner, isNewest }: Preparation,
+    { place, owner, tagReader, isNewest }: Preparation,
     details: DetailLog,
-    outdated: readonly PosProduct[],
-  ): Promise<readonly number[]> {
-    const failed: number[] = [];
+    outdated: Iterable<PosProduct>,
+  ): Promise<FailedProducts> {
+    const failed: FailedProducts = new Map();
     let read = 0;
     function assertWanted(): void {
       owner.assertCurrent();
@@ -85,11 +105,11 @@ export function createProductPreparation() {
         assertWanted();
         const note = details.beginNote(product);
         try {
-          await renewDetail(place, product.id, assertWanted);
-          note();
-        } catch {
+          const { detail } = await renewDetail(place, product.id, assertWanted, tagReader);
+          note(tagReader.isSilent() && isUntagged(detail));
+        } catch (error) {
           assertWanted();
-          failed.push(product.id);
+          failed.set(product.id, error instanceof UnfilledError ? 'unfilled' : 'unread');
         }
         if (++read % SAVE_LOG_EVERY === 0) await details.save();
       });
@@ -101,17 +121,16 @@ export function createProductPreparation() {
 
   /**
    * One product that can't be read holds nobody else's price back: it stays as it was prepared last. After an edit whose
-   * result nobody knows it has no detail, and can't be sold.
+   * result nobody knows it has no detail, and can't be sold. Neither can one that was never prepared: a first
+   * preparation goes without those whose options can't be filled in, unless nothing else is on the menu.
    */
-  async function withEarlier(
-    { snapshot, place }: Preparation,
-    failed: ReadonlySet<number>,
-  ): Promise<BootstrapSnapshot> {
+  async function withEarlier({ snapshot, place }: Preparation, failed: FailedProducts): Promise<BootstrapSnapshot> {
     const withDetails = await getCachedProductDetailIds(place.storeId, place.menuId, place.scope);
     // Asked last: an edit of shared options may have outdated it meanwhile.
     const prepared = await preparedAt(place);
-    if (!prepared) throw failureOf(failed.size);
-    const sellable = prepared.initialProducts.filter(({ id }) => withDetails.has(id));
+    const isFirstPossible = failed.size < snapshot.initialProducts.length && ![...failed.values()].includes('unread');
+    if (!prepared && !isFirstPossible) throw failureOf(failed.size);
+    const sellable = prepared?.initialProducts.filter(({ id }) => withDetails.has(id)) ?? [];
     const earlier = new Map(sellable.map((product) => [product.id, product]));
     const initialProducts = snapshot.initialProducts.flatMap((product) =>
       failed.has(product.id) ? (earlier.get(product.id) ?? []) : product,
@@ -133,17 +152,20 @@ export function createProductPreparation() {
 
     const due = details.due(snapshot.initialProducts);
     if (due.length > 0 || !(await savedStartData.isPrepared(snapshot, place.scope))) await readForms(snapshot, owner);
-    const failed = new Set<number>();
+    const failed: FailedProducts = new Map();
     const outdated = () => details.changed(products()).filter(({ id }) => !failed.has(id));
+    let prepared: BootstrapSnapshot;
     // An edit may outdate a detail that has just been read.
-    for (let next = outdated(); next.length > 0; next = outdated()) {
-      for (const productId of await renewAll(preparation, details, next)) failed.add(productId);
-    }
-    const next = failed.size > 0 ? await withEarlier(preparation, failed) : snapshot;
-    await savedStartData.savePrepared(next, place, mark, owner);
+    do {
+      for (const [productId, failure] of await renewAll(preparation, details, outdated()))
+        failed.set(productId, failure);
+      prepared = failed.size > 0 ? await withEarlier(preparation, failed) : snapshot;
+    } while (outdated().length > 0);
+    await savedStartData.savePrepared(prepared, place, mark, owner);
 
     // These still serve, so nothing waits for them, and what fails now is due again the next time.
     await renewAll(preparation, details, details.due(products().filter(({ id }) => !failed.has(id))));
+    await renewAll(preparation, details, whileTagsAreTold(preparation, details.withoutTags(products())));
     for (const productId of details.unlisted(snapshot.initialProducts)) {
       await removeCachedProductDetail(place.storeId, place.menuId, productId, place.scope);
       details.forget(productId);
@@ -166,7 +188,7 @@ export function createProductPreparation() {
       if (earlier?.preparation.snapshot === snapshot && earlier.preparation.owner.isCurrent()) return earlier.run;
       const mark = catalogEdits.mark();
       const isNewest = () => running.get(key)?.preparation === preparation;
-      const preparation: Preparation = { snapshot, place, owner, isNewest };
+      const preparation: Preparation = { snapshot, place, owner, tagReader: createTagReader(), isNewest };
       // In the next turn, so that it finds itself the newest.
       const run = Promise.resolve()
         .then(() => prepareFrom(preparation, mark))

@@ -13,7 +13,7 @@ import type { BootstrapSnapshot } from '@brivel/records';
 import { catalogEdits } from './catalog-edits';
 import { type CatalogPlace, whenSignedOut } from './catalog-place';
 import { changedProducts, overlaid, type ProductChange, type ProductChanges } from './product-change';
-import { catalogKeys } from './stored-catalog';
+import { catalogKeys, tellNotKept } from './stored-catalog';
 
 const BOOTSTRAP_KEY = 'offline_bootstrap';
 
@@ -60,6 +60,18 @@ function preparedIdentity(snapshot: BootstrapSnapshot): string {
   return identity;
 }
 
+/**
+ * Earlier versions marked start data as prepared with a hash of its whole content. Where that fits, today's mark takes
+ * its place: else a register that was updated could not sell without a connection until it has been online.
+ */
+async function renewEarlierMarker(snapshot: BootstrapSnapshot, scope: OfflineRuntimeScope): Promise<void> {
+  const marker = await offlineStorage.get(markerKey(snapshot), scope);
+  if (marker === null || marker === preparedIdentity(snapshot)) return;
+  const { initialProducts, storeContext, pricingPolicy } = snapshot;
+  if (marker !== sha256Namespace(JSON.stringify([initialProducts, storeContext, pricingPolicy]))) return;
+  await offlineStorage.set(markerKey(snapshot), preparedIdentity(snapshot), scope);
+}
+
 function withChanges(snapshot: BootstrapSnapshot, changes: ProductChanges): BootstrapSnapshot {
   const initialProducts = changedProducts(snapshot.initialProducts, changes);
   return initialProducts === snapshot.initialProducts
@@ -99,6 +111,8 @@ function createSavedStartData() {
     const record = await offlineStorage.get(BOOTSTRAP_KEY, scope);
     if (!isBootstrapRecord(record)) return null;
     const place = placeOf(record.snapshot, scope);
+    // A full storage must not keep the start data itself from being read.
+    if (place) await renewEarlierMarker(record.snapshot, scope).catch(tellNotKept);
     return place ? { ...record, snapshot: withChanges(record.snapshot, await storedEdits(place)) } : record;
   }
 

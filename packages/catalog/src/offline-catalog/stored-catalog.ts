@@ -10,6 +10,7 @@ import {
   type UnknownRecord,
   withoutAbsent,
 } from '@brivel/core/values';
+import { device } from '@brivel/device';
 import type { PosProduct } from '@brivel/records';
 import { productBasics } from '../start-data/products';
 
@@ -50,6 +51,9 @@ export function catalogKeys(storeId: number, menuId: number) {
     editPrefix: `${catalog}:edit:`,
   };
 }
+
+export const tellNotKept = (error: unknown) =>
+  device.log.warn("The device's copy of the catalog could not be changed.", error);
 
 export function toCachedCategory(category: UnknownRecord, menuId: number): CachedCatalogCategory {
   return {

@@ -12,7 +12,7 @@ import {
 import { isCannabisBusiness, POS_CATEGORY_NEEDS_PRICE } from '@brivel/sale-rules';
 import { catalogEdits } from '../offline-catalog/catalog-edits';
 import { placeHere } from '../offline-catalog/catalog-place';
-import { loadUsableLiveCatalog } from '../offline-catalog/live-catalog';
+import { loadUsableLiveCatalog, productsWithEdits } from '../offline-catalog/live-catalog';
 import { changedProducts } from '../offline-catalog/product-change';
 import { savedStartData } from '../offline-catalog/saved-start-data';
 import { productsIn } from '../product/product-facts';
@@ -23,7 +23,7 @@ import {
   prepareSearch,
   searchTextOf,
 } from '../shelves/product-page';
-import { listReply, productPage } from '../start-data/list-reply';
+import { listReply } from '../start-data/list-reply';
 import { mapCategories, mapProducts } from '../start-data/products';
 import { onlineOrSaved } from './online-or-saved';
 
@@ -127,10 +127,7 @@ function mapLiveProduct(record: object): PosProduct[] {
 async function liveProducts({ storeId, menuId, refresh = false }: CatalogPageQuery) {
   if (!storeId) return null;
   const catalog = await loadUsableLiveCatalog(storeId, menuId, { background: !refresh, refresh });
-  if (!catalog) return null;
-  // It is kept for a while, and may have been read before the last edits.
-  const missed = catalogEdits.since(placeHere(storeId, menuId), catalog.readAt);
-  return changedProducts(catalog.products.flatMap(mapLiveProduct), missed);
+  return catalog && productsWithEdits(storeId, menuId, catalog).flatMap(mapLiveProduct);
 }
 
 async function withLiveStock({ storeId, menuId }: CatalogPageQuery, rows: ProductDetail[]): Promise<PosProduct[]> {
@@ -150,7 +147,7 @@ async function menuPage(query: CatalogPageQuery): Promise<PosProduct[]> {
   const reply = isRealCategory(categoryId)
     ? await cashierApi.menu.getProductsByCategory({ ...page, categoryId })
     : await cashierApi.menu.getProducts(page);
-  const rows = productsIn(productPage(reply, pageIndex, 'The products could not be loaded.'));
+  const rows = productsIn(listReply(reply, 'The products could not be loaded.'));
   return withLiveStock(query, rows);
 }
 

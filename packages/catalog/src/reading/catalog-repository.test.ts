@@ -1,4 +1,4 @@
-import { failure, scriptAppService } from '@brivel/api/testing';
+import { failure, heldReply, scriptAppService } from '@brivel/api/testing';
 import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
@@ -137,6 +137,17 @@ test('a full storage does not strip a product of its options', async () => {
   expect(write).toHaveBeenCalled();
 });
 
+test('a service that is silent about tags holds a product up for a moment only, and those known before stay', async () => {
+  const flower = { id: 4, menuId: 8, productCannabisModel: { type: 'Flower' } };
+  await catalogSyncService.setCachedProductDetail(3, 8, 4, { ...flower, controlledTags: [{ id: 1 }] });
+  Object.assign(service.script, { [DETAIL]: flower, 'GET product-tags/products/4': heldReply().reply });
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const detail = catalog.getProductById(4);
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(await detail).toMatchObject({ controlledTags: [{ id: 1 }] });
+});
+
 test("when the menu can't be read, the kept options stay under the fresh record, and so does its being regulated", async () => {
   const fresh = { ...LINKED, basePrice: 9, productAddOnList: [], cannabisClassification: 'MERCHANDISE' };
   Object.assign(service.script, { [DETAIL]: fresh, [GROUPS]: failure(403) });
@@ -160,6 +171,8 @@ test('a reply that is no list passes neither for empty shelves nor for a menu wi
     [GROUPS]: login,
   });
   await expect(page()).rejects.toThrow('The products could not be loaded.');
+  service.script['GET product/25/0?search=nothing&menuId=8'] = null;
+  expect(await page({ search: 'nothing' })).toEqual([]);
   await expect(catalog.getCategories(8)).rejects.toThrow('The categories could not be loaded.');
   await expect(catalog.getActiveProductBundles(8)).rejects.toThrow('The deals could not be loaded.');
 

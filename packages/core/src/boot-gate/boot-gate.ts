@@ -1,3 +1,5 @@
+import { isRecord, statedNumber } from '../values';
+
 export type BootGateStep =
   | 'loading'
   | 'ownerSetup'
@@ -24,6 +26,19 @@ export interface BootGateInput {
   readonly stores: readonly BootGateStore[];
   readonly selectedStoreId: number | null;
   readonly workspaceReady: boolean;
+}
+
+/**
+ * The store list as the service sent it, with each id as the number by which the account, the register and the device's
+ * copy know the store. A reply that is no list has none.
+ */
+export function readStores<Store extends BootGateStore>(
+  reply: readonly Store[] | null | undefined,
+): (Store & { readonly id: number | null })[] {
+  if (!Array.isArray(reply)) return [];
+  return reply
+    .filter((store: Store): boolean => isRecord(store))
+    .map((store: Store) => ({ ...store, id: statedNumber(store.id) }));
 }
 
 /** The first step that a signed-in user has yet to pass before the register opens. */

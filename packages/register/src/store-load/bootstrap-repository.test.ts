@@ -1,8 +1,10 @@
 import { failure, type Script } from '@brivel/api/testing';
+import { catalogSyncService } from '@brivel/catalog';
 import { calculateMobileTicketDraft } from '@brivel/payments';
 import { cartLine, ticketWith } from '@brivel/payments/testing';
+import { loadMobileRldCatalog } from '@brivel/regulator';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { CATEGORIES, prepareStore } from '../testing';
+import { CATEGORIES, menuProduct, prepareStore } from '../testing';
 import { bootstrapRepository, subscribeToStoreLoss } from './bootstrap-repository';
 
 const TAX = 'GET configuration/getByParameter/Tax';
@@ -13,11 +15,11 @@ async function load(script: Script, businessType?: string) {
   return { service, ...(await bootstrapRepository.loadRestaurantBootstrap()) };
 }
 
-test('a business with two stores opens the one that this device is registered for', async () => {
+test('a business with two stores opens the one that this device is registered for, also when their ids are texts', async () => {
   const { snapshot, storesLoaded } = await load({
     'GET store': [
-      { id: 1, storeName: 'First', menuId: 2 },
-      { id: 3, storeName: 'Ours', menuId: 7 },
+      { id: '1', storeName: 'First', menuId: 2 },
+      { id: '3', storeName: 'Ours', menuId: '7' },
     ],
   });
   expect(storesLoaded).toBe(2);
@@ -74,6 +76,29 @@ test('a store without a menu or a tax opens empty and untaxed', async () => {
   const { snapshot, service } = await load({ 'GET store': [{ id: 3 }], [TAX]: failure(404) });
   expect(snapshot).toMatchObject({ categories: [], initialProducts: [], storeContext: { taxRate: 0 } });
   expect(service.sent().filter((sent) => /category|product|cannabis|Excise/.test(sent))).toEqual([]);
+});
+
+test('a dispensary whose taxes are "none" and whose first category is empty opens all the same', async () => {
+  const script = { [TAX]: { value: 'none' }, [EXCISE]: {}, 'GET product/25/0': null };
+  const { snapshot } = await load(script, 'cannabis');
+  expect(snapshot).toMatchObject({ initialProducts: [], storeContext: { taxRate: 0 } });
+});
+
+test("a dispensary's price that was changed after the regulator's inventory was read opens as it was changed", async () => {
+  const jar = { ...menuProduct(4, 'Haze', 10, 1), productCannabisModel: { rldInventoryId: 2 } };
+  const inventory = [{ inventoryId: 2, availableQuantity: 4 }];
+  await load(
+    {
+      'GET cannabis-compliance/stores/3/capabilities': { effectiveProvider: 'RLD' },
+      'GET cannabis-compliance/inventory?storeId=3&roomType=retail': { inventory },
+      'GET product/menu/7/pos-catalog': { products: [jar] },
+    },
+    'cannabis',
+  );
+  await loadMobileRldCatalog(3, 7);
+  await catalogSyncService.takeEdit(3, 7, { productIds: [4], change: { basePrice: 12 } });
+  const { snapshot } = await bootstrapRepository.loadRestaurantBootstrap();
+  expect(snapshot.initialProducts).toMatchObject([{ id: 4, price: 12 }]);
 });
 
 // 100.00 of flower and a lighter of 10.00. Excise: 12 % of 100.00. Tax: 8 % of 110.00.

@@ -1,6 +1,12 @@
 import { brivelApi, cashierApi, hasHttpStatus, type StoreRecord } from '@brivel/api';
 import { buildBootstrapSnapshot, getCapabilities, listReply, pickSelectedStore } from '@brivel/catalog';
-import { authStore, createChangeSignal, isCannabisBusinessType, requiresStoreSelection } from '@brivel/core';
+import {
+  authStore,
+  createChangeSignal,
+  isCannabisBusinessType,
+  readStores,
+  requiresStoreSelection,
+} from '@brivel/core';
 import { asRecord, isRecord, statedNumber } from '@brivel/core/values';
 import type { BootstrapSnapshot, UnreadPart } from '@brivel/records';
 import { parseExciseRateFromSetting, parseTaxRateFromSetting, readTaxIncludedPricing } from '@brivel/sale-rules';
@@ -42,15 +48,14 @@ const storeFailure = (message: string) => new MobileWorkspaceBootstrapError('sto
  * the station and the drawer of the first.
  */
 function chooseStore(stores: readonly StoreRecord[] | null | undefined): StoreRecord & { readonly id: number } {
-  const listed = Array.isArray(stores) ? stores : [];
+  const listed = readStores(stores);
   const { storeId } = authStore.getState();
   if (storeId !== null && requiresStoreSelection(listed, storeId)) {
     storeLosses.notify();
     throw storeFailure('The store of this register is closed. Choose another store.');
   }
   const store = listed.find(({ id }) => id === storeId) ?? pickSelectedStore(listed);
-  const id = statedNumber(store?.id);
-  if (store && id !== null) return { ...store, id };
+  if (store && store.id !== null) return { ...store, id: store.id };
   throw storeFailure('No stores were returned for this workspace.');
 }
 

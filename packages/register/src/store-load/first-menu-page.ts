@@ -1,5 +1,5 @@
 import { cashierApi } from '@brivel/api';
-import { productPage } from '@brivel/catalog';
+import { catalogSyncService, listReply } from '@brivel/catalog';
 import { asRecord, recordsIn, statedNumber } from '@brivel/core/values';
 import {
   applyMobileRldBrowseStock,
@@ -26,7 +26,7 @@ async function heldLiveCatalog({ storeId, menuId }: MenuQuery) {
 function readMenuPage({ menuId, refresh }: MenuQuery, categoryId: number | null): Promise<unknown[]> {
   const page = { menuId, pageIndex: 0, pageSize: DEFAULT_PAGE_SIZE, search: '', refresh };
   const { getProducts, getProductsByCategory } = cashierApi.menu;
-  const read = async (reply: Promise<unknown>) => productPage(await reply, 0, 'The reply could not be read.');
+  const read = async (reply: Promise<unknown>) => listReply(await reply, 'The reply could not be read.');
   return categoryId === null
     ? stage('menu products', () => read(getProducts(page)))
     : stage('menu category products', () => read(getProductsByCategory({ ...page, categoryId })));
@@ -41,10 +41,12 @@ export async function loadFirstMenuPage(query: MenuQuery): Promise<{ categories:
   const firstId = statedNumber(recordsIn(categories).find(({ active }) => active !== false)?.id);
 
   if (live) {
-    const inFirst = live.products.filter(
-      (product) =>
-        firstId === null || statedNumber(asRecord(product.categoryModel).id ?? product.categoryId) === firstId,
-    );
+    const inFirst = catalogSyncService
+      .productsWithEdits(storeId, menuId, live)
+      .filter(
+        (product) =>
+          firstId === null || statedNumber(asRecord(product.categoryModel).id ?? product.categoryId) === firstId,
+      );
     return { categories, products: inFirst.slice(0, DEFAULT_PAGE_SIZE) };
   }
 

@@ -55,8 +55,7 @@ export function followRegulatorInventory(register: Holdings): void {
       if (!catalog || !run.isCurrent() || !isAtPlace(snapshotRef, place)) return;
       if (!mobileRldCatalogCanReplaceVisibleProducts(catalog)) return;
       const categories = categoriesOf(catalog, snapshotRef.current?.categories ?? []);
-      // It may have been read before the last edits.
-      const products = catalogSyncService.withEdits(place.storeId, place.menuId, catalog);
+      const products = catalogSyncService.productsWithEdits(place.storeId, place.menuId, catalog);
       replaceCatalog(register, categories, mapProducts(products));
     }
     run.onEnd(onMobileRldCatalogUpdated((update) => isAtPlace(snapshotRef, update) && apply(update.catalog)));

@@ -216,7 +216,7 @@ test('a reload keeps guest, table, reward and the approved discount, and the not
   await core.services.refresh({ syncRld: true });
   expect(ticket()).toMatchObject({ cart: [{}], ...granted });
 
-  const notice = core.changeTicket({ cart: [cartLine({ quantity: 2 })] }).checkoutError;
+  const notice = core.changeTicket({ cart: [cartLine({ unitPrice: 5 })] }).checkoutError;
   await core.services.refresh({ syncRld: true });
   expect([notice, ticket().checkoutError]).toEqual(['Cart changed. Apply the reward again.', notice]);
 });
@@ -453,6 +453,6 @@ describe('while the service stays silent about', () => {
     const starting = startRegister();
     await vi.advanceTimersByTimeAsync(8000);
     const { state } = await starting;
-    expect(state().snapshot).toMatchObject({ unread: 'details', storeContext: { taxRate: 0.08 } });
+    expect(state().snapshot).toMatchObject({ unread: 'changes', storeContext: { taxRate: 0.08 } });
   });
 });

@@ -51,11 +51,9 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
   const loads = createLatest();
   const loading = createExclusive();
   let bootstrapGeneration = 0;
-  let isFromService = false;
 
   function resetRegisterToIdle(message: string | null = null): void {
     loads.cancel();
-    isFromService = false;
     register.emailOfferGroupRef.current = null;
     register.setState({
       snapshot: null,
@@ -145,8 +143,7 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
     showLoaded(register, 'Menu refreshed from the current cannabis inventory.');
   }
 
-  /** Nothing to sell from, only a part of what selling needs, or the device's copy with the terms of an earlier day. */
-  const isLacking = () => !isFromService || snapshotRef.current?.unread !== undefined;
+  const isLacking = () => !snapshotRef.current || snapshotRef.current.unread !== undefined;
 
   /** What a sale needs may be on the device already, from an earlier day. */
   async function completedFromDevice(snapshot: BootstrapSnapshot): Promise<BootstrapSnapshot> {
@@ -155,7 +152,7 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
     if (!saved?.storeContext || !storeContext) return snapshot;
     const known = { ...saved.storeContext, menuId: storeContext.menuId };
     const menu = { categories, initialProducts, initialProductsComplete: false };
-    return { ...saved, ...menu, storeContext: known, unread: 'details' };
+    return { ...saved, ...menu, storeContext: known, unread: 'changes' };
   }
 
   async function loadFromService({ assertOwner }: Load, refresh = false): Promise<void> {
@@ -168,8 +165,6 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
     if (silence && shown?.unread === snapshot.unread) throw silence;
     const message = 'Restaurant POS bootstrapped using the existing cashier-app session, headers, and API routes.';
     await applySnapshot(snapshot, { message, assertOwner });
-    isFromService = true;
-    reactor.wake();
     assertOwner();
     if (silence) {
       const consequence = snapshot.unread === 'terms' ? ' Nothing can be sold until it is read.' : '';
@@ -220,9 +215,7 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
       assertOwner();
       if (!saved) throw new Error('No offline data available. Connect to the internet to load restaurant data.');
       const message = 'Restaurant POS loaded from offline cache.';
-      await applySnapshot(saved, { message, assertOwner, isDraftImported });
-      isFromService = false;
-      reactor.wake();
+      await applySnapshot({ ...saved, unread: 'changes' }, { message, assertOwner, isDraftImported });
     });
   }
 
@@ -269,10 +262,11 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
       parts.flushPersistCartDraftTimer();
       return loadFromDevice(true);
     },
-    /** For a register that is shown again, and has no store or only the device's copy. */
+    /** For a register that is shown again. */
     async catchUp(): Promise<void> {
-      if (isFromService || isBusy() || !parts.isHydrated()) return;
-      if (connectivityStore.isConnected() || !snapshotRef.current) await firstLoad();
+      if (!isLacking() || isBusy() || !parts.isHydrated()) return;
+      if (!snapshotRef.current) await firstLoad();
+      else if (connectivityStore.isConnected()) await askAgain();
     },
   };
 }

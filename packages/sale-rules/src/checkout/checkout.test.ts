@@ -58,10 +58,13 @@ test.each([
   ['8.25%', 0.0825],
   [' 8,25 % ', 0.0825],
   ['0.5%', 0.005],
+  [' N/A ', 0],
+  ['none', 0],
+  ['-', 0],
   ['high', null],
   ['%', null],
   ['1,234.5', null],
-])('the rate "%s" is read, or refused, but never taken for none', (value, rate) => {
+])('the rate "%s" is read, or refused, but taken for none only when it says so', (value, rate) => {
   for (const read of [parseTaxRateFromSetting, parseExciseRateFromSetting]) {
     if (rate === null) expect(() => read({ value })).toThrow(`The tax rate "${value}" is no number.`);
     else expect(read({ value })).toBeCloseTo(rate, 12);

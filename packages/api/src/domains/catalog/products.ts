@@ -81,7 +81,7 @@ export function createCatalogProductDomain(client: ApiClient, defaults: ApiReque
       api.get<BoughtTogether | undefined>(boughtTogetherPath(productId, query)),
     fetchPosMostPopular: (query: MostPopularQuery) => api.get(mostPopularPath(query)),
     fetchProductsPaged: (request: ProductPageRequest) =>
-      api.get(productPagePath(request), request.refresh ? NO_CACHE : undefined),
+      api.get(productPagePath(request), request.refresh ? { ...LONG_WORK, ...NO_CACHE } : LONG_WORK),
     fetchAllProductsForMenu: (menuId: Id) =>
       api.get(withQuery(Endpoint.PRODUCT_MENU_ALL(menuId), { skipAvailabilityFilter: true }), LONG_WORK),
     fetchPosCatalog: (menuId: Id, { refresh, storeId }: PosCatalogOptions = {}) =>
@@ -144,8 +144,8 @@ export function createCatalogProductDomain(client: ApiClient, defaults: ApiReque
 
     // Tags
     fetchProductTagDefinitions: () => api.get<ProductTagDefinition[]>('product-tags', NO_CACHE),
-    fetchProductTags: (productId: Id) =>
-      api.get<ProductTagDefinition[]>(path`product-tags/products/${productId}`, NO_CACHE),
+    fetchProductTags: (productId: Id, options?: ApiRequestOptions) =>
+      api.get<ProductTagDefinition[]>(path`product-tags/products/${productId}`, { ...NO_CACHE, ...options }),
     assignProductTags: (productId: Id, tagIds: readonly Id[], storeId: number | null, requestKey: string) =>
       api.put<ProductTagDefinition[]>(
         path`product-tags/products/${productId}`,

@@ -81,7 +81,7 @@ test.each([failure(500), failure(429), () => Promise.reject(new TypeError('Netwo
 );
 
 test.each<[string, object, unknown]>([
-  ['is looked up', [{ id: 8 }], { storeId: 8 }],
+  ['is looked up', [{ id: '8' }], { storeId: 8 }],
   ['and cannot be found ends nothing', [], 'Your store could not be created. Try again.'],
 ])('a store that was created without an id %s', async (_, stores, outcome) => {
   const { completeOnboarding } = setUp({ 'GET store': inTurn([], stores), 'POST store': {} });

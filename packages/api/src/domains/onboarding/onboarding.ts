@@ -4,7 +4,6 @@ import { encoded, Endpoint, path } from '../../paths';
 import {
   askAtMost,
   createdId,
-  firstWithId,
   mutation,
   NO_BODY,
   NO_CACHE,
@@ -14,14 +13,13 @@ import {
   type ServiceCalls,
   staffMutation,
 } from '../support';
-import type { StoreRecord } from '../workspace/workspace.types';
 import {
   buildAccountSettingsPayload,
   buildStorePayload,
   buildStoreUpdate,
   type OnboardingProfileInput,
 } from './business-profile';
-import { findFirstStore } from './first-store';
+import { findFirstStore, readFirstStore } from './first-store';
 
 export interface OnboardingResult {
   readonly storeId: number;
@@ -33,7 +31,7 @@ export function createOnboardingDomain(client: ApiClient) {
     if (!existing) {
       // Waited for longest and repeated: given up too early, it would leave the next try to make a second store.
       const reply = await workspace.post(Endpoint.STORE_LIST, buildStorePayload(profile), mutation('createStore'));
-      const id = createdId(reply) ?? firstWithId(await workspace.get<StoreRecord[]>(Endpoint.STORE_LIST, NO_CACHE))?.id;
+      const id = createdId(reply) ?? (await readFirstStore(workspace, NO_CACHE))?.id;
       if (id === undefined) throw new Error('Your store could not be created. Try again.');
       return id;
     }

@@ -14,6 +14,9 @@ export interface ConfigurationRow {
 /** The ways in which a tax setting has stated its rate. */
 const VALUES = ['value', 'taxValue', 'rate'];
 
+/** Without a single member that says something. */
+const isEmpty = (record: UnknownRecord): boolean => Object.values(record).every((value) => value == null);
+
 /**
  * The answer to a read of one parameter; null when it was never stored. Anything else fails: taken for "never stored",
  * another record would print the default, and soon be saved over the real setting.
@@ -21,6 +24,7 @@ const VALUES = ['value', 'taxValue', 'rate'];
 export function configurationReply(reply: unknown, asked: string): UnknownRecord | null {
   if (!reply) return null;
   if (isRecord(reply)) {
+    if (isEmpty(reply)) return null;
     const { parameter } = reply;
     const isAsked =
       parameter == null ? VALUES.some((name) => name in reply) : lowerCased(parameter) === lowerCased(asked);

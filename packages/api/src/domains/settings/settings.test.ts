@@ -51,18 +51,19 @@ test('a guest’s orders fall back to the full list, and an unreadable tax is no
   expect(await settings.fetchExciseTaxSetting()).toBeNull();
 });
 
-test.each<[unknown, boolean]>([
+test.each<[unknown, boolean, null?]>([
   [{ id: 4, parameter: 'Tax', value: null }, true],
   [{ taxValue: '8' }, true],
-  [undefined, true],
+  [undefined, true, null],
+  [{}, true, null],
   [{ id: 5, parameter: 'Excise Tax', value: '15' }, false],
   [{ message: 'Session expired' }, false],
   ['Welcome to the guest network', false],
-])('%j answers a read of the tax: %s', async (reply, isAnswer) => {
+])('%j answers a read of the tax: %s', async (reply, isAnswer, answer = reply) => {
   const read = setUp({ 'GET configuration/getByParameter/Tax': () => reply }).settings.fetchConfigurationByParameter(
     'Tax',
   );
-  if (isAnswer) expect(await read).toEqual(reply ?? null);
+  if (isAnswer) expect(await read).toEqual(answer);
   else await expect(read).rejects.toThrow('The saved settings could not be read.');
 });
 

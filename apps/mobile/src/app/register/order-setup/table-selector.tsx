@@ -16,6 +16,7 @@ function nameOf({ shape, label }: TableView): string {
 
 export function TableSelector({ tables, selectedTableId, serviceMode, unread, onSelect }: TableSelectorProps) {
   const { isTablet } = useLayout();
+  const isUnread = unread === 'details' || unread === 'terms';
   if (serviceMode !== 'dine_in') {
     return (
       <Panel title="Dining Context" subtitle="Tables are only used for dine-in tickets">
@@ -27,7 +28,7 @@ export function TableSelector({ tables, selectedTableId, serviceMode, unread, on
     <Panel title="Dining Room" subtitle="Assign the ticket to a table">
       {tables.length === 0 && (
         <Text tone="muted">
-          {unread ? 'The tables are still being read.' : 'This store has no tables.'} Tickets go without one.
+          {isUnread ? 'The tables are still being read.' : 'This store has no tables.'} Tickets go without one.
         </Text>
       )}
       <Grid columns={isTablet ? 3 : 2} gap="sm">
