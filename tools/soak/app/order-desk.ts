@@ -149,7 +149,7 @@ export function createOrderDesk({ life, chance, steps, remember, noteFailure, un
 
   async function refund(page: OrderFlow, order: SavedOrder, served: Served): Promise<void> {
     const [begun] = page.getState().unansweredRefunds;
-    if (begun) return page.repeatRefund(begun);
+    if (begun) return page.repeatRefund(begun.refund);
     const sheet = createRefundFlow(() => ({
       visible: true,
       payments: order.orderPayments,

@@ -7,7 +7,7 @@ export const WAIT_MS = {
   optional: 3000,
   /** What staff stand and wait for. Then they need a way on. Every read has this unless its caller chose another. */
   staff: 20_000,
-  /** What is long in the making: a report, a whole catalog, a file. */
+  /** What is long in the making: a report, a whole catalog, a day's orders, a file. And what no sale goes on without. */
   work: 60_000,
   /** The regulator connects a store and hands out its whole inventory slowly. */
   regulator: 300_000,

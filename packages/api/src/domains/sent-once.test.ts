@@ -78,15 +78,25 @@ test.each<[string, () => Promise<unknown>]>([
   ],
 ])('%s is sent once', async (_, operation) => expect(await sendsOf(operation)).toBe(1));
 
-test.each<[string, () => Promise<unknown>]>([
-  ["a product's copy", () => api.catalog.duplicateProductToMenu(1, 2)],
-  ["a reader's payment", () => api.payments.processStripeReaderPayment(1, 'r', 'pi')],
-])('%s is a GET, and has the time of a change all the same', async (_, operation) => {
+const DAY = { storeId: 1, from: 0, to: 1 };
+
+test.each<[string, keyof typeof WAIT_MS, () => Promise<unknown>]>([
+  ["a product's copy, which is a change", 'work', () => api.catalog.duplicateProductToMenu(1, 2)],
+  ["a reader's payment, which is one too", 'work', () => api.payments.processStripeReaderPayment(1, 'r', 'pi')],
+  ['what a dispensary may sell', 'work', () => api.cannabisCompliance.capabilities(1)],
+  ['how it sells', 'work', () => api.settings.fetchCannabisSettingsForStore(1)],
+  ['what the state holds of a sale', 'work', () => api.cannabisCompliance.status(9)],
+  ['the same, for a person who looks at the order', 'staff', () => api.cannabisCompliance.statusWithAudit(9)],
+  ["the state's whole inventory", 'regulator', () => api.cannabisCompliance.inventory(1)],
+  ["a day's orders", 'work', () => api.orders.fetchCashierOrdersByRange(DAY)],
+  ['its deleted ones', 'work', () => api.orders.fetchDeletedCashierOrders(DAY)],
+  ['its audit', 'work', () => api.orders.fetchSalesAudit(DAY)],
+])('%s: the time of "%s"', async (_, wait, operation) => {
   testDevice.fetch = (_address, init) =>
     new Promise((_resolve, reject) => init?.signal?.addEventListener('abort', () => reject(init.signal?.reason)));
   const outcome = vi.fn();
   void operation().catch(outcome);
-  await vi.advanceTimersByTimeAsync(WAIT_MS.work - 1);
+  await vi.advanceTimersByTimeAsync(WAIT_MS[wait] - 1);
   expect(outcome).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1);
   expect(outcome).toHaveBeenCalledOnce();

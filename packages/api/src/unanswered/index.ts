@@ -1,2 +1,2 @@
-export { wasCarriedOut, wasRefused, wasRefusedWithCode } from './refused';
+export { wasCarriedOut, wasExplained, wasRefused, wasRefusedWithCode } from './refused';
 export { type Confirmed, createRequestKeeper, type RequestKind, UnansweredRequestError } from './request-keeper';

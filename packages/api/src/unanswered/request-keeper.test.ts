@@ -4,7 +4,7 @@ import { device } from '@brivel/device';
 import { resetCoreState } from '@brivel/core/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApiHttpError } from '../client';
-import { wasRefused } from './refused';
+import { wasExplained, wasRefused, wasRefusedWithCode } from './refused';
 import { createRequestKeeper, type RequestKind } from './request-keeper';
 
 interface Refund {
@@ -47,6 +47,7 @@ function payment(keptIn: RequestKind<Refund, number>['keptIn'] = 'storage') {
     carryOut,
     restart: () => (keeper = start()),
     settle: () => keeper.settle(() => service.refunded),
+    giveUp: () => keeper.giveUp(REFUND),
     press: (post: (key: string) => Promise<unknown>, shown = service.refunded) =>
       keeper.send(REFUND, shown, post).then(
         (confirmed) => ('reply' in confirmed ? 'answered' : 'seen'),
@@ -69,6 +70,32 @@ test.each([
   [failure(504), false],
   [lost, false],
 ])('whether %s is a refusal: %s', (error, refused) => expect(wasRefused(error)).toBe(refused));
+
+test.each([
+  [500, 'This PIN is already in use.', true],
+  [500, '500 Server Error', false],
+  [500, '', false],
+  [500, 'Internal Server Error', false],
+  [500, 'Read timed out', false],
+  [500, 'Duplicate request is in progress', false],
+  [500, 'The request has already been processed.', false],
+  [502, 'This PIN is already in use.', false],
+  [503, 'This PIN is already in use.', false],
+  [504, 'This PIN is already in use.', false],
+])('whether a %d with "%s" gives the reason: %s', (status, message, isReason) => {
+  const fields = { method: 'POST', path: 'refund', status, statusText: 'Server Error', message };
+  expect(wasExplained(new ApiHttpError(fields))).toBe(isReason);
+});
+
+test.each([
+  [{ code: 'LIMIT' }, true],
+  [{ data: { code: 'LIMIT' } }, true],
+  [{ code: 'LIMIT', data: {} }, true],
+  [{ data: { message: 'Down' } }, false],
+])('whether a server’s error is final with %o: %s', (responseJson, isFinal) => {
+  const fields = { method: 'POST', path: 'dispense', status: 502, responseJson };
+  expect(wasRefusedWithCode(new ApiHttpError(fields))).toBe(isFinal);
+});
 
 test('a change whose answer is lost is made once, and a second one that is meant is made too', async () => {
   const { service, carryOut, press, settle } = payment();
@@ -104,7 +131,7 @@ test.each([false, true])('a request that arrives late counts once (with a restar
   };
   expect(await press(delay)).toContain('does not show it yet. Try again; it will not be recorded twice.');
   if (restarts) restart();
-  expect(await settle()).toEqual([REFUND]);
+  expect(await settle()).toEqual([{ asked: REFUND }]);
   // An expired session refuses the second press, and says nothing about the first.
   expect(await press(() => Promise.reject(failure(401)))).toBe('No');
   expect(await press(async (key) => carryOut(key))).toBe('answered');
@@ -125,9 +152,62 @@ test('a refusal ends the request, and its repetition is a new one', async () => 
   expect(new Set(keys).size).toBe(2);
 });
 
+test('a reason is told, and holds until the request is given up or its next answer is lost', async () => {
+  const { service, carryOut, press, restart, settle, giveUp } = payment();
+  const keys: string[] = [];
+  const answer = (error: Error) => (key: string) => {
+    keys.push(key);
+    return Promise.reject(error);
+  };
+  const closed = failure(500, 'Refund window has closed.');
+  expect(await press(answer(closed))).toBe(closed.message);
+  restart();
+  expect(await settle()).toEqual([{ asked: REFUND, reason: closed.message }]);
+
+  expect(await press(answer(lost))).toContain('does not show it yet');
+  await giveUp();
+  expect(await settle()).toEqual([{ asked: REFUND }]);
+
+  expect(await press(answer(closed))).toBe(closed.message);
+  await giveUp();
+  expect([await settle(), new Set(keys).size]).toEqual([[], 1]);
+
+  service.isReadable = false;
+  expect(await press(answer(closed))).toContain('not known yet');
+  service.isReadable = true;
+  // It broke off halfway.
+  carryOut(keys.at(-1) ?? '');
+  expect([await settle(), service.refunded]).toEqual([[], 500]);
+});
+
+test('what is asked for instead of a request that failed with a reason is sent as it was typed', async () => {
+  const staff: string[] = [];
+  const keeper = createRequestKeeper<string, readonly string[]>({
+    name: 'employee',
+    thing: 'the employee',
+    keptIn: 'memory',
+    look: async () => [...staff],
+    isDone: (asked, _, now) => now.includes(asked),
+    isSame: () => true,
+  });
+  const taken = failure(500, 'This PIN is already in use.');
+  const refuse = () => Promise.reject(taken);
+  await expect(keeper.send('Ana 1234', [], refuse)).rejects.toBe(taken);
+  const add = async (_key: string, name: string) => void staff.push(name);
+  await keeper.send('Ana 5678', [], add);
+  expect(staff).toEqual(['Ana 5678']);
+
+  await expect(keeper.send('Bo 1234', staff, refuse)).rejects.toBe(taken);
+  // It was carried out after all.
+  staff.push('Bo 1234');
+  expect(await keeper.send('Bo 5678', ['Ana 5678'], add)).toMatchObject({ instead: 'Bo 1234' });
+  expect(staff).toHaveLength(2);
+});
+
 test.each([
   ['carried out', null, ['Ana'], 'Ana'],
   ['refused', failure(400), ['Ana', 'Anna'], undefined],
+  ['refused with a reason', failure(500, 'This PIN is already in use.'), ['Ana', 'Anna'], undefined],
 ])('what is asked for in other words waits until the earlier request was %s', async (_, answer, posted, instead) => {
   const keeper = createRequestKeeper<string, null>({
     name: 'guest',
@@ -158,7 +238,7 @@ test('one refund of a payment does not pass for another that is in doubt', async
   });
   await expect(keeper.send(300, 0, () => Promise.reject(lost))).rejects.toThrow('does not show it yet');
   await keeper.send(400, 0, async () => (refunded += 400));
-  expect(await keeper.settle(() => refunded)).toEqual([300]);
+  expect(await keeper.settle(() => refunded)).toEqual([{ asked: 300 }]);
   refunded += 300;
   expect(await keeper.isCarriedOut(300, 400)).toBe(true);
   expect(await keeper.isCarriedOut(300, 400)).toBe(false);

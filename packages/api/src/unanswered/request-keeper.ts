@@ -2,7 +2,7 @@ import { captureOfflineOwner, createWriteChain, offlineStorage, type OfflineRunt
 import { asList, isRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { hasHttpStatus } from '../client';
-import { wasRefused } from './refused';
+import { wasExplained, wasRefused } from './refused';
 
 /** A change that must be made once, however often it has to be sent. `Seen` is what a person sees of it before and after. */
 export interface RequestKind<Asked, Seen> {
@@ -49,7 +49,12 @@ interface Unanswered<Asked, Seen> {
   readonly asked: Asked;
   /** How it was when it was first asked for. Only a change since then shows that it is done. */
   readonly before: Seen;
+  /** Why the service says that it failed. It was not done by then. */
+  readonly reason?: string;
 }
+
+/** One that still lacks an answer. With a reason it may be given up. */
+export type OpenRequest<Asked> = Pick<Unanswered<Asked, unknown>, 'asked' | 'reason'>;
 
 const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
 
@@ -96,6 +101,8 @@ export function createRequestKeeper<Asked, Seen>(kind: RequestKind<Asked, Seen>)
   const warn = (error: unknown) => device.log.warn(`Unanswered requests (${kind.name}) could not be stored.`, error);
   const forget = (scope: OfflineRuntimeScope, { key }: Entry) =>
     change(scope, (entries) => entries.filter((entry) => entry.key !== key)).catch(warn);
+  const explain = (scope: OfflineRuntimeScope, { key }: Entry, reason: string | undefined) =>
+    change(scope, (entries) => entries.map((entry) => (entry.key === key ? { ...entry, reason } : entry))).catch(warn);
   const finish = (scope: OfflineRuntimeScope, done: Entry) =>
     change(scope, (entries) =>
       entries.flatMap((entry) => {
@@ -159,6 +166,11 @@ export function createRequestKeeper<Asked, Seen>(kind: RequestKind<Asked, Seen>)
     const owner = captureOfflineOwner();
     const { scope } = owner;
     const earlier = await findEarlier(scope, asked, shown);
+    // People have read why it failed, and ask for something else instead.
+    if (earlier?.reason && !isEqual(earlier.asked, asked) && !(await lookFor(earlier))) {
+      await forget(scope, earlier);
+      return send(asked, shown, post);
+    }
     const entry = earlier ?? (await begin(scope, asked, shown));
     const instead = isEqual(entry.asked, asked) ? undefined : entry.asked;
     async function settled<Outcome>(outcome: Outcome): Promise<Outcome & { readonly instead?: Asked }> {
@@ -174,6 +186,8 @@ export function createRequestKeeper<Asked, Seen>(kind: RequestKind<Asked, Seen>)
         if (!earlier) await forget(scope, entry);
         owner.assertCurrent();
       }
+      // This send may get lost, and be carried out.
+      if (entry.reason) await explain(scope, entry, undefined);
       return await settled({ reply: await post(entry.key, entry.asked) });
     } catch (error) {
       if (wasRefused(error)) {
@@ -187,6 +201,12 @@ export function createRequestKeeper<Asked, Seen>(kind: RequestKind<Asked, Seen>)
       if (error instanceof UnansweredRequestError || !owner.isCurrent()) throw error;
       const found = await lookFor(entry, error);
       if (found) return await settled(found);
+      if (wasExplained(error)) {
+        await explain(scope, entry, error.message);
+        // As after a refusal, it is what was asked for now that counts.
+        if (instead === undefined) throw error;
+        return await send(asked, shown, post);
+      }
       const text = `The service did not confirm ${kind.thing}, and does not show it yet. ${TRY_AGAIN}`;
       throw new UnansweredRequestError(text, { cause: error });
     } finally {
@@ -214,17 +234,25 @@ export function createRequestKeeper<Asked, Seen>(kind: RequestKind<Asked, Seen>)
      * is undone and asked for again counts as new. `seenBy` answers null for a request about something else. Answers
      * those that still lack an answer.
      */
-    async settle(seenBy: (asked: Asked) => Seen | null): Promise<readonly Asked[]> {
+    async settle(seenBy: (asked: Asked) => Seen | null): Promise<readonly OpenRequest<Asked>[]> {
       const { scope } = captureOfflineOwner();
-      const open: Asked[] = [];
+      const open: OpenRequest<Asked>[] = [];
       for (const { key } of await read(scope)) {
         const entry = inMemory(scope).find((each) => each.key === key);
         const seen = !entry || underWay.has(key) ? null : seenBy(entry.asked);
         if (!entry || seen === null) continue;
         if (kind.isDone(entry.asked, entry.before, seen)) await finish(scope, entry);
-        else open.push(entry.asked);
+        else open.push({ asked: entry.asked, reason: entry.reason });
       }
       return open;
+    },
+
+    /** For one that has a reason, and isn't wanted any more. */
+    async giveUp(asked: Asked): Promise<void> {
+      const { scope } = captureOfflineOwner();
+      await read(scope);
+      const entry = inMemory(scope).find((each) => each.reason && isEqual(each.asked, asked));
+      if (entry && !underWay.has(entry.key)) await forget(scope, entry);
     },
   };
 }

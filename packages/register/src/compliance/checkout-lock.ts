@@ -1,13 +1,17 @@
+import { trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { readOrderAtState } from '@brivel/regulator';
 import type { RegisterCore } from '../register-core';
 
 const PAUSE_MS = 15_000;
 
-/** Whether the state is known to hold no sale of the order. A failure says nothing, and the next try asks again. */
+/**
+ * Whether the state is known to hold no sale of the order. A failure says nothing, nor does a reply without a status:
+ * the dispense may still be on its way. The next try asks again.
+ */
 const isFree = (orderId: number): Promise<boolean> =>
   readOrderAtState(orderId).then(
-    ({ held, status }) => held === 'free' && (status === null || status.orderId === orderId),
+    ({ held, status }) => held === 'free' && status?.orderId === orderId && trimmedText(status.status) !== '',
     () => false,
   );
 

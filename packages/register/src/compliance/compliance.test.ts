@@ -6,9 +6,10 @@ import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import { adultGuest, cartLine } from '@brivel/payments/testing';
 import { toastMessage } from '@brivel/ui/messages';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { openRegister, startRegister } from '../testing';
-import { patchForGuest } from '../ticket';
+import type { RestaurantPosOptions } from '../state/register-state';
+import { createPostCheckoutTicket, createTicketFromSnapshot, patchForGuest } from '../ticket';
 
 const CAPABILITIES = 'GET cannabis-compliance/stores/3/capabilities';
 const QUOTE = 'POST cannabis-compliance/stores/3/purchase-limit-quotes';
@@ -60,8 +61,9 @@ const SAVES_ORDER_44: Script = {
   [CAPABILITIES]: { effectiveProvider: 'RLD' },
 };
 
-async function open(script: Script = {}) {
+async function open(script: Script = {}, options: RestaurantPosOptions = {}) {
   const opened = await openRegister({
+    options,
     businessType: 'cannabis',
     script: { [CAPABILITIES]: { gapSalesEnabled: true }, [QUOTE]: quoting(), [VERIFY]: verifying(), ...script },
   });
@@ -259,6 +261,8 @@ test.each([
   ['VOIDED', true],
   ['UNKNOWN', false],
   ['COMPLETE', false],
+  // It may still be on its way.
+  ['', false],
 ])('a cart locked to a dispense that turns out %s opens again: %s', async (status, opens) => {
   // A dispense that is still on its way.
   const { ring, wait, service, core, ticket } = await open({
@@ -507,4 +511,57 @@ test.each([
     await wait(30_000);
   }
   expect(sends).toBeLessThan(120);
+});
+
+describe('the dispense room', () => {
+  const AT_CONSUMPTION: Script = { [CAPABILITIES]: { defaultDispenseRoomType: 'consumption' } };
+
+  test("is the store's own for every sale, and the quotes name it", async () => {
+    const { core, ticket, state, ring, service } = await open(AT_CONSUMPTION);
+    for (const quantity of [1, 2]) {
+      await ring(quantity);
+      core.setTicket(createPostCheckoutTicket(ticket(), state().snapshot, 1, 44));
+      await ring(0, 0);
+    }
+    const quotes = service.requests.filter(({ path }) => path.endsWith('purchase-limit-quotes'));
+    expect(quotes.map(({ body }) => asRecord(body).roomType)).toEqual(['consumption', 'consumption']);
+  });
+
+  test('once chosen, outlasts the sale, a refresh and a restart of its ticket', async () => {
+    const { actions, core, ticket, state, context, wait, close } = await open({
+      [CAPABILITIES]: { defaultDispenseRoomType: 'retail' },
+    });
+    actions.onCannabisRoomTypeChange('consumption');
+    core.setTicket(createPostCheckoutTicket(ticket(), state().snapshot, 1, 44));
+    core.changeTicket({ cart: eighths(1) });
+    await Promise.all([actions.onRefresh(), wait(1000)]);
+    expect(ticket()).toMatchObject({ cannabisRoomType: 'consumption', cart: [{ quantity: 1 }] });
+
+    await context.persistCartDraftNow();
+    close();
+    const [restarted] = await Promise.all([startRegister(), wait(1000)]);
+    expect(restarted.ticket()).toMatchObject({ cannabisRoomType: 'consumption', cart: [{ quantity: 1 }] });
+  });
+
+  test("once chosen, is not another store's", async () => {
+    const { actions, core, ticket, state, wait } = await open();
+    actions.onCannabisRoomTypeChange('consumption');
+    const { snapshot } = state();
+    if (!snapshot?.storeContext) throw new Error('The store did not load.');
+    const other = { ...snapshot, storeContext: { ...snapshot.storeContext, id: 4 } };
+    core.setState({ snapshot: other, ticket: createTicketFromSnapshot(other) });
+    await wait(1000);
+    expect(ticket().cannabisRoomType).toBe('retail');
+  });
+
+  test('of a bound workspace and of a sale that the state may hold stays', async () => {
+    const bound = await open(AT_CONSUMPTION, { lockedCannabisRoomType: 'retail' });
+    bound.actions.onCannabisRoomTypeChange('consumption');
+    expect(bound.ticket().cannabisRoomType).toBe('retail');
+
+    const held = await open();
+    held.core.stampTicket({ cart: eighths(1), latestOrderId: 44, rldCheckoutLockedOrderId: 44 });
+    held.actions.onCannabisRoomTypeChange('consumption');
+    expect(held.ticket()).toMatchObject({ cannabisRoomType: 'retail', checkoutStatus: 'error' });
+  });
 });

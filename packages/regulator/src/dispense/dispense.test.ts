@@ -3,7 +3,7 @@ import { failure, scriptAppService, type Script } from '@brivel/api/testing';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { errorMessage } from '@brivel/core/values';
 import { beforeEach, expect, test } from 'vitest';
-import { submitCannabisComplianceBeforePayment } from '.';
+import { readOrderAtState, submitCannabisComplianceBeforePayment } from '.';
 
 const CAPABILITIES = 'GET cannabis-compliance/stores/3/capabilities';
 const DISPENSE = 'POST cannabis-compliance/orders/40/dispense';
@@ -61,6 +61,20 @@ test('nothing is sent without a provider or without a quote', async () => {
   expect([blocked.outcome, blocked.sent()]).toEqual([CANNABIS_CHECKOUT_READINESS_MESSAGE, [CAPABILITIES]]);
   const ready = await submit({}, unquoted);
   expect([ready.outcome, ready.sent()]).toEqual([expect.stringContaining('quote is required'), [CAPABILITIES]]);
+});
+
+test.each<[string, Script[string], string]>([
+  ['unknown', failure(404), 'free'],
+  ['no content', new Response(null, { status: 204 }), 'free'],
+  ['nothing', null, 'free'],
+  ['a record without a status', { orderId: 40 }, 'free'],
+  ['pending, without an attempt', { orderId: 40, status: 'PENDING' }, 'free'],
+  ['pending, with one', { orderId: 40, status: 'PENDING', attempts: [{ status: 'SENT' }] }, 'open'],
+  ['a word of its own', { orderId: 40, status: 'QUEUED' }, 'open'],
+  ['a ticket', ticketed, 'dispensed'],
+])('what the state holds of an order when the service answers %s', async (_, reply, held) => {
+  scriptAppService({ [STATUS]: reply });
+  expect(await readOrderAtState(40)).toMatchObject({ held });
 });
 
 const patient = { customer: { userOtherInfoModel: { customerType: 'Medical', mmjStateIDNumber: ' M1 ' } } };

@@ -1,17 +1,16 @@
 import {
-  ApiHttpError,
   brivelApi,
   CANNABIS_CHECKOUT_PENDING_MESSAGE,
   CANNABIS_CHECKOUT_READINESS_MESSAGE,
   cannabisCheckoutStatusMessage,
   isPendingComplianceStatus,
-  wasRefusedWithCode,
 } from '@brivel/api';
 import { asRecord, textOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import type { CannabisComplianceStatus, CannabisDispenseRequest } from '@brivel/records';
 import { cannabisDispenseFailureAllowsGap } from '@brivel/sale-rules';
 import { resolveCannabisComplianceProvider } from '../provider';
 import { isCannabisSaleEligiblePayload, medicalContext } from './sale-payload';
+import { isAnswer, sentDispenses } from './sent-dispenses';
 
 /** "RLD" has a regulator ticket, to be compensated when the payment fails. Null: the step doesn't apply. */
 export type CannabisDispenseOutcome = 'RLD' | 'LOCAL_ONLY' | null;
@@ -62,11 +61,6 @@ function outcomeOpen(cause: unknown): never {
   throw new Error(CANNABIS_CHECKOUT_PENDING_MESSAGE, { cause });
 }
 
-/** The service has said what became of the request. Its messages for the cashier keep the answer as their cause. */
-function isAnswer(failure: unknown): boolean {
-  return wasRefusedWithCode(failure instanceof ApiHttpError ? failure : asRecord(failure).cause);
-}
-
 const refused = (failure: object) => Object.assign(failure, { isDispenseRefused: true });
 
 /** The state's system has refused the sale, so it holds nothing of it. Also when the failure got other words since. */
@@ -79,8 +73,8 @@ const readStatus = (orderId: number): Promise<Status> =>
   brivelApi.cannabisCompliance.status(orderId).catch(outcomeOpen);
 
 async function dispense(orderId: number, request: CannabisDispenseRequest): Promise<CannabisComplianceStatus> {
-  const reply = await brivelApi.cannabisCompliance
-    .dispense(orderId, request)
+  const reply = await sentDispenses
+    .follow(orderId, () => brivelApi.cannabisCompliance.dispense(orderId, request))
     .catch((error: unknown) => (isAnswer(error) ? Promise.reject(refused(asRecord(error))) : outcomeOpen(error)));
   if (reply?.status === 'COMPLETE') return reply;
   // Only a definite failure carries its code. A pending dispense may yet go through, so it must never become a gap sale.

@@ -17,6 +17,7 @@ export {
   type MetadataGapSaleAuthorization,
 } from './metadata-gap-sale';
 export { orderAtState, type OrderAtState, readOrderAtState } from './order-at-state';
+export { sentDispenses } from './sent-dispenses';
 export {
   hasCannabisProductModels,
   isCannabisSaleEligiblePayload,

@@ -1,4 +1,5 @@
 import { brivelApi, hasHttpStatus } from '@brivel/api';
+import { trimmedText } from '@brivel/core/values';
 import type { CannabisComplianceStatus } from '@brivel/records';
 
 /**
@@ -9,25 +10,26 @@ export type OrderAtState = 'free' | 'open' | 'gap' | 'dispensed';
 
 const FREE = ['NOT_STARTED', 'FAILED', 'VOIDED'];
 
-/** A reply may be empty, which confirms nothing. */
+/** Of an order that nobody has tried to dispense, the service may have no record, or one without a status. */
 export function orderAtState(status: CannabisComplianceStatus | null | undefined): OrderAtState {
-  if (!status) return 'open';
-  if (status.status === 'COMPLETE') return 'dispensed';
-  if (status.status === 'GAP_PENDING') return 'gap';
-  // An order that nobody has tried to dispense may also be called pending.
-  const isUntried = status.status === 'PENDING' && !status.attempts?.length;
-  return isUntried || FREE.includes(status.status) ? 'free' : 'open';
+  const word = trimmedText(status?.status) || 'NOT_STARTED';
+  if (word === 'COMPLETE') return 'dispensed';
+  if (word === 'GAP_PENDING') return 'gap';
+  // Or it calls such an order pending.
+  const isUntried = word === 'PENDING' && !status?.attempts?.length;
+  return isUntried || FREE.includes(word) ? 'free' : 'open';
 }
 
-/** Fails when the service can't say. */
+/** Fails when the service can't say. An order that it doesn't know was never dispensed. */
 export async function readOrderAtState(
   orderId: number,
+  readStatus = brivelApi.cannabisCompliance.status,
 ): Promise<{ readonly held: OrderAtState; readonly status: CannabisComplianceStatus | null }> {
   try {
-    const status = await brivelApi.cannabisCompliance.status(orderId);
+    const status = await readStatus(orderId);
     return { held: orderAtState(status), status: status ?? null };
   } catch (error) {
-    if (hasHttpStatus(error, 404)) return { held: 'free', status: null };
+    if (hasHttpStatus(error, 404)) return { held: 'free', status: { orderId, status: 'NOT_STARTED' } };
     throw error;
   }
 }

@@ -38,15 +38,25 @@ interface OrderRequestKind<Asked, Seen> extends Omit<RequestKind<Asked, Seen>, '
   readonly seenIn: (order: SavedOrder, asked: Asked) => Seen;
 }
 
+type Post = (idempotencyKey: string) => Promise<unknown>;
+
 function orderRequests<Asked extends OnOrder, Seen>({ seenIn, ...kind }: OrderRequestKind<Asked, Seen>) {
   const keeper = createRequestKeeper<Asked, Seen>({
     ...kind,
     look: async (asked) => seenIn(await fetchSavedOrder(asked.orderId), asked),
   });
+  const send = (order: SavedOrder, asked: Asked, post: Post) => keeper.send(asked, seenIn(order, asked), post);
+  const isCarriedOut = (order: SavedOrder, asked: Asked) => keeper.isCarriedOut(asked, seenIn(order, asked));
   return {
-    send: (order: SavedOrder, asked: Asked, post: (idempotencyKey: string) => Promise<unknown>) =>
-      keeper.send(asked, seenIn(order, asked), post),
-    isCarriedOut: (order: SavedOrder, asked: Asked) => keeper.isCarriedOut(asked, seenIn(order, asked)),
+    send,
+    isCarriedOut,
+    /** `check` looks at the order first, and would take an earlier send that has arrived for somebody else's change. */
+    async sendChecked(order: SavedOrder, asked: Asked, check: () => Promise<void>, post: Post): Promise<void> {
+      if (await isCarriedOut(order, asked)) return;
+      await check();
+      await send(order, asked, post);
+    },
+    giveUp: keeper.giveUp,
     settle: (order: SavedOrder) => keeper.settle((asked) => (asked.orderId === order.id ? seenIn(order, asked) : null)),
   };
 }
@@ -69,15 +79,19 @@ const refunds = orderRequests<OnOrder & { readonly refund: PaymentRefundRequest 
     refund.orderPaymentId === done.refund.orderPaymentId ? before + plainCents(done.refund.amount) : before,
 });
 
-/** Whether this very refund was given by an earlier send, whose answer was lost. */
-export const isRefundRecorded = (order: SavedOrder, refund: PaymentRefundRequest): Promise<boolean> =>
-  refunds.isCarriedOut(order, { orderId: order.id, refund });
+/** Begun, and not on its order yet. With a reason the service wouldn't give it, and staff may leave it at that. */
+export interface UnansweredRefund {
+  readonly refund: PaymentRefundRequest;
+  readonly reason?: string;
+}
 
-export async function sendRefund(order: SavedOrder, refund: PaymentRefundRequest): Promise<void> {
-  await refunds.send(order, { orderId: order.id, refund }, (idempotencyKey) =>
+export const giveUpRefund = (orderId: number, refund: PaymentRefundRequest): Promise<void> =>
+  refunds.giveUp({ orderId, refund });
+
+export const sendRefund = (order: SavedOrder, refund: PaymentRefundRequest, check: () => Promise<void>) =>
+  refunds.sendChecked(order, { orderId: order.id, refund }, check, (idempotencyKey) =>
     httpClient.post('order/payment/refund', refund, { idempotencyKey }),
   );
-}
 
 export interface PartPayment {
   readonly payload: SplitCheckPayload;
@@ -147,11 +161,10 @@ const addedItems = orderRequests<OnOrder & { readonly item: OrderItemPayload }, 
   isDone: (_, before, now) => now > before,
 });
 
-export async function addItem(order: SavedOrder, item: OrderItemPayload): Promise<void> {
-  await addedItems.send(order, { orderId: order.id, item }, (idempotencyKey) =>
+export const addItem = (order: SavedOrder, item: OrderItemPayload, check: () => Promise<void>) =>
+  addedItems.sendChecked(order, { orderId: order.id, item }, check, (idempotencyKey) =>
     orderManagementRepository.addItemToOrder(order.id, item, idempotencyKey),
   );
-}
 
 /** A line goes by its id. */
 type Changeable = 'tip' | 'discount' | number;
@@ -207,11 +220,11 @@ export const changeLine = (order: SavedOrder, update: SavedLineUpdate): Promise<
  * For whoever shows an order that was just read: what it shows as done is forgotten, so that an item which is taken off
  * and added again is a new one. Answers the refunds that still lack an answer.
  */
-export async function settleRequests(order: SavedOrder | SplitOrder): Promise<readonly PaymentRefundRequest[]> {
+export async function settleRequests(order: SavedOrder | SplitOrder): Promise<readonly UnansweredRefund[]> {
   const shown = normalizeMobileSavedOrder(order);
   try {
     await Promise.all([partPayments.settle(shown), addedItems.settle(shown), changes.settle(shown)]);
-    return (await refunds.settle(shown)).map(({ refund }) => refund);
+    return (await refunds.settle(shown)).map(({ asked, reason }) => ({ refund: asked.refund, reason }));
   } catch (error) {
     // The order is shown all the same. No refund is sent while this device can't tell which were begun.
     device.log.warn('The unanswered requests of an order could not be read.', error);

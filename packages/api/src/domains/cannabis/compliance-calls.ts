@@ -1,10 +1,14 @@
 import type { CannabisRoomType } from '@brivel/records';
-import type { ApiRequestOptions } from '../../client';
+import { type ApiRequestOptions, WAIT_MS } from '../../client';
 import { encodedId, path, type Id } from '../../paths';
-import { NO_CACHE, NO_RETRIES } from '../support';
+import { LONG_WORK, NO_CACHE, NO_RETRIES } from '../support';
 
 /** What the regulator knows changes outside this device, so no read is answered from the cache. */
 export const UNCACHED_READ = { domain: 'settings', ...NO_CACHE } as const;
+/** Without its answer a dispensary sells nothing. Whoever can do without it ends the wait sooner. */
+export const NEEDED_BY_SALE = { ...UNCACHED_READ, ...LONG_WORK } as const;
+/** The state's system hands out what it holds slowly. */
+export const READ_OF_STATE = { ...UNCACHED_READ, answerWithinMs: WAIT_MS.regulator } as const;
 export const COMPLIANCE_WRITE = ordersWrite('cannabisCompliance');
 /** For a write that must not reach the service twice, even when its answer is lost. */
 export const SINGLE_ATTEMPT = { ...COMPLIANCE_WRITE, ...NO_RETRIES };

@@ -9,6 +9,7 @@ import {
   compliancePath,
   inventoryPath,
   ordersWrite,
+  READ_OF_STATE,
   SINGLE_ATTEMPT,
   transitionStatusPath,
   UNCACHED_READ,
@@ -26,7 +27,7 @@ import { withRldSyncFailureContext } from './sync-failure';
 
 export function inventoryOperations(api: ServiceCalls) {
   const inventory = (storeId: Id, roomType: CannabisRoomType = 'retail') =>
-    api.get<RldInventoryReply>(inventoryPath(storeId, roomType), UNCACHED_READ);
+    api.get<RldInventoryReply>(inventoryPath(storeId, roomType), READ_OF_STATE);
   const syncRldInventory = (storeId: Id, body: RequestBody) =>
     api.post(inventorySyncPath(storeId), body, catalogWrite('createProduct'));
   const syncUatInventory = (storeId: Id, body: RequestBody) =>

@@ -6,10 +6,11 @@ import type {
   PurchaseLimitQuote,
   PurchaseLimitQuoteRequest,
 } from '@brivel/records';
+import type { ApiRequestOptions } from '../../client';
 import { withQuery, type Id, type Moment } from '../../paths';
-import { operations, orNull, type RequestBody, type ServiceCalls } from '../support';
+import { LONG_WORK, operations, orNull, type RequestBody, type ServiceCalls } from '../support';
 import { withRldCheckoutMessage } from './checkout-messages';
-import { COMPLIANCE_WRITE, compliancePath, ordersWrite, UNCACHED_READ } from './compliance-calls';
+import { COMPLIANCE_WRITE, compliancePath, NEEDED_BY_SALE, ordersWrite, UNCACHED_READ } from './compliance-calls';
 import { hasDispenseTicket, mergeActionsIntoAttempts } from './dispense-audit';
 import { readMetadataGapSalePreview, type MetadataGapSaleAuthorizationRequest } from './metadata-gap-sale';
 import type { RldPriceCorrectionConfirmation, RldPriceCorrectionRequest } from './price-correction';
@@ -33,14 +34,14 @@ type SearchFields = Readonly<Record<string, string | number | null | undefined>>
 export function saleOperations(api: ServiceCalls) {
   const orderStep = (stepPath: string, body: RequestBody) =>
     withRldCheckoutMessage(api.post<CannabisComplianceStatus>(stepPath, body, COMPLIANCE_WRITE));
-  const status = (orderId: Id) =>
-    api.get<CannabisComplianceStatus>(compliancePath`orders/${orderId}/status`, UNCACHED_READ);
+  const readStatus = (orderId: Id, options: ApiRequestOptions) =>
+    api.get<CannabisComplianceStatus>(compliancePath`orders/${orderId}/status`, options);
   const actions = (orderId: Id) =>
     api.get<CannabisComplianceAttempt[]>(compliancePath`orders/${orderId}/actions`, UNCACHED_READ);
 
   /** The status with the messages that were exchanged with the regulator, where they can be had. */
   async function statusWithAudit(orderId: Id): Promise<CannabisComplianceStatus> {
-    const current = await status(orderId);
+    const current = await readStatus(orderId, UNCACHED_READ);
     if (!current || !hasDispenseTicket(current)) return current;
     const log = await orNull(() => actions(orderId));
     const logged = Array.isArray(log) ? log.filter((action) => isRecord(action)) : [];
@@ -76,10 +77,11 @@ export function saleOperations(api: ServiceCalls) {
       orderStep(compliancePath`orders/${orderId}/compensate-payment-failure`, {}),
     voidDispense: (orderId: Id, voidReason: string) =>
       orderStep(compliancePath`orders/${orderId}/void`, { voidReason }),
-    status,
+    status: (orderId: Id) => readStatus(orderId, NEEDED_BY_SALE),
     statusWithAudit,
     actions,
-    orderLookup: (storeId: Id, fields: SearchFields) => api.get(orderLookupPath(storeId, fields), UNCACHED_READ),
+    orderLookup: (storeId: Id, fields: SearchFields) =>
+      api.get(orderLookupPath(storeId, fields), { ...UNCACHED_READ, ...LONG_WORK }),
 
     // Ticket voids with replacement orders
     ticketVoidStatus: (orderId: Id) => api.get(compliancePath`orders/${orderId}/ticket-void`, UNCACHED_READ),

@@ -5,6 +5,7 @@ import {
   catalogWrite,
   COMPLIANCE_WRITE,
   compliancePath,
+  NEEDED_BY_SALE,
   SINGLE_ATTEMPT,
   transitionStatusPath,
   UNCACHED_READ,
@@ -32,7 +33,7 @@ export function storeSetupOperations(api: ServiceCalls) {
     // Connection and cutover
     capabilities: (storeId: Id) =>
       api.get<CannabisComplianceCapabilities>(compliancePath`stores/${storeId}/capabilities`, {
-        ...UNCACHED_READ,
+        ...NEEDED_BY_SALE,
         ...ASKED_OFTEN,
       }),
     transitionStatus: (storeId: Id, signal?: AbortSignal) =>

@@ -1,5 +1,14 @@
 import { encoded, Endpoint, type Id, path } from '../../paths';
-import { mutation, NO_BODY, operations, orNull, type RequestBody, type ServiceCalls, staffMutation } from '../support';
+import {
+  LONG_WORK,
+  mutation,
+  NO_BODY,
+  operations,
+  orNull,
+  type RequestBody,
+  type ServiceCalls,
+  staffMutation,
+} from '../support';
 import { configurationReply } from './configuration-row';
 
 export function configurationOperations(api: ServiceCalls) {
@@ -23,7 +32,8 @@ export function configurationOperations(api: ServiceCalls) {
     resolveSecurityAlert: (alertId: Id, body: RequestBody) =>
       api.put(Endpoint.SECURITY_ALERTS_RESOLVE(alertId), body, mutation('resolveSecurityAlert')),
 
-    fetchCannabisSettingsForStore: (storeId: Id) => api.get(Endpoint.CANNABIS_SETTINGS(storeId)),
+    /** A dispensary's register doesn't open without them. */
+    fetchCannabisSettingsForStore: (storeId: Id) => api.get(Endpoint.CANNABIS_SETTINGS(storeId), LONG_WORK),
     updateCannabisSettings: (body: { readonly name: string; readonly value: string; readonly storeId: Id }) =>
       api.put(Endpoint.CANNABIS_SETTINGS_UPDATE, body, mutation('updateCannabisSettings')),
     createBiotrackProductSetup: (body: RequestBody) =>

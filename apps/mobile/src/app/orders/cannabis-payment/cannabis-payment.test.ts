@@ -1,4 +1,4 @@
-import { inTurn, scriptAppService, type Script } from '@brivel/api/testing';
+import { failure, inTurn, scriptAppService, type Script } from '@brivel/api/testing';
 import { signInForTest } from '@brivel/core/testing';
 import { mapSavedOrderItem, normalizeMobileSavedOrder } from '@brivel/sale-rules';
 import { beforeEach, expect, test } from 'vitest';
@@ -31,6 +31,8 @@ beforeEach(async () => {
 test.each<[string, Script, string]>([
   ['a finished dispense is only read', { [STATUS]: SOLD, [CHECKOUT]: refused('TWICE') }, 'RLD'],
   ['a new one', { [STATUS]: inTurn(NEW, SOLD), [CHECKOUT]: SOLD }, 'RLD'],
+  ['one that the service doesn’t know', { [STATUS]: inTurn(failure(404), SOLD), [CHECKOUT]: SOLD }, 'RLD'],
+  ['one that it has no record of', { [STATUS]: inTurn(null, SOLD), [CHECKOUT]: SOLD }, 'RLD'],
   ['one that stays in the store', { [STATUS]: inTurn(NEW, LOCAL), [CHECKOUT]: LOCAL }, 'LOCAL_ONLY'],
   ['an open gap sale', { [STATUS]: IN_GAP, [GAP]: IN_GAP }, 'GAP'],
   [

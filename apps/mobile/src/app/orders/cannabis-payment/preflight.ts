@@ -1,6 +1,6 @@
 import { brivelApi, cannabisCheckoutStatusMessage, type CannabisComplianceDomain } from '@brivel/api';
-import { textOf } from '@brivel/core/values';
 import type { CannabisComplianceStatus } from '@brivel/records';
+import { readOrderAtState, resolveCannabisComplianceProvider, sentDispenses } from '@brivel/regulator';
 import { cannabisDispenseFailureAllowsGap } from '@brivel/sale-rules';
 
 /** The state holds the sale under a ticket; the store alone tracks it; or the state gets it later. */
@@ -48,18 +48,19 @@ export async function prepareCannabisOrderPayment(
 ): Promise<CannabisPaymentOutcome> {
   if (!storeId) throw new Error('Select the order store before taking payment.');
   const capabilities = await compliance.capabilities(storeId);
-  const provider = textOf(capabilities?.effectiveProvider ?? capabilities?.activeProvider).toUpperCase();
-  const current: Status = provider === 'RLD' || provider === 'DAV2I' ? await compliance.status(id) : null;
-  if (!current) throw new Error('Complete DAV2I setup before taking payment.');
-  if (current.status === 'GAP_PENDING') return confirmGapSale(compliance, id);
-  const settled = agreedOutcome(id, current);
+  if (resolveCannabisComplianceProvider(capabilities) === 'BLOCKED') {
+    throw new Error('Complete DAV2I setup before taking payment.');
+  }
+  const current = await readOrderAtState(id, compliance.status);
+  if (current.held === 'gap') return confirmGapSale(compliance, id);
+  const settled = agreedOutcome(id, current.status);
   if (settled) return settled;
 
   const allowsGap = (failure: unknown) =>
     capabilities.gapSalesEnabled === true && cannabisDispenseFailureAllowsGap(failure);
   let answer: Status;
   try {
-    answer = await compliance.checkoutSavedOrder(id);
+    answer = await sentDispenses.follow(id, () => compliance.checkoutSavedOrder(id));
   } catch (error) {
     if (allowsGap(error)) return confirmGapSale(compliance, id);
     throw error;

@@ -1,7 +1,7 @@
 import { UnansweredRequestError } from '@brivel/api';
 import { createExclusive, type Store } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
-import { OrderChangedError, type OrderComparison, readAsShown } from '@brivel/payments';
+import { hasSameDetails, OrderChangedError, type OrderComparison, readAsShown } from '@brivel/payments';
 import type { SavedOrder } from '@brivel/records';
 import { captureNativeSavedOrderAction } from '../action-guard';
 import { orderFacts, type OrderFacts } from './order-facts';
@@ -32,8 +32,6 @@ export function createActionContext(parts: ContextParts) {
   const { store, orderId, isOpen } = parts;
   const { getState, setState } = store;
   const running = createExclusive();
-  /** A request whose answer was lost is sent again, and its keeper compares what has become of it. */
-  let repeatsDoubtful = false;
 
   const say = (text: string | null) => setState({ message: text ? { text, isFailure: false } : null });
   const refuse = (text: string) => setState({ message: { text, isFailure: true } });
@@ -71,7 +69,6 @@ export function createActionContext(parts: ContextParts) {
   async function whileBusy(work: () => Promise<void>): Promise<void> {
     const release = running.take();
     if (!release) return;
-    repeatsDoubtful = getState().message?.isInDoubt === true;
     setState({ busy: true, message: null });
     try {
       await work();
@@ -82,7 +79,7 @@ export function createActionContext(parts: ContextParts) {
   }
 
   /** Shows an order that has changed as it is by now, and fails: what was asked for was asked of another one. */
-  async function stopIfChanged(check: OrderCheck, isChangedByUs: boolean): Promise<void> {
+  async function stopIfChanged(check: OrderCheck, isChangedByUs = false): Promise<void> {
     const { order } = getState();
     if (!order) return;
     try {
@@ -177,10 +174,12 @@ export function createActionContext(parts: ContextParts) {
     captureOrderAction,
     runGuarded,
     /** Before money is asked for, or a tip is set. */
-    stopUnlessAsShown: (isChangedByUs = repeatsDoubtful) => stopIfChanged(readAsShown, isChangedByUs),
+    stopUnlessAsShown: () => stopIfChanged(readAsShown),
     /** Before a change of what the order sells. */
-    stopUnlessChangeable: (isChangedByUs = false) => stopIfChanged(assertChangeable, isChangedByUs || repeatsDoubtful),
-    stopUnlessDeletable: () => stopIfChanged(assertDeletable, repeatsDoubtful),
+    stopUnlessChangeable: (isChangedByUs = false) => stopIfChanged(assertChangeable, isChangedByUs),
+    /** Before "Order details" is saved. */
+    stopUnlessSameDetails: () => stopIfChanged((order) => assertChangeable(order, hasSameDetails)),
+    stopUnlessDeletable: () => stopIfChanged(assertDeletable),
   };
 }
 

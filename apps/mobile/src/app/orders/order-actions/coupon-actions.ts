@@ -75,8 +75,7 @@ export function couponActions(context: ActionContext) {
     let isAdded = false;
     try {
       assertRedeemable(order, code);
-      await context.stopUnlessChangeable();
-      await addItem(order, orderItemPayloadOf(line));
+      await addItem(order, orderItemPayloadOf(line), context.stopUnlessChangeable);
       isAdded = true;
       setState({ productCoupon: null });
       await redeem(await fetchSavedOrder(orderId), code);

@@ -20,8 +20,7 @@ export function lineActions(context: ActionContext) {
     const order = context.idleFacts()?.order;
     if (!order) return;
     const texts = { done: 'Item added to order.', failed: 'Failed to add item.' };
-    const send = () => context.stopUnlessChangeable().then(() => addItem(order, item));
-    await context.submit('addProduct', send, texts);
+    await context.submit('addProduct', () => addItem(order, item, context.stopUnlessChangeable), texts);
   }
 
   const removeLine = (holds: Guard, line: SavedOrderLine, done: () => Promise<void>) =>
@@ -121,7 +120,7 @@ export function lineActions(context: ActionContext) {
   /** The order's type, table and checkout fields. */
   async function saveDetails(save: () => Promise<void>): Promise<void> {
     const texts = { done: 'Order details updated.', failed: 'Failed to save order details.' };
-    await context.submit('checkoutFields', () => context.stopUnlessChangeable().then(save), texts);
+    await context.submit('checkoutFields', () => context.stopUnlessSameDetails().then(save), texts);
   }
 
   return {

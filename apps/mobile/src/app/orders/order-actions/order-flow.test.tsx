@@ -13,10 +13,12 @@ import {
 import { prepareStore } from '@brivel/register/testing';
 import { createTaxInclusiveDiscount, normalizeMobileSavedOrder } from '@brivel/sale-rules';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { buildOrderItemPayload } from '../load-and-save';
 import { orderDiscountDraft, spreadOverLines } from './order-discount';
 import { orderFacts } from './order-facts';
 import { createOrderFlow, type OrderFlow } from './order-flow';
 import type { OrderState } from './order-state';
+import type { StateHold } from './state-hold';
 
 const READ = 'GET order/admin/9';
 const RECORD = 'POST order/payment/paid/card-reader/9/pi_1';
@@ -152,12 +154,56 @@ test('a balance that another register has paid meanwhile is not charged to a car
 
 test.each([
   ['has no record of', refusal('None', 404), true],
-  ['can’t be asked about', refusal('Down'), false],
+  ['refuses to tell of', refusal('Not for cashiers', 403), true],
+  ['can’t be asked about', refusal('Down', 408), false],
 ])('a cashier and the refund of a cannabis sale that the state %s', async (_, reply, canRefund) => {
   setActiveCashierSession({ cashierRole: 'CASHIER' });
   const status = 'GET cannabis-compliance/orders/9/status';
   const { facts } = await open({ paid: true, businessType: 'cannabis' }, { [status]: reply });
   expect(facts().canRefund).toBe(canRefund);
+});
+
+const AT_STATE = 'GET cannabis-compliance/orders/9/status';
+const SOLD_HERE = { orderId: 9, status: 'COMPLETE', captureMode: 'local_only' };
+
+test.each<[string, Script[string], StateHold | null, string]>([
+  ['is not told', refusal('Bad request'), null, 'Item added to order.'],
+  ['gets no content', null, null, 'Item added to order.'],
+  ['gets a record without a status', { orderId: 9 }, null, 'Item added to order.'],
+  ['gets no answer', refusal('Down', 408), null, 'Order #9 could not be checked with RLD. Try again.'],
+  ['reads that the state has the sale', { ...SOLD_HERE, captureMode: null }, 'held', 'RLD holds the sale of order #9.'],
+  ['reads that the store has the sale', SOLD_HERE, 'tracked', 'The store’s cannabis records hold the sale'],
+  ['reads that it is under way', { orderId: 9, status: 'SUBMITTING' }, 'checking', 'still being checked with RLD'],
+])('whoever %s about an unpaid cannabis order', async (_, reply, stateHold, said) => {
+  const { flow, facts, message } = await open({ businessType: 'cannabis' }, { [AT_STATE]: reply });
+  expect(facts()).toMatchObject({ stateHold, canEditOrder: stateHold === null });
+  await flow.handleAddItem(buildOrderItemPayload({ id: 3, name: 'Lime', basePrice: 1 }, 1)).catch(() => undefined);
+  expect(message()).toContain(said);
+});
+
+test.each([
+  ['says nothing', null, 'a refusal'],
+  ['refuses to tell', refusal('Bad request'), 'a look at the state'],
+])('a dispense without an answer locks its order while the service %s', async (_, reply, endsBy) => {
+  const { flow, facts, service } = await open(
+    { businessType: 'cannabis' },
+    {
+      'GET cannabis-compliance/stores/3/capabilities': { effectiveProvider: 'RLD' },
+      'POST cannabis-compliance/orders/9/checkout': refusal('Timed out', 408),
+      [AT_STATE]: inTurn(null, reply),
+    },
+  );
+  expect(facts().canEditOrder).toBe(true);
+  service.script[AT_STATE] = inTurn(null, reply);
+  await flow.handleCharge();
+  expect(facts()).toMatchObject({ stateHold: 'checking', canEditOrder: false, canChargeOrder: true });
+
+  service.script['POST cannabis-compliance/orders/9/checkout'] = refusal('Over the limit.');
+  service.script[AT_STATE] = null;
+  await (endsBy === 'a refusal' ? flow.handleCharge() : flow.handleReconcileRld());
+  expect(facts().canEditOrder).toBe(true);
+  await flow.loadOrder();
+  expect(facts().canEditOrder).toBe(true);
 });
 
 test.each([
@@ -431,7 +477,7 @@ test('a refund without an answer is offered again whenever its order is opened, 
   flow.leave();
 
   const later = (await show()).flow;
-  expect(later.getState().unansweredRefunds).toEqual([refund]);
+  expect(later.getState().unansweredRefunds).toEqual([{ refund }]);
   service.script['POST order/payment/refund'] = {};
   const unrefunded = { ...ORDER, ...paid };
   const refunded = { ...ORDER, paid: true, orderPayments: [{ id: 7, refundAmount: 3 }] };
@@ -443,6 +489,25 @@ test('a refund without an answer is offered again whenever its order is opened, 
   expect([keys.length, new Set(keys).size]).toEqual([2, 1]);
   await settle();
   expect(later.getState()).toMatchObject({ unansweredRefunds: [], message: { text: 'Refund of $3.00 recorded.' } });
+});
+
+test('a refund that fails with a reason says so, and may be left at that', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const paid = { paid: true, orderPayments: [{ id: 7, amount: 32.01 }] };
+  const reason = 'Refund window has closed.';
+  const { flow, message, service } = await open(paid, { 'POST order/payment/refund': () => refusal(reason, 500) });
+  const refund = { orderPaymentId: 7, amount: 3 };
+  const refused = expect(flow.handleRefund(refund)).rejects.toThrow(reason);
+  await vi.advanceTimersByTimeAsync(10_000);
+  await refused;
+  expect([message(), flow.getState().unansweredRefunds]).toEqual([reason, [{ refund, reason }]]);
+  await flow.dropRefund(refund);
+  expect(flow.getState().unansweredRefunds).toEqual([]);
+
+  service.script['POST order/payment/refund'] = {};
+  await flow.handleRefund({ orderPaymentId: 7, amount: 2 });
+  expect(message()).toBe('Refund of $2.00 recorded.');
 });
 
 test('another amount after a refund in doubt is not given beside that one, which has arrived meanwhile', async () => {

@@ -4,7 +4,7 @@ import type { CannabisComplianceStatus, PosPolicy, SavedOrder, SavedOrderLine } 
 import type { CannabisGramLimitError } from '@brivel/regulator';
 import type { CouponDefinition } from '@brivel/sale-rules';
 import type { OnlineOrderState } from '../online-order';
-import type { PaymentRefundRequest } from '../order-requests';
+import type { UnansweredRefund } from '../order-requests';
 import type { SavedOrderGuest, SavedOrderLabelLine } from '../load-and-save';
 
 /** Who is looking at the order. Some controls go by the signed-in profile, others by the acting cashier. */
@@ -57,8 +57,7 @@ export interface OrderState {
   readonly compliance: CannabisComplianceStatus | null;
   /** The service knows of a card that was charged for this order and never recorded. */
   readonly reconciliation: { readonly message: string } | null;
-  /** Begun, and neither paid out nor refused as far as this device knows. */
-  readonly unansweredRefunds: readonly PaymentRefundRequest[];
+  readonly unansweredRefunds: readonly UnansweredRefund[];
 
   readonly menuId: number | null;
   readonly policy: PosPolicy | null;

@@ -1,6 +1,7 @@
 import { brivelApi } from '@brivel/api';
 import { trimmedText } from '@brivel/core/values';
 import type { CannabisComplianceStatus } from '@brivel/records';
+import { sentDispenses } from '@brivel/regulator';
 import type { ActionContext } from './action-context';
 import { orNone } from './state-hold';
 
@@ -34,7 +35,8 @@ export function regulatorActions(context: ActionContext) {
   const handleReconcileRld = () =>
     context.run('RLD reconciliation failed.', async () => {
       await regulator.reconcile(orderId);
-      setState({ compliance: await regulator.statusWithAudit(orderId) });
+      sentDispenses.forget(orderId);
+      setState({ compliance: (await regulator.statusWithAudit(orderId)) ?? null });
     });
 
   function handleGapSaleAuthorized({ captureMode }: Pick<CannabisComplianceStatus, 'captureMode'>): Promise<void> {

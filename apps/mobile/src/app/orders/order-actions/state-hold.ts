@@ -1,5 +1,5 @@
-import { brivelApi, hasHttpStatus } from '@brivel/api';
-import { errorMessage } from '@brivel/core/values';
+import { brivelApi, hasHttpStatus, WAIT_MS, waitAtMost, wasRefused } from '@brivel/api';
+import { errorMessage, textOf } from '@brivel/core/values';
 import {
   OrderChangedError,
   type OrderComparison,
@@ -8,41 +8,52 @@ import {
   refuseNewTotalOfPaidOrder,
 } from '@brivel/payments';
 import type { CannabisComplianceStatus, SavedOrder } from '@brivel/records';
-import { orderAtState, resolveCannabisComplianceProvider } from '@brivel/regulator';
+import { orderAtState, resolveCannabisComplianceProvider, sentDispenses } from '@brivel/regulator';
 import { normalizeMobileSavedOrder } from '@brivel/sale-rules';
 import { isCannabisOrder } from './order-kind';
 
 /** For what the order can be shown without. */
 export const orNone = <Value>(reading: Promise<Value>): Promise<Value | null> => reading.catch(() => null);
 
-/** Null for a sale that the regulator has no record of. One that can't be asked for is unknown, and may be a state sale. */
+/** Stands for a status that the service failed to give. The next try may get it. */
+const UNREAD = 'UNREAD';
+
+/** Null for a sale that the regulator has no record of, as far as this cashier is told. */
 export async function fetchCompliance(order: SavedOrder): Promise<CannabisComplianceStatus | null> {
   if (!isCannabisOrder(order) || !order.storeId) return null;
   const { capabilities, statusWithAudit } = brivelApi.cannabisCompliance;
-  const store = await orNone(capabilities(order.storeId));
+  const store = await orNone(waitAtMost(WAIT_MS.staff, capabilities(order.storeId)));
   if (store && resolveCannabisComplianceProvider(store) === 'BLOCKED') return null;
+  const wasSent = () => sentDispenses.includes(order.id);
   try {
-    return await statusWithAudit(order.id);
+    const status = await statusWithAudit(order.id);
+    if (status?.status) return status;
   } catch (error) {
-    return hasHttpStatus(error, 404) ? null : { orderId: order.id, status: 'UNKNOWN' };
+    if (hasHttpStatus(error, 404)) return null;
+    if (!wasRefused(error) && !wasSent()) return { orderId: order.id, status: UNREAD };
   }
+  return wasSent() ? { orderId: order.id, status: 'UNKNOWN' } : null;
 }
 
-/** "held": it has the sale. "checking": nobody can say yet. */
-export type StateHold = 'held' | 'checking';
+/** "held": the state has the sale. "tracked": the store alone has it. "checking": nobody can say yet. */
+export type StateHold = 'held' | 'tracked' | 'checking';
 
 /** Whether the lines, discounts and guest of an unpaid order must stay as the state was, or may have been, told. */
 export function stateHoldOf(order: SavedOrder, compliance: CannabisComplianceStatus | null): StateHold | null {
-  if (order.paid || !compliance) return null;
+  if (order.paid || !compliance || compliance.status === UNREAD) return null;
   const atState = orderAtState(compliance);
-  if (atState === 'dispensed') return 'held';
+  const isLocal = textOf(compliance.captureMode).toUpperCase() === 'LOCAL_ONLY' && !compliance.retailDispenseTicketId;
+  if (atState === 'dispensed') return isLocal ? 'tracked' : 'held';
   return atState === 'open' ? 'checking' : null;
 }
 
-export const holdRefusal = (orderId: number, hold: StateHold): string =>
-  hold === 'held'
-    ? `RLD holds the sale of order #${orderId}. Void it before you change, merge or delete the order.`
-    : `Order #${orderId} is still being checked with RLD. Reconcile it before you change, merge or delete the order.`;
+export function holdRefusal(orderId: number, hold: StateHold): string {
+  if (hold === 'checking') {
+    return `Order #${orderId} is still being checked with RLD. Reconcile it before you change, merge or delete the order.`;
+  }
+  const holder = hold === 'held' ? 'RLD holds' : 'The store’s cannabis records hold';
+  return `${holder} the sale of order #${orderId}. Void it before you change, merge or delete the order.`;
+}
 
 type Shown = Parameters<typeof readAsShown>[0];
 
@@ -53,7 +64,11 @@ export async function assertChangeable<Entry extends Shown>(
   refuseIfPaid = refuseNewTotalOfPaidOrder,
 ): Promise<void> {
   const order = normalizeMobileSavedOrder(await readAsShown(shown, isSame));
-  const hold = stateHoldOf(order, await fetchCompliance(order));
+  const compliance = await fetchCompliance(order);
+  if (!order.paid && compliance?.status === UNREAD) {
+    throw new OrderChangedError(`Order #${order.id} could not be checked with RLD. Try again.`);
+  }
+  const hold = stateHoldOf(order, compliance);
   if (hold) throw new OrderChangedError(holdRefusal(order.id, hold));
   await refuseIfPaid(shown.id).catch((refusal: unknown) => {
     throw new OrderChangedError(errorMessage(refusal, `Order #${shown.id} could not be checked for its cards.`));

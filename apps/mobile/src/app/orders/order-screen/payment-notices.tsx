@@ -66,20 +66,31 @@ export function PaymentRecovery({ flow, state: { busy, reconciliation }, facts }
 
 /** Also after a restart: nobody else knows that a refund was begun. */
 export function UnansweredRefunds({ flow, state: { busy, unansweredRefunds }, facts }: OrderView) {
-  return unansweredRefunds.map((refund) => (
+  const disabled = busy || !facts.canRefund;
+  return unansweredRefunds.map(({ refund, reason }) => (
     <Notice
       key={JSON.stringify(refund)}
       kind="warning"
       title="Refund not confirmed"
       message={`A refund of ${dollarText(refund.amount)} was begun, and this order does not show it. If the guest is still to get it, send it again; it will not be paid twice.`}
     >
-      <Button
-        variant="secondary"
-        label={`Send ${dollarText(refund.amount)} again`}
-        disabled={busy || !facts.canRefund}
-        style={noticeStyles.below}
-        onPress={() => void flow.repeatRefund(refund)}
-      />
+      {reason ? <Note>{`The service said: ${reason}`}</Note> : null}
+      <Stack gap="sm" style={noticeStyles.below}>
+        <Button
+          variant="secondary"
+          label={`Send ${dollarText(refund.amount)} again`}
+          disabled={disabled}
+          onPress={() => void flow.repeatRefund(refund)}
+        />
+        {reason ? (
+          <Button
+            variant="secondary"
+            label="Don't refund it"
+            disabled={disabled}
+            onPress={() => void flow.dropRefund(refund)}
+          />
+        ) : null}
+      </Stack>
     </Notice>
   ));
 }

@@ -44,6 +44,11 @@ const HOLDS = {
     message: 'Its items, discounts and guest stay as they are. Take the payment, or void the sale to change the order.',
     byManager: 'A manager must void it.',
   },
+  tracked: {
+    title: 'The store’s records hold this sale',
+    message: 'Its items, discounts and guest stay as they are. Take the payment, or void the sale to change the order.',
+    byManager: 'A manager must void it.',
+  },
   checking: {
     title: 'RLD is still checking this sale',
     message: 'Its items, discounts and guest stay as they are until the outcome is known.',
