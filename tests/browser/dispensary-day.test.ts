@@ -67,7 +67,11 @@ test('a day in a dispensary ends with papers, session cash and books that agree'
   await cashier.attachGuest('Ana Middleton');
   await cashier.add('Adobe Moon 1g');
   await day.loseConnection(page, service);
-  await beRefused(page, 'Mesa Sunrise 1g', 'RLD setup could not be completed. Check your connection and try again.');
+  await beRefused(
+    page,
+    'Mesa Sunrise 1g',
+    'This product can’t be added without a connection. Reconnect, then try again.',
+  );
   await cashier.tenderCash('1000');
   await confirmDialog(page, 'Cash received');
   expect(await cashier.finish()).toMatchObject({ due: '$9.47' });

@@ -64,6 +64,8 @@ export type RestaurantPosTicket = RestaurantPosTicketAuthorization & {
   selectedGuest: PosGuest | null;
   anonymousGuest?: boolean;
   loyaltyRedemption: LoyaltyRedemption | null;
+  /** What the reward's amount was counted for. */
+  rewardedCart?: readonly CartLineItem[] | null;
   checkoutFields: CheckoutField[];
   checkoutFieldValues: Record<string, string>;
   selectedTipPercent: number;

@@ -7,7 +7,7 @@ import { createRestaurantPosActions } from './actions/handler-factories';
 import type { RegisterCore } from './register-core';
 import type { SalePinPrompt } from './sale-security/pin-prompt';
 import type { Reactor } from './state/reactor';
-import type { RestaurantPosOptions } from './state/register-state';
+import { type RestaurantPosOptions, workspaceOf } from './state/register-state';
 import type { RestaurantPosViewModel } from './view-model/view-model.types';
 
 export interface RegisterPresentation<View> {
@@ -54,7 +54,7 @@ export function assembleRestaurantPos<View extends object>(
     actions: batched(reactor, createRestaurantPosActions(createActionContext(core, terms))),
     adminPinGate: core.adminPinGate,
     salePinPrompt: core.security.prompt,
-    setOptions: ({ isFocused = true }) => core.setState({ isFocused }),
+    setOptions: (options) => core.setState(workspaceOf(options)),
     resume: core.resume,
     start: reactor.start,
   };

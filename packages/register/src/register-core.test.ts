@@ -101,13 +101,22 @@ test('the Debit Reader is offered for "1" and "true" only, and follows a change'
   expect(core.getDebitReaderEnabled()).toBe(true);
 });
 
-test('the shelf hides what the order type does not sell', async () => {
-  const products = [menuProduct(1, 'Taco', 10, 1), { ...menuProduct(2, 'Soup', 5, 1), dineInOnly: true }];
-  const { core } = await openRegister({ script: { 'GET product/50/0': products } });
+test('the shelf hides what the order type or the room does not sell', async () => {
+  const products = [
+    menuProduct(1, 'Taco', 10, 1),
+    { ...menuProduct(2, 'Soup', 5, 1), dineInOnly: true },
+    { ...menuProduct(3, 'Preroll', 8, 1), productCannabisModel: { barcodeId: 'ab7' } },
+  ];
+  const { core, register } = await openRegister({ script: { 'GET product/50/0': products } });
   const shelf = () => core.getVisibleProducts().map(({ name }) => name);
-  expect(shelf()).toEqual(['Taco', 'Soup']);
+  expect(shelf()).toEqual(['Taco', 'Soup', 'Preroll']);
   core.changeTicket({ selectedOrderTypeId: 2 });
-  expect(shelf()).toEqual(['Taco']);
+  expect(shelf()).toEqual(['Taco', 'Preroll']);
+
+  register.setOptions({ lockedCannabisRoomType: 'consumption', allowedCannabisInventory: [{ barCode: 'AB7 ' }] });
+  expect(shelf()).toEqual(['Preroll']);
+  core.setState({ storeGapSalesEnabled: true });
+  expect(shelf()).toEqual(['Taco', 'Preroll']);
 });
 
 test('the register outlives its screen, but not its owner', async () => {

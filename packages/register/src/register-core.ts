@@ -68,7 +68,7 @@ export function createRegisterCore(parts: RegisterParts, options: RestaurantPosO
     parts,
   );
   const { isHydrated, isTokenConfigured } = session;
-  const security = createPosSaleSecurity(register, isTokenConfigured);
+  const security = createPosSaleSecurity(register, { enabled: true, isTokenConfigured });
   const adminPinGate = createAdminPinGate();
   const debitReader = createDebitReaderSetting();
   const sessionCash = createRestaurantPosSessionCash(register);

@@ -58,7 +58,7 @@ test.each<[Partial<ProductDetail>, ProductDetail, RegExp]>([
 test('without a connection an item is refused at once, in words for the cashier', async () => {
   const service = scriptAppService({ [DETAIL]: prepared(20) });
   connectivityStore.setNetworkConnected(false);
-  await expect(finalizeRldProductForCart(prepared(20), 3)).rejects.toThrow(/Check your connection/);
+  await expect(finalizeRldProductForCart(prepared(20), 3)).rejects.toThrow(/can’t be added without a connection/);
   expect(service.sent()).toEqual([]);
 });
 

@@ -14,7 +14,6 @@ import { rldCartProfileMatchesPrice } from '@brivel/regulator';
 import { keptOptions } from '../offline-catalog/complete-detail';
 import { loadProductPriceTierForRecord } from '../price-tiers/product-tier';
 import { isProductDetail, productCannabisRecord, productMenuId } from '../product/product-facts';
-import { SETUP_FAILED } from './setup-errors';
 
 export interface RldCartOverrides {
   readonly name?: string | null;
@@ -23,6 +22,7 @@ export interface RldCartOverrides {
 
 const NOT_LOADED =
   'RLD setup needs a loaded store, menu, category, and inventory item. Reopen the product from the current menu.';
+const OFFLINE = 'This product can’t be added without a connection. Reconnect, then try again.';
 const NO_NAME = 'Enter a product name before adding it to the cart.';
 const NO_PRICE = 'Enter a fixed product price before adding this RLD item to the cart.';
 const TIER_CHANGED =
@@ -68,7 +68,7 @@ export async function finalizeRldProductForCart(
   const price = Number(overrides.basePrice ?? product.basePrice);
   if (!isFiniteNumber(price) || price <= 0) throw new Error(NO_PRICE);
   // The calls below would fail too, but only after their retries, and in the network's words.
-  if (!connectivityStore.isConnected() && !isLocalDemoActive()) throw new Error(SETUP_FAILED);
+  if (!connectivityStore.isConnected() && !isLocalDemoActive()) throw new Error(OFFLINE);
 
   if (!rldCartProfileMatchesPrice(model, price)) {
     await brivelApi.cannabisCompliance.prepareRldInventoryForSale(store, inventoryId);

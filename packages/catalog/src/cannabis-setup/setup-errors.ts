@@ -5,7 +5,7 @@ const MAPPING_FAILURE =
 
 const MAPPING_ADVICE =
   'RLD could not map this product to a purchase-limit bucket. Use Connect RLD product type to review the RLD product type mapping and package quantity, then try again.';
-export const SETUP_FAILED = 'RLD setup could not be completed. Check your connection and try again.';
+const SETUP_FAILED = 'RLD setup could not be completed. Check your connection and try again.';
 
 /** Whether the service could not tell which purchase limit the regulator's product type counts against. */
 export function isRldTypeMappingError(error: unknown): boolean {

@@ -6,6 +6,7 @@ export function createActionContext(core: RegisterCore, terms: SaleTerms): Resta
     ...core.writes,
     ...core.services,
     validateCannabisCartChange: terms.validateCannabisCartChange,
+    onCannabisRoomTypeChange: terms.onCannabisRoomTypeChange,
     get products() {
       return core.getState().products;
     },

@@ -2,6 +2,7 @@ import type { AdminPinGate } from '@brivel/catalog';
 import type { Exclusive } from '@brivel/core';
 import type {
   BootstrapSnapshot,
+  CannabisRoomType,
   CartLineItem,
   EmailOfferGroup,
   PaymentCapability,
@@ -64,11 +65,11 @@ export interface RegisterWrites {
    */
   readonly showLoading: (message?: string) => () => void;
   /**
-   * The same where nothing is written. During a search the register stays uncovered: a cover would take the keyboard
-   * from the search field at every key.
+   * The same where nothing is written. Under the shelf the register stays uncovered: a cover would take the keyboard from
+   * the search field at every key.
    */
   readonly showReading: (reading: Reading) => () => void;
-  /** Loading for something other than a search. */
+  /** Loading for something other than the shelf. */
   readonly isCovered: () => boolean;
 
   readonly setProducts: (products: ValueOrChange<readonly PosProduct[]>) => void;
@@ -136,6 +137,7 @@ export interface RegisterReadings {
 export interface RestaurantPosActionContext extends RegisterWrites, RegisterServices, RegisterReadings {
   /** False for a cart that may not replace the ticket's; the reason is shown already. */
   readonly validateCannabisCartChange: (cart: readonly CartLineItem[]) => boolean;
+  readonly onCannabisRoomTypeChange: (roomType: CannabisRoomType) => void;
 }
 
 /** What may be sold and how it may be paid, as handlers ask it. */
@@ -144,4 +146,5 @@ export interface SaleTerms {
   readonly isAnonymousGuestEnabled: () => boolean;
   readonly getCannabisCompliance: () => RestaurantPosCannabisCompliance | null;
   readonly validateCannabisCartChange: RestaurantPosActionContext['validateCannabisCartChange'];
+  readonly onCannabisRoomTypeChange: RestaurantPosActionContext['onCannabisRoomTypeChange'];
 }

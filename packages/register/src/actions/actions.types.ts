@@ -1,6 +1,7 @@
 import type { CashTender } from '@brivel/payments';
 import type {
   CannabisLabelPrintSettings,
+  CannabisRoomType,
   CartDiscount,
   CartLineItem,
   DiscountQuote,
@@ -136,6 +137,10 @@ export interface RestaurantPosTestModeActions {
   readonly onTestModeChange: (enabled: boolean) => void;
 }
 
+export interface RestaurantPosCannabisActions {
+  readonly onCannabisRoomTypeChange: (roomType: CannabisRoomType) => void;
+}
+
 /** All that a tap can do. Each handler stays the same function for the life of the register. */
 export interface RestaurantPosActions
   extends
@@ -145,4 +150,5 @@ export interface RestaurantPosActions
     RestaurantPosCatalogActions,
     RestaurantPosCartActions,
     RestaurantPosOrderActions,
-    RestaurantPosCheckoutActions {}
+    RestaurantPosCheckoutActions,
+    RestaurantPosCannabisActions {}

@@ -16,5 +16,6 @@ export function createRestaurantPosActions(context: RestaurantPosActionContext):
     ...createRestaurantPosCartActions(context),
     ...createRestaurantPosOrderActions(context),
     ...createRestaurantPosCheckoutActions(context),
+    onCannabisRoomTypeChange: context.onCannabisRoomTypeChange,
   };
 }

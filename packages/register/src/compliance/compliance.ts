@@ -9,6 +9,7 @@ import { allowsCartChange } from './cart-check';
 import { createCartReadings } from './cart-facts';
 import { releaseCheckoutLock } from './checkout-lock';
 import { complianceRecordOf, type Standing } from './compliance-record';
+import { keepDispenseRoom } from './dispense-room';
 import { keepLineProfilesCurrent } from './line-profiles';
 import { keepPatientVerified, rememberTicketGuest } from './patient-verification';
 import { keepCartQuoted } from './purchase-quote';
@@ -18,7 +19,8 @@ import { tellOfUnsellableCart } from './unsellable-cart';
 /** What decides whether a dispensary may sell its cart. Any other store has no record, and no cart is refused. */
 export function createCannabisCompliance(core: RegisterCore) {
   const readings = createCartReadings(core);
-  followStoreCapabilities(core);
+  const { takeStoreRoom, onCannabisRoomTypeChange } = keepDispenseRoom(core);
+  followStoreCapabilities(core, takeStoreRoom);
   const isAnonymousGuestEnabled = followAnonymousGuestSetting(core);
   keepPatientVerified(core, readings);
   keepCartQuoted(core, readings);
@@ -48,6 +50,7 @@ export function createCannabisCompliance(core: RegisterCore) {
   tellOfUnsellableCart(core, getCannabisCompliance);
 
   return {
+    onCannabisRoomTypeChange,
     isAnonymousGuestEnabled,
     getCannabisCompliance,
 

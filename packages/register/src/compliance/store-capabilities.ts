@@ -1,10 +1,14 @@
 import { brivelApi } from '@brivel/api';
+import type { CannabisRoomType } from '@brivel/records';
 import type { RegisterCore } from '../register-core';
 import { isCannabisStore, storeIdOf } from '../state/store-facts';
 import { askAgain } from './ask-again';
 
-/** Whether the store may sell under the gap fallback. */
-export function followStoreCapabilities(core: RegisterCore): void {
+/** Whether the store may sell under the gap fallback, and from which room it dispenses by itself. */
+export function followStoreCapabilities(
+  core: RegisterCore,
+  takeStoreRoom: (storeId: number, room: CannabisRoomType | null) => void,
+): void {
   const { reactor, getState, setState, stampTicket } = core;
   let askedStoreId: number | null = null;
   let hasFailed = false;
@@ -37,7 +41,11 @@ export function followStoreCapabilities(core: RegisterCore): void {
         setGapSales(null);
       }
       brivelApi.cannabisCompliance.capabilities(storeId).then(
-        (capabilities) => run.isCurrent() && setGapSales(capabilities?.gapSalesEnabled === true),
+        (capabilities) => {
+          if (!run.isCurrent()) return;
+          setGapSales(capabilities?.gapSalesEnabled === true);
+          takeStoreRoom(storeId, capabilities?.defaultDispenseRoomType ?? null);
+        },
         (error: unknown) => {
           if (!run.isCurrent()) return;
           hasFailed = true;

@@ -2,7 +2,13 @@ import { authStore, createLatest, createWriteChain } from '@brivel/core';
 import type { BootstrapSnapshot } from '@brivel/records';
 import type { Holdings } from '../state/holdings';
 import { storeIdOf } from '../state/store-facts';
-import { canPersistDraft, clearRestaurantPosDraft, draftFieldsOf, saveRestaurantPosDraft } from './stored-draft';
+import {
+  canPersistDraft,
+  clearRestaurantPosDraft,
+  draftFieldsOf,
+  saveRestaurantPosActiveCart,
+  saveRestaurantPosDraft,
+} from './stored-draft';
 
 const DRAFT_DELAY_MS = 400;
 
@@ -51,8 +57,12 @@ export function createRestaurantPosDraftPersistence({
   reactor.react(
     () => [storeIdOf(getState().snapshot), ...Object.values(draftFieldsOf(getState().ticket))],
     (run) => {
-      const place = placeOf(getState().snapshot);
+      const { snapshot, ticket } = getState();
+      const place = placeOf(snapshot);
       if (!place) return;
+      saveRestaurantPosActiveCart(place.tenantSlug, place.storeId, ticket.cart.length, ticket.latestOrderId).catch(
+        carryOn,
+      );
       const isWanted = waitingWrite.begin();
       run.after(DRAFT_DELAY_MS, () => isWanted() && void writeDraft(place).catch(carryOn));
     },

@@ -7,9 +7,10 @@ import type { RestaurantPosTicket } from '@brivel/records';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createHoldings } from '../state/holdings';
 import { createRestaurantPosDraftPersistence } from './draft-persistence';
-import { detachDraft, loadRestaurantPosDraft } from './stored-draft';
+import { detachDraft, hasRestaurantPosActiveCart, loadRestaurantPosDraft } from './stored-draft';
 
 const DRAFT_KEY = 'brivel_restaurant_pos_draft:v1:acme:3';
+const MARKER_KEY = 'brivel_restaurant_pos_active_cart:v1:acme:3';
 const snapshot = storeSnapshot();
 const storedDraft = () => loadRestaurantPosDraft('acme', 3);
 
@@ -28,11 +29,12 @@ beforeEach(async () => {
 });
 afterEach(() => vi.useRealTimers());
 
-test('the draft is written after a pause and without any proof', async () => {
+test('the marker is written at once, the draft after a pause and without any proof', async () => {
   const { change } = openRegister();
   await vi.advanceTimersByTimeAsync(300);
   change({ searchQuery: 'tea', saleAuthorizationToken: 'secret' });
   await vi.advanceTimersByTimeAsync(399);
+  expect(await hasRestaurantPosActiveCart('acme', 3)).toBe(true);
   expect(await storedDraft()).toBeNull();
 
   change({ checkoutError: 'Not part of a draft.' });
@@ -41,6 +43,7 @@ test('the draft is written after a pause and without any proof', async () => {
   expect(testDevice.stored.get(DRAFT_KEY)).not.toContain('secret');
 
   change({ cart: [] });
+  expect(await hasRestaurantPosActiveCart('acme', 3)).toBe(false);
   await vi.advanceTimersByTimeAsync(400);
   expect(await storedDraft()).toBeNull();
 });
@@ -111,3 +114,11 @@ test.each([{ version: 2 }, { tenantSlug: 'other' }, { storeId: '3' }, { cart: {}
     expect(await storedDraft()).toBeNull();
   },
 );
+
+test.each([
+  ['{"version":1,"itemCount":0}', false],
+  ['{"version":1,"itemC', true],
+])('the marker %s says open: %j', async (text, open) => {
+  testDevice.stored.set(MARKER_KEY, text);
+  expect(await hasRestaurantPosActiveCart('acme', 3)).toBe(open);
+});

@@ -3,8 +3,11 @@ export {
   canPersistDraft,
   clearRestaurantPosDraft,
   detachDraft,
+  hasRestaurantPosActiveCart,
   loadRestaurantPosDraft,
+  saveRestaurantPosActiveCart,
   saveRestaurantPosDraft,
+  type RestaurantPosActiveCart,
   type RestaurantPosDraft,
   type RestaurantPosDraftFields,
 } from './stored-draft';

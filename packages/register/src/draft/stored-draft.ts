@@ -1,5 +1,5 @@
 import { sessionStorageKey } from '@brivel/core';
-import { isFiniteNumber, isRecord, parseJson } from '@brivel/core/values';
+import { asRecord, isFiniteNumber, isRecord, numberOr, parseJson } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { areSame } from '../state/remember';
@@ -32,6 +32,7 @@ export function draftFieldsOf(ticket: RestaurantPosTicket) {
     checkoutFieldValues: ticket.checkoutFieldValues,
     selectedPaymentCapabilityId: ticket.selectedPaymentCapabilityId,
     cannabisSaleMode: ticket.cannabisSaleMode ?? 'ADULT_USE',
+    cannabisRoomType: ticket.cannabisRoomType ?? 'retail',
   } satisfies Partial<RestaurantPosTicket>;
 }
 
@@ -46,6 +47,41 @@ export type RestaurantPosDraft = { version: 1; tenantSlug: string; storeId: numb
 // Tenant and store keep businesses apart. Demos share theirs, so each gets a key of its own.
 const draftKey = (tenantSlug: string, storeId: number) =>
   sessionStorageKey(`brivel_restaurant_pos_draft:v1:${tenantSlug}:${storeId}`);
+
+const markerKey = (tenantSlug: string, storeId: number) =>
+  sessionStorageKey(`brivel_restaurant_pos_active_cart:v1:${tenantSlug}:${storeId}`);
+
+/** Says that a cart is open without the draft having to be read. */
+export interface RestaurantPosActiveCart {
+  version: 1;
+  /** The number of lines. */
+  itemCount: number;
+  orderId: number | null;
+}
+
+export async function saveRestaurantPosActiveCart(
+  tenantSlug: string,
+  storeId: number,
+  itemCount: number,
+  orderId?: number | null,
+): Promise<void> {
+  const key = markerKey(tenantSlug, storeId);
+  const marker: RestaurantPosActiveCart = { version: 1, itemCount, orderId: orderId ?? null };
+  await (itemCount > 0 ? device.storage.setItem(key, JSON.stringify(marker)) : device.storage.removeItem(key));
+}
+
+/** No caller in the app. */
+export async function hasRestaurantPosActiveCart(tenantSlug: string, storeId: number): Promise<boolean> {
+  try {
+    const text = await device.storage.getItem(markerKey(tenantSlug, storeId));
+    if (text === null) return false;
+    const marker = asRecord(JSON.parse(text));
+    return marker.version === 1 && numberOr(marker.itemCount, 0) > 0;
+  } catch {
+    // Whoever asks is about to do something that would lose a cart, so doubt counts as one.
+    return true;
+  }
+}
 
 export function canPersistDraft(tenantSlug: string | null | undefined, storeId: number | null | undefined): boolean {
   return Boolean(tenantSlug) && isFiniteNumber(storeId);

@@ -6,7 +6,7 @@ import { snapshotForTest } from '@brivel/offline/testing';
 import type { RestaurantCheckpoint } from '@brivel/records';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { hostedCartToNative, importHostedDraft } from '.';
-import { loadRestaurantPosDraft } from '../draft';
+import { hasRestaurantPosActiveCart, loadRestaurantPosDraft } from '../draft';
 
 const TACO = { productId: '1', name: 'Taco', quantity: 1, unitPrice: 4 };
 
@@ -62,7 +62,7 @@ test('a hosted ticket becomes the draft, by the first value present, and the reg
     selectedGuest: { id: 9, displayName: 'Ana', rawGuest: { firstName: 'Ana' } },
     cannabisSaleMode: 'ADULT_USE',
   });
-  expect(told).toHaveBeenCalledOnce();
+  expect([await hasRestaurantPosActiveCart('acme', 3), told.mock.calls.length]).toEqual([true, 1]);
 });
 
 test.each([

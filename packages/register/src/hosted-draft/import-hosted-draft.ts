@@ -11,7 +11,12 @@ import {
 import { device } from '@brivel/device';
 import { offlineBootstrap } from '@brivel/offline';
 import type { CartDiscount, PosGuest, RestaurantCheckpoint, TableId } from '@brivel/records';
-import { readRestaurantPosDraft, type RestaurantPosDraftFields, saveRestaurantPosDraft } from '../draft/stored-draft';
+import {
+  readRestaurantPosDraft,
+  type RestaurantPosDraftFields,
+  saveRestaurantPosActiveCart,
+  saveRestaurantPosDraft,
+} from '../draft/stored-draft';
 import { IMPORTED_DRAFT_EVENT } from '../store-load/store-load';
 import { hostedCartToNative } from './hosted-cart';
 
@@ -72,6 +77,7 @@ function ticketSetup(draft: UnknownRecord, selectedTableId: TableId | null) {
     anonymousGuest: draft.anonymousGuest === true,
     checkoutFieldValues: Object.fromEntries(fieldValues.map(([field, value]) => [field, textOf(value)])),
     cannabisSaleMode: draft.cannabisSaleMode === 'MEDICAL' ? 'MEDICAL' : 'ADULT_USE',
+    cannabisRoomType: draft.cannabisRoomType === 'consumption' ? 'consumption' : 'retail',
     cartDiscount: isCartDiscount(draft.cartDiscount) ? draft.cartDiscount : null,
     taxExempt: draft.taxExempt === true,
   } satisfies Partial<RestaurantPosDraftFields>;
@@ -95,5 +101,6 @@ export async function importHostedDraft(checkpoint: RestaurantCheckpoint): Promi
 
   owner.assertCurrent();
   await saveRestaurantPosDraft(tenant, storeId, { ...setup, cart, clientOrderKey });
+  await saveRestaurantPosActiveCart(tenant, storeId, cart.length, null);
   device.events.emit(IMPORTED_DRAFT_EVENT);
 }

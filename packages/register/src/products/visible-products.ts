@@ -1,5 +1,10 @@
+import type { RldInventoryItem } from '@brivel/api';
 import type { BootstrapSnapshot, PosProduct } from '@brivel/records';
-import { isRldCatalogProductAvailable } from '@brivel/regulator';
+import {
+  consumptionInventoryIds,
+  isRldCatalogProductAvailable,
+  productBelongsToConsumptionInventory,
+} from '@brivel/regulator';
 import { filterProductsForPos } from '@brivel/sale-rules';
 import type { Holdings } from '../state/holdings';
 import { currentMinute, MINUTE_MS } from '../state/register-state';
@@ -11,12 +16,16 @@ function sellableProducts(
   snapshot: BootstrapSnapshot | null,
   orderTypeId: number | null,
   minute: number,
+  roomInventory: readonly RldInventoryItem[] | null,
 ): readonly PosProduct[] {
   const options = { ...offerTermsOf(snapshot, orderTypeId), now: minute * MINUTE_MS };
-  return filterProductsForPos(products, [], options).filter(isRldCatalogProductAvailable);
+  const roomIds = roomInventory && consumptionInventoryIds(roomInventory);
+  return filterProductsForPos(products, [], options)
+    .filter((product) => !roomIds || productBelongsToConsumptionInventory(product, roomIds))
+    .filter(isRldCatalogProductAvailable);
 }
 
-/** Gives the reader of what the loaded page offers now: for this order type, at this hour. */
+/** Gives the reader of what the loaded page offers now: for this order type, at this hour, in this room. */
 export function createVisibleProducts(register: Holdings): () => readonly PosProduct[] {
   const filter = rememberLast(sellableProducts);
   let visible: readonly PosProduct[] = [];
@@ -29,8 +38,10 @@ export function createVisibleProducts(register: Holdings): () => readonly PosPro
   );
 
   return () => {
-    const { products, snapshot, ticket, clockMinute } = register.getState();
-    const sellable = filter(products, snapshot, ticket.selectedOrderTypeId, clockMinute);
+    const { products, snapshot, ticket, clockMinute, ...state } = register.getState();
+    const sellsRoomOnly = state.lockedCannabisRoomType === 'consumption' && state.storeGapSalesEnabled !== true;
+    const roomInventory = sellsRoomOnly ? state.allowedCannabisInventory : null;
+    const sellable = filter(products, snapshot, ticket.selectedOrderTypeId, clockMinute, roomInventory);
     // A minute that changes nothing must not draw the shelf again.
     if (!areSame(sellable, visible)) visible = sellable;
     return visible;

@@ -6,6 +6,7 @@ import { cartLine } from '@brivel/payments/testing';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openRegister, unlockRegister } from '../testing';
+import { createPosSaleSecurity } from './sale-security';
 
 vi.mock('@brivel/offline', { spy: true });
 
@@ -99,6 +100,16 @@ test.each([
   expect(service.sent().filter((sent) => sent === AUTHORIZE)).toHaveLength(1);
   expect(ticket().saleAuthorizationToken).toBeUndefined();
   expect(prompt.getState()).toMatchObject(stillAsks ? { mode: 'sale', error: stillAsks } : { mode: null, busy: false });
+});
+
+test('switched off, it lets every sale pass and asks for no PIN afterwards', async () => {
+  const { core } = await open({ security: { perSalePin: true, postSaleReauth: true } });
+  const security = createPosSaleSecurity(core, { enabled: false, isTokenConfigured: () => true });
+  lockNativeRegister();
+  expect(await security.ensureSaleAuthorization()).toBe(true);
+  security.schedulePostSaleReauth();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(security.prompt.getState().mode).toBeNull();
 });
 
 test('no payment passes a register that was unlocked for someone else', async () => {

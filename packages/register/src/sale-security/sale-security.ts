@@ -15,16 +15,22 @@ import type { Run } from '../state/reactor';
 import { storeIdOf } from '../state/store-facts';
 import { hasSaleAuthorization, hasUnauthorizedDiscount } from './authorizations';
 import { createSalePinPrompt, PIN_FAILED } from './pin-prompt';
-import { completePosPolicy } from './pos-policy';
+import { completePosPolicy, DEFAULT_POS_POLICY } from './pos-policy';
 import { isRegisterUnlockedFor } from './register-access';
+
+export interface SaleSecurityParts {
+  /** False lets every sale pass, under the default policy. No caller in the app. */
+  readonly enabled: boolean;
+  readonly isTokenConfigured: () => boolean;
+}
 
 /** A secure store that can't be read authorises nobody. */
 const readOperator = () => preparedOfflineOperator().catch(() => null);
 
 /** The store's POS policy, and the gate that every payment passes before it takes money. */
-export function createPosSaleSecurity(register: Holdings, isTokenConfigured: () => boolean) {
+export function createPosSaleSecurity(register: Holdings, { enabled, isTokenConfigured }: SaleSecurityParts) {
   const { reactor, snapshotRef, ticketRef, setRegisterError } = register;
-  const held = createStore<{ policy: PosPolicy | null }>({ policy: null });
+  const held = createStore<{ policy: PosPolicy | null }>({ policy: enabled ? null : DEFAULT_POS_POLICY });
   const getPolicy = () => held.getState().policy;
   const prompt = createSalePinPrompt(register);
   let reauthTimer: ReturnType<typeof setTimeout> | undefined;
@@ -58,6 +64,7 @@ export function createPosSaleSecurity(register: Holdings, isTokenConfigured: () 
     () => [connectivityStore.isConnected(), isTokenConfigured(), storeIdOf(snapshotRef.current), retries],
     (run, [online, tokenConfigured, storeId]) => {
       hasFailed = false;
+      if (!enabled) return;
       if (!online) void takeOperatorsPolicy(run);
       else if (tokenConfigured && storeId !== null) void fetchPolicy(run, storeId);
     },
@@ -82,6 +89,7 @@ export function createPosSaleSecurity(register: Holdings, isTokenConfigured: () 
   }
 
   async function ensureSaleAuthorization(): Promise<boolean> {
+    if (!enabled) return true;
     const cashierId = actingCashierId();
     if (!isRegisterUnlockedFor(cashierId)) {
       lockNativeRegister();

@@ -138,7 +138,7 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
     showReady: (message) => setState({ status: 'ready', error: null, ...(message !== undefined && { message }) }),
     showLoading: (message) => beginLoading(message === undefined ? {} : { message }),
     showReading: (reading) => beginLoading({ reading }),
-    isCovered: () => getState().status === 'loading' && getState().reading !== 'search',
+    isCovered: () => getState().status === 'loading' && getState().reading !== 'shelf',
 
     setProducts: (change) =>
       setState({ products: typeof change === 'function' ? change(getState().products) : change }),

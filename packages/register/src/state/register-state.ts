@@ -1,6 +1,8 @@
+import type { RldInventoryItem } from '@brivel/api';
 import { device } from '@brivel/device';
 import type {
   BootstrapSnapshot,
+  CannabisRoomType,
   PosGuest,
   PosProduct,
   ProductBundle,
@@ -23,6 +25,16 @@ export type RegisterStatus = 'idle' | 'loading' | 'ready' | 'error';
 /** What the screen tells the register. */
 export interface RestaurantPosOptions {
   readonly isFocused?: boolean;
+  /** Binds the register to one dispense room. "consumption" has no caller in the app. */
+  readonly lockedCannabisRoomType?: CannabisRoomType;
+  /** All that a register bound to the consumption room may sell. No caller in the app. */
+  readonly allowedCannabisInventory?: readonly RldInventoryItem[];
+}
+
+interface Workspace {
+  readonly isFocused: boolean;
+  readonly lockedCannabisRoomType: CannabisRoomType | null;
+  readonly allowedCannabisInventory: readonly RldInventoryItem[];
 }
 
 export interface CannabisComplianceState {
@@ -37,11 +49,11 @@ export interface CannabisComplianceState {
   readonly anonymousGuestSetting: { readonly storeId: number; readonly enabled: boolean } | null;
 }
 
-/** What the status "loading" stands for while nothing is being written. A search leaves the register uncovered. */
-export type Reading = 'search' | 'store';
+/** What the status "loading" stands for while nothing is being written. Only "store" covers the register. */
+export type Reading = 'shelf' | 'store';
 
 /** All that the register holds. Whatever can be worked out from it is not in it. */
-export interface RegisterState extends Required<RestaurantPosOptions>, CannabisComplianceState {
+export interface RegisterState extends Workspace, CannabisComplianceState {
   readonly status: RegisterStatus;
   readonly reading: Reading | null;
   readonly error: string | null;
@@ -71,9 +83,19 @@ export interface RegisterState extends Required<RestaurantPosOptions>, CannabisC
 export const MINUTE_MS = 60_000;
 export const currentMinute = (): number => Math.floor(device.clock.now() / MINUTE_MS);
 
-export function initialRegisterState({ isFocused = true }: RestaurantPosOptions): RegisterState {
+const NO_INVENTORY: readonly RldInventoryItem[] = [];
+
+export function workspaceOf({
+  isFocused = true,
+  lockedCannabisRoomType,
+  allowedCannabisInventory = NO_INVENTORY,
+}: RestaurantPosOptions): Workspace {
+  return { isFocused, lockedCannabisRoomType: lockedCannabisRoomType ?? null, allowedCannabisInventory };
+}
+
+export function initialRegisterState(options: RestaurantPosOptions): RegisterState {
   return {
-    isFocused,
+    ...workspaceOf(options),
     status: 'idle',
     reading: null,
     error: null,

@@ -27,8 +27,8 @@ export interface BundleConfigureState {
 
 /** One confirmed choice of the slot picker. */
 export interface BundleSelection {
-  readonly slotId: number | null;
-  readonly optionId: number | null;
+  readonly slotId?: number;
+  readonly optionId?: number;
   readonly productId: number;
   readonly quantity: number;
   readonly variantSelections?: readonly Pick<CartLineVariant, 'groupId' | 'variantId' | 'name'>[];

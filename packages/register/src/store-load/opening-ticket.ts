@@ -47,6 +47,7 @@ export function openDraftOf(ticket: RestaurantPosTicket): Promise<RestaurantPosD
 export function grantsOn(ticket: RestaurantPosTicket): TicketPatch {
   return {
     loyaltyRedemption: ticket.loyaltyRedemption,
+    rewardedCart: ticket.rewardedCart,
     discountType: ticket.discountType,
     discountRateBps: ticket.discountRateBps,
     discountFingerprint: ticket.discountFingerprint,
@@ -104,6 +105,7 @@ export async function restoreDraft(
     selectedGuest: draft.selectedGuest,
     anonymousGuest: draft.anonymousGuest === true,
     cannabisSaleMode: draft.cannabisSaleMode ?? 'ADULT_USE',
+    cannabisRoomType: draft.cannabisRoomType ?? 'retail',
     selectedPaymentCapabilityId: draft.selectedPaymentCapabilityId ?? fresh.selectedPaymentCapabilityId,
     selectedOrderTypeId: draft.selectedOrderTypeId ?? fresh.selectedOrderTypeId,
     checkoutFieldValues: { ...fresh.checkoutFieldValues, ...draft.checkoutFieldValues },

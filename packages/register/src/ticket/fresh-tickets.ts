@@ -58,6 +58,7 @@ function ticketAfter(previous: RestaurantPosTicket, snapshot: Snapshot): Restaur
     activeCategoryId: previous.activeCategoryId,
     selectedPaymentCapabilityId: previous.selectedPaymentCapabilityId ?? resolveDefaultPaymentCapabilityId(snapshot),
     testMode: previous.testMode,
+    cannabisRoomType: previous.cannabisRoomType,
   };
   return { ...fresh, ...checkoutFormFor(snapshot, fresh, previous.checkoutFields) };
 }

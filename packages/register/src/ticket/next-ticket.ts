@@ -1,7 +1,7 @@
 import { isPositiveId } from '@brivel/core/values';
 import { reviewedCartDiscount } from '@brivel/payments';
 import type { BootstrapSnapshot, CartLineItem, RestaurantPosTicket } from '@brivel/records';
-import { couponCartFingerprint } from '@brivel/sale-rules';
+import { computeCartLineSubtotal, computeCartLineUnitPrice, couponCartFingerprint } from '@brivel/sale-rules';
 import { totalsOf } from '../sale-terms/ticket-totals';
 import { isCannabisStore } from '../state/store-facts';
 import { newClientOrderKey } from './order-key';
@@ -85,6 +85,17 @@ function hasStaleCoupon(ticket: RestaurantPosTicket, snapshot: BootstrapSnapshot
   return amount > totalsOf(snapshot, ticket).subtotal;
 }
 
+const worthsOf = (line: CartLineItem) => [line.quantity, computeCartLineUnitPrice(line), computeCartLineSubtotal(line)];
+
+/** A reward's amount was counted for certain lines. On fewer or cheaper ones it would give more than its points buy. */
+function hasRewardedLines(rewarded: readonly CartLineItem[], cart: readonly CartLineItem[]): boolean {
+  return rewarded.every((line) => {
+    const now = cart.find(({ lineId }) => lineId === line.lineId);
+    const least = worthsOf(line);
+    return now !== undefined && worthsOf(now).every((worth, index) => worth >= (least[index] ?? 0));
+  });
+}
+
 /** A personal offer is its guest's own, so its line has to go before they do. */
 function offeredGuestRefusal(previous: RestaurantPosTicket, patch: TicketPatch): string | null {
   const guest = previous.selectedGuest;
@@ -124,12 +135,11 @@ export function createNextTicket(
   if (refusal) return { ...previous, checkoutStatus: 'error', checkoutError: refusal };
 
   const couponIsStale = cartChanged && hasStaleCoupon({ ...previous, cart }, snapshot);
-  // A reward's amount was counted for the old lines: on fewer it would give away more than its points are worth.
   const rewardLapses =
     Boolean(previous.loyaltyRedemption) &&
     patch.loyaltyRedemption === undefined &&
     cartChanged &&
-    couponCartFingerprint(previous.cart) !== couponCartFingerprint(cart);
+    !hasRewardedLines(previous.rewardedCart ?? previous.cart, cart);
   const discount = patch.cartDiscount === undefined ? previous.cartDiscount : patch.cartDiscount;
   const discountLapses =
     Boolean(discount) && cartChanged && reviewedCartDiscount(cart, discount, isCannabisStore(snapshot)) !== discount;
@@ -159,6 +169,7 @@ export function createNextTicket(
     // Its code stays, so that it can be counted anew before the ticket is charged.
     ...(couponIsStale && { appliedPromoOrderId: null }),
     ...(rewardLapses && { loyaltyRedemption: null }),
+    ...(patch.loyaltyRedemption !== undefined && { rewardedCart: patch.loyaltyRedemption && cart }),
     ...(startsNewSale && newSale()),
     selectedOrderTypeId: previous.selectedOrderTypeId ?? resolveOrderTypeId(snapshot, previous.serviceMode),
     selectedPaymentCapabilityId: previous.selectedPaymentCapabilityId ?? resolveDefaultPaymentCapabilityId(snapshot),

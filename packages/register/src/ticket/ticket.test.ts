@@ -47,24 +47,45 @@ describe('a change', () => {
     expect(createNextTicket({ ...saved, appliedPromo }, snapshot, { cart: twoTacos }).appliedPromo).toBe(appliedPromo);
   });
 
-  test('of what the lines cost takes the reward off that was counted for them, and a note does not', () => {
+  describe('of the cart', () => {
     const loyaltyRedemption = { rewardId: 1, rewardName: 'A fifth off', pointsRequired: 10, discountAmount: 2 };
-    const rewarded = ticketWith({ selectedGuest: adultGuest(), loyaltyRedemption });
-    const change = (cart: RestaurantPosTicket['cart']) => createNextTicket(rewarded, snapshot, { cart });
-    expect(change(twoTacos)).toMatchObject({
-      loyaltyRedemption: null,
-      checkoutError: 'Cart changed. Apply the reward again.',
-    });
-    expect(change([cartLine({ lineNote: 'No onions' })])).toMatchObject({ loyaltyRedemption, checkoutError: null });
-    expect(createNextTicket({ ...saved, loyaltyRedemption }, snapshot, { cart: twoTacos }).checkoutError).toBe(
-      'Cart changed. Reapply the coupon to update the discount. Apply the reward again.',
-    );
+    const reward = (ticket: RestaurantPosTicket) => createNextTicket(ticket, snapshot, { loyaltyRedemption });
+    const change = (ticket: RestaurantPosTicket, cart: RestaurantPosTicket['cart']) =>
+      createNextTicket(ticket, snapshot, { cart });
+    const rewarded = reward(ticketWith({ cart: twoTacos, selectedGuest: adultGuest() }));
+    const drink = cartLine({ lineId: 'b', productId: 2 });
 
-    // The next item comes before anybody has read that.
-    const browsed = createNextTicket(change(twoTacos), snapshot, { activeCategoryId: 2, pageIndex: 0 });
-    const twice = createNextTicket(browsed, snapshot, { cart: [...twoTacos, cartLine({ lineId: 'b' })] });
-    expect(twice.checkoutError).toMatch('Apply the reward');
-    expect(createNextTicket(twice, snapshot, { loyaltyRedemption }).checkoutError).toBeNull();
+    test.each<[string, RestaurantPosTicket['cart'], boolean]>([
+      ['another item', [drink, ...twoTacos], true],
+      ['more of one', [cartLine({ quantity: 3 })], true],
+      ['a note', [cartLine({ quantity: 2, lineNote: 'No onions' })], true],
+      ['less of one', [cartLine(), drink], false],
+      ['another in its place', [drink], false],
+      ['a lower price', [cartLine({ quantity: 2, unitPrice: 9 })], false],
+      ['a discount', [cartLine({ quantity: 2, lineDiscount: { label: '', mode: 'fixed', value: 1 } })], false],
+    ])('%s keeps the reward: %j', (_, cart, isKept) => {
+      expect(change(rewarded, cart)).toMatchObject(
+        isKept
+          ? { loyaltyRedemption, checkoutError: null }
+          : { loyaltyRedemption: null, checkoutError: 'Cart changed. Apply the reward again.' },
+      );
+    });
+
+    test('that takes back what came after the reward keeps it', () => {
+      const twoMore = change(change(rewarded, [...twoTacos, drink]), [cartLine({ quantity: 3 }), drink]);
+      expect(change(twoMore, twoTacos)).toMatchObject({ loyaltyRedemption });
+    });
+
+    test('names all that has to be applied again, until that is done', () => {
+      expect(change(reward(saved), [drink]).checkoutError).toBe(
+        'Cart changed. Reapply the coupon to update the discount. Apply the reward again.',
+      );
+      // The next item comes before anybody has read that.
+      const browsed = createNextTicket(change(rewarded, [drink]), snapshot, { activeCategoryId: 2, pageIndex: 0 });
+      const twice = change(browsed, [drink, ...twoTacos]);
+      expect(twice.checkoutError).toMatch('Apply the reward');
+      expect(reward(twice).checkoutError).toBeNull();
+    });
   });
 
   test.each<TicketPatch>([

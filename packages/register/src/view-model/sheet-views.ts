@@ -21,8 +21,8 @@ export function bundleSelectionsOf(cart: readonly CartLineItem[] | null, parentL
   return (cart ?? [])
     .filter((line) => line.parentLineId === parentLineId && line.productId > 0)
     .map((line) => ({
-      slotId: line.bundleSlotId ?? null,
-      optionId: line.bundleOptionId ?? null,
+      slotId: line.bundleSlotId,
+      optionId: line.bundleOptionId,
       productId: line.productId,
       quantity: line.quantity,
       variantSelections: (line.variants ?? []).map(({ groupId, variantId, name }) => ({ groupId, variantId, name })),

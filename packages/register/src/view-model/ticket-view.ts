@@ -75,7 +75,7 @@ export function readinessOf({ snapshot, ticket, status, reading }: RegisterState
   const isClear =
     conditions.tokenConfigured &&
     snapshot?.unread !== 'terms' &&
-    (status !== 'loading' || reading === 'search') &&
+    (status !== 'loading' || reading === 'shelf') &&
     ticket.checkoutStatus !== 'submitting' &&
     (conditions.cannabisCompliance?.checkoutAllowed ?? true) &&
     !conditions.checkout.taxInclusiveError &&

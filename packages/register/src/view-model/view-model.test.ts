@@ -43,7 +43,7 @@ test.each<[string, Partial<RestaurantPosTicket>, boolean, boolean]>([
 
 test('a slow search holds up neither Charge nor Save, as other loading does', async () => {
   const { core, register } = await openRegister({ ticket: AT_TABLE });
-  core.reactor.batch(() => core.showReading('search'));
+  core.reactor.batch(() => core.showReading('shelf'));
   expect(register.getState()).toMatchObject({ checkoutReady: true, saveTicketReady: true });
   core.reactor.batch(core.showLoading);
   expect(register.getState()).toMatchObject({ checkoutReady: false, saveTicketReady: false });

@@ -98,6 +98,7 @@ function createTicketFields() {
       checkout,
       appliedPromo: (hasOrderPromo(ticket) && ticket.appliedPromo) || null,
       hasOrderPromo: hasOrderPromo(ticket),
+      cannabisRoomType: ticket.cannabisRoomType ?? 'retail',
       latestOrderId: leftOrderIdOf(ticket) === null ? ticket.latestOrderId : null,
       leftOrderId: leftOrderIdOf(ticket),
       cannabisSaleMode: ticket.cannabisSaleMode,

@@ -1,6 +1,7 @@
 import type { MobileTicketDraft } from '@brivel/payments';
 import type {
   AppliedPromo,
+  CannabisRoomType,
   CannabisSaleMode,
   CartDiscount,
   CartLineItem,
@@ -213,6 +214,7 @@ export interface RestaurantPosViewModel {
   readonly cashOnDelivery: boolean;
   readonly cannabisCompliance: RestaurantPosCannabisCompliance | null;
   readonly canSendToKitchen: boolean;
+  readonly cannabisRoomType: CannabisRoomType;
   readonly cannabisSaleMode: CannabisSaleMode;
   readonly latestOrderId: number | null;
   /** The order that an emptied ticket leaves at the service, since its next line begins a new sale. */

@@ -1,4 +1,5 @@
 export { cannabisAnonymousGuestEnabled } from './anonymous-guest';
+export { consumptionInventoryIds, productBelongsToConsumptionInventory } from './consumption-area';
 export { notifyAdultEdibleLimitTransition } from './edible-limit';
 export {
   cannabisInventoryRoutingNotice,

@@ -3,6 +3,7 @@ import type { CannabisTicketContext, GuestOtherInfo, PurchaseLimitQuoteRequest }
 import { toastMessage } from '@brivel/ui/messages';
 import { describe, expect, test, vi } from 'vitest';
 import {
+  consumptionInventoryIds,
   cannabisAnonymousGuestEnabled,
   cannabisInventoryRoutingNotice,
   createCannabisTicketContext,
@@ -11,6 +12,7 @@ import {
   requestMobilePurchaseLimitQuote,
   routeMobileCannabisCartInventory,
   verifyMobileMedicalPatient,
+  productBelongsToConsumptionInventory,
 } from '.';
 import { cartLine } from '../testing/cart-line';
 
@@ -143,3 +145,9 @@ test.each([
   [[{ name: 'anonymousGuestEnabled', value: 'yes' }], false],
   [undefined, false],
 ])('anonymous guests under %j', (settings, enabled) => expect(cannabisAnonymousGuestEnabled(settings)).toBe(enabled));
+
+test('the consumption area offers its own packages only, and an empty code matches nothing', () => {
+  const ids = consumptionInventoryIds([{ barCode: 'AB7 ' }]);
+  const products = [{ productCannabis: { barcodeId: 'ab7' } }, { productCannabisModel: { barcodeId: '' } }, {}];
+  expect(products.map((product) => productBelongsToConsumptionInventory(product, ids))).toEqual([true, false, false]);
+});

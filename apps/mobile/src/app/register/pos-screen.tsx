@@ -10,6 +10,8 @@ import { changeAccount, loginWithTypedPassword } from '../auth';
 import { signOutBlocker } from '../session';
 import { RestaurantFoundationScreen } from './restaurant-foundation-screen';
 
+const DISPENSARY = { lockedCannabisRoomType: 'retail', workspaceLabel: 'Retail POS' } as const;
+
 /** One for the app: the register outlives every showing of its tab. */
 const keeper = createRegisterKeeper((options) =>
   createRestaurantPos({ loginWithTypedPassword, changeAccount, signOutBlocker }, options),
@@ -23,7 +25,7 @@ export function PosScreen() {
       key={`${owner} ${isCannabis}`}
       keeper={keeper}
       bundleProductNeedsSetup={automaticBundleProductNeedsSetup}
-      workspaceLabel={isCannabis ? 'Retail POS' : undefined}
+      {...(isCannabis && DISPENSARY)}
     />
   );
 }

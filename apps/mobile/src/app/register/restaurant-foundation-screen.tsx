@@ -1,8 +1,8 @@
 import { useStore } from '@brivel/core';
-import type { createRegisterKeeper, RestaurantPos } from '@brivel/register';
+import type { createRegisterKeeper, RestaurantPos, RestaurantPosOptions } from '@brivel/register';
 import { makeStyles, useInsets } from '@brivel/ui';
 import { useIsFocused } from '@react-navigation/native';
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { View } from 'react-native';
 import { AdminPinGatePrompt, useAppNavigation, type OrderDetailsParams } from '../common';
 import { RegisterOfflineWork, RestaurantDeviceStatusCard, useRestaurantDeviceStatus } from '../device-work';
@@ -14,7 +14,11 @@ import type { SaleParts, SaleWorkspace } from './sale-screen/sale-screen-flow';
 
 export type KeptRegister = RestaurantPos & SaleRegister;
 
-export interface RestaurantFoundationScreenProps extends SaleWorkspace, Pick<SaleParts, 'bundleProductNeedsSetup'> {
+export interface RestaurantFoundationScreenProps
+  extends
+    SaleWorkspace,
+    Pick<RestaurantPosOptions, 'allowedCannabisInventory'>,
+    Pick<SaleParts, 'bundleProductNeedsSetup'> {
   readonly keeper: ReturnType<typeof createRegisterKeeper<KeptRegister>>;
 }
 
@@ -22,18 +26,24 @@ export interface RestaurantFoundationScreenProps extends SaleWorkspace, Pick<Sal
 export function RestaurantFoundationScreen({
   keeper,
   bundleProductNeedsSetup,
-  workspaceLabel,
+  allowedCannabisInventory,
+  ...workspace
 }: RestaurantFoundationScreenProps) {
+  const { lockedCannabisRoomType } = workspace;
   const styles = useStyles();
   const insets = useInsets();
   const navigation = useAppNavigation();
   const isFocused = useIsFocused();
-  const [register] = useState(() => keeper.registerFor({ isFocused }));
+  const options = useMemo(
+    () => ({ isFocused, lockedCannabisRoomType, allowedCannabisInventory }),
+    [isFocused, lockedCannabisRoomType, allowedCannabisInventory],
+  );
+  const [register] = useState(() => keeper.registerFor(options));
   useEffect(() => {
-    register.setOptions({ isFocused });
+    register.setOptions(options);
     // The register stays open without its screen, but need not keep asking the service for it.
-    return () => register.setOptions({ isFocused: false });
-  }, [register, isFocused]);
+    return () => register.setOptions({ ...options, isFocused: false });
+  }, [register, options]);
   useEffect(() => keeper.show(register), [keeper, register]);
 
   // The list lies underneath, so that Back leads there.
@@ -42,7 +52,7 @@ export function RestaurantFoundationScreen({
   const [parts] = useState<SaleParts>(() => ({
     bundleProductNeedsSetup,
     breakStatus: <NativePosBreakIndicator />,
-    deviceStatus: <DeviceStatus register={register} />,
+    deviceStatus: (dense) => <DeviceStatus register={register} dense={dense} />,
     editProduct: (params) => navigation.navigate('Menu', { screen: 'ProductEditor', params }),
     openOrder: (orderId) => showOrder({ orderId }),
     openDeclinedOrder: ({ declineDetail, ...order }) =>
@@ -52,17 +62,17 @@ export function RestaurantFoundationScreen({
   return (
     <View style={[styles.screen, { paddingTop: insets.top, paddingLeft: insets.left, paddingRight: insets.right }]}>
       <RegisterOfflineWork register={register} />
-      <RestaurantPosScreen register={register} parts={parts} isFocused={isFocused} workspaceLabel={workspaceLabel} />
+      <RestaurantPosScreen register={register} parts={parts} isFocused={isFocused} {...workspace} />
       <AdminPinGatePrompt gate={register.adminPinGate} />
       <SalePinPromptModal prompt={register.salePinPrompt} />
     </View>
   );
 }
 
-function DeviceStatus({ register }: { readonly register: SaleRegister }) {
+function DeviceStatus({ register, dense }: { readonly register: SaleRegister; readonly dense: boolean }) {
   const isReady = useStore(register, (view) => view.workspaceSession.status === 'ready');
   const status = useRestaurantDeviceStatus(useIsFocused() && isReady);
-  return <RestaurantDeviceStatusCard status={status} compact />;
+  return <RestaurantDeviceStatusCard status={status} compact dense={dense} />;
 }
 
 const useStyles = makeStyles((theme) => ({ screen: { flex: 1, backgroundColor: theme.bg } }));

@@ -7,9 +7,9 @@ export interface SaleRegister extends ReadableStore<RestaurantPosViewModel> {
   readonly actions: RestaurantPosActions;
 }
 
-/** Whether the cashier has to wait. A product search keeps the status at "loading" too, and holds nobody up. */
+/** Whether the cashier has to wait. The shelf keeps the status at "loading" too while it is read, and holds nobody up. */
 export const isLoading = ({ status, reading }: RestaurantPosViewModel): boolean =>
-  status === 'loading' && reading !== 'search';
+  status === 'loading' && reading !== 'shelf';
 
 /** These fields of the view model. The caller is drawn again only when one of them changes. */
 export function useRegisterFields<Name extends keyof RestaurantPosViewModel>(

@@ -25,10 +25,10 @@ export interface VariantMappingOptions {
   readonly productIds?: readonly Id[];
 }
 
-/** One chosen option of a bundle. */
+/** One chosen option of a bundle. A bundle without slots has neither slot nor option. */
 export interface BundleSelection {
-  readonly slotId: Id | null;
-  readonly optionId: Id | null;
+  readonly slotId?: Id;
+  readonly optionId?: Id;
   readonly productId: Id;
   readonly quantity: number;
 }

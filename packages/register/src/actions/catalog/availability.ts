@@ -1,6 +1,7 @@
+import { serviceClock } from '@brivel/api';
 import { catalogEditRepository } from '@brivel/catalog';
 import type { PosProduct } from '@brivel/records';
-import { buildSnoozePayload, isCatalogInactive, type AvailabilityPreset } from '@brivel/sale-rules';
+import { buildSnoozePayload, isAvailableAt, isCatalogInactive, type AvailabilityPreset } from '@brivel/sale-rules';
 import { menuIdOf, storeIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { whileLoading } from '../while-loading';
@@ -8,8 +9,12 @@ import { findProduct } from './find-product';
 
 type Place = readonly [storeId: number | null, menuId: number, productId: number];
 
-// The service refuses to clear a snooze that isn't there, and the edit that follows reports any real trouble.
-const clearSnooze = (place: Place) => catalogEditRepository.clearProductSnooze(...place).catch(() => undefined);
+/** Answers with what went wrong. The service refuses to clear a snooze that isn't there, which is no trouble. */
+const clearSnooze = (place: Place): Promise<unknown> =>
+  catalogEditRepository.clearProductSnooze(...place).then(
+    () => null,
+    (failure: unknown) => failure,
+  );
 const setActive = (place: Place, active: boolean) => catalogEditRepository.updateProductActive(...place, active);
 
 export function createAvailabilityActions(context: RestaurantPosActionContext) {
@@ -46,10 +51,14 @@ export function createAvailabilityActions(context: RestaurantPosActionContext) {
       }),
 
     onMakeProductAvailable: (productId: number) =>
-      edit(productId, 'Product is available now.', async (_, place) => {
-        await clearSnooze(place);
+      edit(productId, 'Product is available now.', async (listed, place) => {
+        const failure = await clearSnooze(place);
         // Another station may have switched it off since this shelf was read.
-        await setActive(place, true);
+        const { active, catalogActive, snoozeActiveUntil } = await catalogEditRepository
+          .fetchProduct(productId)
+          .catch(() => listed);
+        if (failure && !isAvailableAt({ snoozeActiveUntil }, serviceClock.now())) throw failure;
+        if (active === false || catalogActive === false) await setActive(place, true);
       }),
   };
 }

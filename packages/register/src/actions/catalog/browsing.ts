@@ -1,7 +1,9 @@
+import { filterAndPageCatalogProducts } from '@brivel/catalog';
 import { createLatest } from '@brivel/core';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { isVirtualPosCategory } from '@brivel/sale-rules';
-import { isSamePage } from '../../products/product-loader';
+import { isSamePage, pageOf } from '../../products/product-loader';
+import type { Reading } from '../../state/register-state';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { whileLoading } from '../while-loading';
 
@@ -14,10 +16,11 @@ export function createBrowsingActions(context: RestaurantPosActionContext) {
    * Only the newest load speaks: the failure of a search that has been typed over is nobody's concern. Nor does it speak
    * into a save or a payment, which it would uncover.
    */
-  function showLoad(load: () => Promise<void>, message: string, isSearch = false): Promise<void> {
+  function showLoad(load: () => Promise<void>, message: string, reading: Reading = 'shelf'): Promise<void> {
     const isNewest = loads.begin();
-    // The cashier works on during a search, and may begin something else that covers the register.
-    const isBusyOtherwise = () => context.orderMutationInFlightRef.isTaken() || (isSearch && context.isCovered());
+    // The cashier works on under an open shelf, and may begin something else that covers the register.
+    const isBusyOtherwise = () =>
+      context.orderMutationInFlightRef.isTaken() || (reading === 'shelf' && context.isCovered());
     const maySpeak = () => isNewest() && !isBusyOtherwise();
     async function loadAndTell(): Promise<void> {
       try {
@@ -28,7 +31,7 @@ export function createBrowsingActions(context: RestaurantPosActionContext) {
         if (maySpeak()) throw error;
       }
     }
-    return whileLoading(context, loadAndTell, () => context.showReading(isSearch ? 'search' : 'store'));
+    return whileLoading(context, loadAndTell, () => context.showReading(reading));
   }
 
   async function appendPage(ticket: RestaurantPosTicket): Promise<void> {
@@ -46,15 +49,26 @@ export function createBrowsingActions(context: RestaurantPosActionContext) {
     }
   }
 
+  /** So that a slow line holds nobody up. False when the device hasn't the whole menu yet. */
+  function showFromDevice(ticket: RestaurantPosTicket): boolean {
+    const { initialProducts = [], initialProductsComplete } = context.snapshotRef.current ?? {};
+    if (!initialProductsComplete) return false;
+    context.setProducts(filterAndPageCatalogProducts(initialProducts, pageOf(ticket)));
+    return true;
+  }
+
   return {
     onCategorySelect(activeCategoryId: number) {
       const ticket = changeTicket({ activeCategoryId, pageIndex: 0 });
-      return showLoad(() => loadProductsForTicket(ticket), 'Catalog refreshed from the existing product endpoint.');
+      // The last category's products must not stand under this one's name.
+      const reading = showFromDevice(ticket) ? 'shelf' : 'store';
+      const load = () => loadProductsForTicket(ticket);
+      return showLoad(load, 'Catalog refreshed from the existing product endpoint.', reading);
     },
 
     onSearchChange(searchQuery: string) {
       const ticket = changeTicket({ searchQuery, pageIndex: 0 });
-      return showLoad(() => loadProductsForTicket(ticket), 'Catalog search complete.', true);
+      return showLoad(() => loadProductsForTicket(ticket), 'Catalog search complete.');
     },
 
     async onLoadMoreProducts() {

@@ -31,11 +31,24 @@ describe('browsing', () => {
     service.script['GET product/25/0'] = search.reply;
     void actions.onSearchChange('burr');
     await settle();
-    expect(state()).toMatchObject({ status: 'loading', reading: 'search' });
+    expect(state()).toMatchObject({ status: 'loading', reading: 'shelf' });
 
     core.showLoading();
     await search.release([]);
     expect(state()).toMatchObject({ status: 'loading', reading: null, products: [] });
+  });
+
+  test.each([
+    ['shows what the device has at once, and covers nothing', true, 'shelf', ['Tea']],
+    ['covers the register until the service has answered', false, 'store', ['Taco', 'Burrito']],
+  ])('to a category on a slow line %s', async (_, initialProductsComplete, reading, shelf) => {
+    const { actions, core, service, state } = await openRegister();
+    service.script['GET product/25/0'] = heldReply().reply;
+    const { snapshot } = state();
+    core.setState({ snapshot: snapshot && { ...snapshot, initialProductsComplete } });
+    void actions.onCategorySelect(2);
+    await settle();
+    expect(state()).toMatchObject({ status: 'loading', reading, products: shelf.map((name) => ({ name })) });
   });
 
   test('skips no page, neither after a failure nor when asked twice', async () => {
@@ -191,7 +204,7 @@ test.each([
   ['INDEFINITE', {}, ['DELETE product/1/snooze', 'PATCH product/1/status/false']],
   ['ALL_DAY', {}, ['POST product/1/snooze']],
   ['ALL_DAY', { catalogActive: false }, ['PATCH product/1/status/true', 'POST product/1/snooze']],
-  [null, { snoozeActiveUntil: 'noon' }, ['DELETE product/1/snooze', 'PATCH product/1/status/true']],
+  [null, { active: false }, ['DELETE product/1/snooze', 'PATCH product/1/status/true']],
 ] as const)('availability %s of %o', async (preset, fields, edits) => {
   const { actions, register, service } = await withProduct(fields, {
     script: { 'DELETE product/1/snooze': failure(404) },
@@ -203,11 +216,30 @@ test.each([
   expect(register.getState()).toMatchObject({ status: 'ready', error: null });
 });
 
-test('without a connection nothing is said to be available again', async () => {
-  const { actions, state } = await withProduct({ snoozeActiveUntil: 'noon' });
-  connectivityStore.setNetworkConnected(false);
-  await actions.onMakeProductAvailable(1);
-  expect(state().error).toContain('Catalog edits require a connection.');
+describe('the end of a snooze', () => {
+  const snoozed = { snoozeActiveUntil: new Date(Date.now() + 3_600_000).toISOString() };
+  const AVAILABLE = 'Product is available now.';
+
+  test.each([
+    ['switches no product on that is on', {}, { active: true }, [null, AVAILABLE, 0]],
+    ['switches one on that another station switched off', {}, { active: false }, [null, AVAILABLE, 1]],
+    ['is not told when it was refused', failure(403, 'Ask a manager.'), snoozed, ['Ask a manager.', null, 0]],
+    ['is told when it had come already', failure(404, 'No snooze.'), { active: true }, [null, AVAILABLE, 0]],
+  ])('%s', async (_, reply, now, outcome) => {
+    const { actions, state, service } = await withProduct(snoozed, {
+      script: { 'DELETE product/1/snooze': reply, 'GET product/1': { id: 1, name: 'Taco', ...now } },
+    });
+    await actions.onMakeProductAvailable(1);
+    const switches = service.sent().filter((request) => request === 'PATCH product/1/status/true');
+    expect([state().error, state().message, switches.length]).toEqual(outcome);
+  });
+
+  test('can only come with a connection', async () => {
+    const { actions, state } = await withProduct(snoozed);
+    connectivityStore.setNetworkConnected(false);
+    await actions.onMakeProductAvailable(1);
+    expect(state().error).toContain('Catalog edits require a connection.');
+  });
 });
 
 describe('a quick price', () => {

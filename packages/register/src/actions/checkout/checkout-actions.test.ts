@@ -1,3 +1,5 @@
+import { once } from 'node:events';
+import { createServer } from 'node:net';
 import { Endpoint } from '@brivel/api';
 import { failure, heldReply, settle } from '@brivel/api/testing';
 import {
@@ -7,6 +9,7 @@ import {
   lockNativeRegister,
   setActiveCashierSession,
 } from '@brivel/core';
+import { asRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { createFakeCardReader, type FakeCardReader, testDevice } from '@brivel/device/testing';
 import { answeringDialogs, CASH_RECEIVED, ENABLE_OFFLINE, grantForTest } from '@brivel/offline/testing';
@@ -24,7 +27,7 @@ import { checkoutRepository, createCardReaderFlow } from '@brivel/payments';
 import { cartLine } from '@brivel/payments/testing';
 import { saveAutoPrintEnabled, saveOpenDrawerOnCash, saveRoledPrinters } from '@brivel/printing';
 import type { RestaurantPosTicket } from '@brivel/records';
-import { afterEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { PRODUCTS, startRegister, unlockRegister } from '../../testing';
 import type { RestaurantPosActions } from '../actions.types';
 import { CREATE_ORDER, openSale, PAY_CASH, SAVE_ORDER } from '../../testing/selling';
@@ -210,6 +213,24 @@ describe('cash', () => {
       receiptStatusMessage: expect.stringMatching(/^Receipt print failed: /),
     });
   });
+
+  test('once the receipt is printed, the register no longer says that it was not sent', async () => {
+    const printer = createServer((socket) => socket.resume());
+    onTestFinished(() => void printer.close());
+    await once(printer.listen(0, '127.0.0.1'), 'listening');
+    const { port } = asRecord(printer.address());
+    const { actions, state } = await openSale();
+    await saveAutoPrintEnabled(true);
+    await actions.onPrepareCashCheckout();
+    expect(state().message).toMatch(/^Cash sale saved\. No receipt printer/);
+    const transport = { kind: 'tcp', host: '127.0.0.1', port: Number(port) } as const;
+    await saveRoledPrinters([{ id: 'counter', label: 'Counter', role: 'receipt', transport }]);
+    await actions.onPrintCashReceipt();
+    expect([state().cashConfirmation?.receiptStatusMessage, state().message]).toEqual([
+      'Receipt sent to printer.',
+      'Receipt sent to printer.',
+    ]);
+  });
 });
 
 test("the change is shown, and the next guest's sale can be charged, while the receipt waits for its printer", async () => {
@@ -280,6 +301,16 @@ describe('offline', () => {
     await answeringDialogs(actions.onPrepareCashCheckout({ cashTendered: 20 }), ENABLE_OFFLINE, CASH_RECEIVED);
     expect(state()).toMatchObject({ status: 'ready', ticket: { cart: [] }, cashConfirmation: { changeDue: 9.2 } });
     expect(state().cashConfirmation?.orderId).toBeLessThan(0);
+  });
+
+  test('a ticket without a key gets one, by which its payment is found again', async () => {
+    const { actions, core, ticket } = await openOffline({ clientOrderKey: '', selectedPaymentCapabilityId: 2 });
+    await answeringDialogs(actions.onPrepareCardPresentCheckout(), ENABLE_OFFLINE);
+    expect(ticket().clientOrderKey).toMatch(/^offline-card-\d{13}-[\da-z]+$/);
+    await actions.onDismissTerminalPayment();
+    core.changeTicket({ clientOrderKey: '', selectedPaymentCapabilityId: 1 });
+    await answeringDialogs(actions.onPrepareCashCheckout(), 'Cancel');
+    expect(ticket().clientOrderKey).toMatch(/^offline-[\da-z]{8}-[\da-z]+$/);
   });
 
   test('a cash sale goes to the kitchen once it is uploaded, under the number that it got', async () => {

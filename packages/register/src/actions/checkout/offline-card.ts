@@ -1,3 +1,5 @@
+import { randomBase36 } from '@brivel/core';
+import { device } from '@brivel/device';
 import { isNativeOfflineCardId, mayReleasePreparedCardDraft, prepareNativeOfflineCard } from '@brivel/offline';
 import {
   buildCashierCheckoutPayload,
@@ -14,6 +16,9 @@ import { cancelPaymentSheets } from './completed-sale';
 import { refuseIfPaidOffline } from './earlier-offline-payment';
 import type { PaymentAttempt } from './payment-attempt';
 import { selectedOption } from './selected-option';
+
+/** For a ticket without one. */
+const offlineCardKey = () => `offline-card-${device.clock.now()}-${randomBase36()}`;
 
 /** Fixes the ticket as an intent in the device's card ledger, and opens the reader's sheet for it. */
 export async function prepareOfflineReaderPayment(
@@ -33,7 +38,8 @@ export async function prepareOfflineReaderPayment(
 
   // The card ledger refuses a second card itself, but knows nothing of cash.
   if (!isNativeOfflineCardId(ticketRef.current.latestOrderId)) await refuseIfPaidOffline(context);
-  const ticket = await attempt.fixTicket('offline');
+  const clientOrderKey = ticketRef.current.clientOrderKey || offlineCardKey();
+  const ticket = await attempt.fixTicket('offline', { clientOrderKey });
   if (!ticket) return;
   const totalCents = plainCents(calculateMobileTicketDraft(snapshot, ticket).total);
   const payload = buildCashierCheckoutPayload(snapshot, ticket);

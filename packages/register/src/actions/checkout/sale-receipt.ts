@@ -12,6 +12,8 @@ export interface AutoPrintOptions {
   readonly failurePrefix: string;
 }
 
+const SENT = 'Receipt sent to printer.';
+
 export const ONLINE_RECEIPT = {
   successMessage: 'Receipt printed automatically.',
   failurePrefix: 'Receipt not printed automatically',
@@ -66,8 +68,11 @@ export async function reprintReceipt(context: RestaurantPosActionContext): Promi
   const isSameOperator = captureCheckoutIdentity();
   show({ printingReceipt: true, receiptStatusMessage: null });
   const outcome = await printCustomerReceipt({ orderId, snapshot, forceReprint: true, openDrawer: false }).then(
-    ({ success, message }) => (success ? 'Receipt sent to printer.' : `Receipt print failed: ${message}`),
+    ({ success, message }) => (success ? SENT : `Receipt print failed: ${message}`),
     getDisplayError,
   );
-  show({ printingReceipt: false, receiptStatusMessage: isSameOperator() ? outcome : null });
+  if (!isSameOperator()) return show({ printingReceipt: false });
+  show({ printingReceipt: false, receiptStatusMessage: outcome });
+  // The register's line may still tell that the first print failed.
+  if (outcome === SENT) context.setMessage(SENT);
 }

@@ -1,4 +1,5 @@
-import { connectivityStore } from '@brivel/core';
+import { connectivityStore, randomBase36 } from '@brivel/core';
+import { device } from '@brivel/device';
 import { acceptOfflineCash } from '@brivel/offline';
 import {
   buildCashierCheckoutPayload,
@@ -30,10 +31,14 @@ function cashOption({ paymentOptions, ticketRef }: RestaurantPosActionContext): 
   return takingCash.find(({ id }) => id === ticketRef.current.selectedPaymentCapabilityId) ?? takingCash[0];
 }
 
+/** For a ticket without one. */
+const offlineOrderKey = () => `offline-${device.clock.now().toString(36)}-${randomBase36()}`;
+
 async function takeCashOffline(context: RestaurantPosActionContext, payment: CashPayment, currency: string) {
   const { attempt, snapshot } = payment;
   attempt.showLoading('Preparing durable offline cash confirmation...');
   const ticket = await attempt.fixTicket('offline', {
+    clientOrderKey: context.ticketRef.current.clientOrderKey || offlineOrderKey(),
     selectedPaymentCapabilityId: payment.optionId,
     checkoutStatus: 'submitting',
   });

@@ -70,7 +70,8 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
         // The next customer's ticket mustn't list whom the last one was looked for among.
         if (!isOpen()) return;
         setGuestResults(guests);
-        showReady('Guest results loaded from the existing v1 guest search route.');
+        const found = 'Guest results loaded from the existing v1 guest search route.';
+        showReady(guests.length > 0 ? found : `No guest was found for “${search}”.`);
       });
     },
 

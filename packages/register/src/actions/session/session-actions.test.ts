@@ -103,6 +103,19 @@ test('a guest who is found only after their sale has ended is not put on the nex
   expect([ticket().selectedGuest, state().status]).toEqual([null, 'ready']);
 });
 
+test.each([
+  [[ana], /^Guest results loaded/],
+  [[], /^No guest was found for “ana”\.$/],
+])('a search for a guest that finds %o says so', async (found, message) => {
+  const { actions, state } = await openRegister({ script: { 'GET user/customer/20/0': found } });
+  actions.onGuestSearchChange(' ana');
+  await actions.onGuestSearch();
+  expect(state()).toMatchObject({
+    message: expect.stringMatching(message),
+    guestResults: found.map(() => ({ id: 9 })),
+  });
+});
+
 test('whom a search finds only after its sale has ended is not listed on the next ticket', async () => {
   const slow = heldReply();
   const { actions, core, ticket, state } = await openRegister({ script: { 'GET user/customer/20/0': slow.reply } });

@@ -39,9 +39,11 @@ interface DeviceStatusCardProps {
   readonly status: DeviceStatusValue;
   /** Starts folded, and unfolds over the screen: on a phone the register would have no room left for its products. */
   readonly compact?: boolean;
+  /** Compact, and as small as a button: the sign tells of the connection, the words of the work. */
+  readonly dense?: boolean;
 }
 
-export function RestaurantDeviceStatusCard({ status, compact = false }: DeviceStatusCardProps) {
+export function RestaurantDeviceStatusCard({ status, dense, compact = dense }: DeviceStatusCardProps) {
   const styles = useStyles();
   const [expanded, setExpanded] = useState(!compact);
   const internet = useStore(connectivityStore, internetText);
@@ -49,7 +51,8 @@ export function RestaurantDeviceStatusCard({ status, compact = false }: DeviceSt
   const { data, loading } = status;
   const needsReview = data !== null && data.failed + data.payments + data.printFailed + data.printReview > 0;
   const quietWork = loading ? 'Checking device work' : 'Device status';
-  const summary = `${internet} · ${needsReview ? 'Device work needs review' : quietWork}`;
+  const work = needsReview ? 'Device work needs review' : quietWork;
+  const summary = `${internet} · ${work}`;
 
   return (
     <View style={styles.card}>
@@ -58,17 +61,17 @@ export function RestaurantDeviceStatusCard({ status, compact = false }: DeviceSt
         accessibilityHint={summary}
         aria-expanded={expanded}
         onPress={() => setExpanded(!expanded)}
-        style={styles.header}
+        style={[styles.header, dense && styles.dense]}
       >
         {needsReview ? (
           <Icon name="warning" tone="warning" />
         ) : (
           <Icon name={hasNetwork ? 'wifi' : 'wifi-off'} tone={hasNetwork ? 'muted' : 'danger'} />
         )}
-        <Text variant="label" numberOfLines={2} style={styles.words}>
-          {summary}
+        <Text variant="label" numberOfLines={2} style={dense ? styles.smallWords : styles.words}>
+          {dense ? work : summary}
         </Text>
-        <Icon name={compact ? 'chevron-right' : expanded ? 'chevron-up' : 'chevron-down'} tone="muted" />
+        {!dense && <Icon name={compact ? 'chevron-right' : expanded ? 'chevron-up' : 'chevron-down'} tone="muted" />}
       </Touchable>
       {compact ? (
         <Sheet visible={expanded} title="Device status" onClose={() => setExpanded(false)}>
@@ -161,6 +164,8 @@ const useStyles = makeStyles((theme) => ({
     paddingVertical: space.xs,
     borderRadius: theme.radiusLg,
   },
+  dense: { gap: 6, paddingHorizontal: space.sm },
   words: { flex: 1 },
+  smallWords: { flexShrink: 1, maxWidth: 74, fontSize: 12, lineHeight: 16 },
   details: { paddingHorizontal: space.lg, paddingBottom: space.lg },
 }));

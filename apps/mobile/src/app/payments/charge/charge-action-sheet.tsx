@@ -152,9 +152,16 @@ function ChargeFooter(props: ChargeActionSheetProps) {
     <>
       <SheetButtons other={{ label: t('cancel', 'Cancel'), onPress: props.onClose }} main={payButtons(props)} />
       {!props.checkoutReady && props.paymentOptions.length > 0 && (
-        <Text tone="warning" align="center">
-          Complete the ticket requirements before charging.
-        </Text>
+        <View>
+          <Text tone="warning" align="center">
+            Complete the ticket requirements before charging.
+          </Text>
+          {props.checkoutSummary.taxInclusiveError && (
+            <Text tone="warning" align="center" variant="strong">
+              {props.checkoutSummary.taxInclusiveError}
+            </Text>
+          )}
+        </View>
       )}
     </>
   );

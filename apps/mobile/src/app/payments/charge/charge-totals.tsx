@@ -13,6 +13,7 @@ export type ChargeSummary = Pick<
   | 'total'
   | 'taxExempt'
   | 'cartDiscount'
+  | 'taxInclusiveError'
   | 'promoDiscount'
   | 'loyaltyDiscount'
 >;

@@ -33,8 +33,8 @@ export function buildRows(
 function isChoiceOf(selection: BundleSelection, choice: PickerChoice): boolean {
   return (
     selection.productId === choice.productId &&
-    (selection.slotId ?? null) === (choice.slotId ?? null) &&
-    (selection.optionId ?? null) === (choice.optionId ?? null)
+    selection.slotId === choice.slotId &&
+    selection.optionId === choice.optionId
   );
 }
 
@@ -62,7 +62,7 @@ export function selectionsOf(rows: readonly PickerRow[], picks: RowPicks): Bundl
   return rows.flatMap((row) => {
     const { choice, variants } = picks[row.key] ?? NOTHING_PICKED;
     if (!choice) return [];
-    const { slotId = null, optionId = null, productId, quantity } = choice;
+    const { slotId, optionId, productId, quantity } = choice;
     return { slotId, optionId, productId, quantity, variantSelections: variants };
   });
 }

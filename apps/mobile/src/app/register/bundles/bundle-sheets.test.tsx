@@ -37,7 +37,7 @@ function opened(fields: Partial<RestaurantPosViewModel['bundleConfigureModal']>)
 const radio = (name: string) => screen.getByRole('radio', { name });
 
 test('an edited bundle restores one row for each item, and equal inputs made anew leave the choices', async () => {
-  const gummy = { slotId: null, optionId: null, productId: 2, quantity: 1, variantSelections: [] };
+  const gummy = { productId: 2, quantity: 1, variantSelections: [] };
   const editing = () => opened({ bundle: { ...PAIR }, editingParentLineId: 'p', initialSelections: [{ ...gummy }] });
   const { actions, change } = await showSale(editing());
   expect([shows('2/2 selected · Ready to add'), shows('$19.50 before tax')]).toEqual([true, true]);

@@ -73,6 +73,20 @@ test('without notices the card keeps its figures and the routing notice, but not
   screen.getByText('Blocked.');
 });
 
+test('the dispense room can be chosen, unless the register is bound to one', async () => {
+  const onCannabisRoomTypeChange = vi.fn();
+  const room = {
+    cannabisCompliance: complianceView(),
+    cannabisRoomType: 'consumption',
+    onCannabisRoomTypeChange,
+  } as const;
+  const { rerender } = render(panel(room));
+  await press(screen.getByRole('radio', { name: 'Retail' }));
+  expect(onCannabisRoomTypeChange.mock.calls).toEqual([['retail']]);
+  rerender(panel({ ...room, cannabisRoomSelectionLocked: true }));
+  expect([screen.queryAllByRole('radio'), shows('Consumption Area')]).toEqual([[], true]);
+});
+
 test.each([
   [{ eligible: true }, 'Switch entire cart to adult use'],
   [{ eligible: false, reason: 'Under 21.' }, 'Adult-use fallback unavailable: Under 21.'],

@@ -1,6 +1,7 @@
+import type { CannabisRoomType } from '@brivel/records';
 import type { RegisterCannabisCompliance } from '@brivel/register';
 import { formatRldTimestamp, withoutNoise } from '@brivel/sale-rules';
-import { Button, Icon, Meter, Notice, Row, space, Text } from '@brivel/ui';
+import { Button, Icon, Meter, Notice, Row, Segmented, space, Text } from '@brivel/ui';
 import { StyleSheet, View } from 'react-native';
 import { FinePrint } from '../fine-print';
 import { MedicalUnitGuide } from './medical-unit-guide';
@@ -10,6 +11,9 @@ export interface PurchaseLimitCardProps {
   /** False where the warnings stand elsewhere. */
   readonly showPurchaseLimitNotices?: boolean;
   readonly onSwitchEntireCartToAdultUse?: () => void;
+  readonly cannabisRoomType?: CannabisRoomType;
+  readonly onCannabisRoomTypeChange?: (roomType: CannabisRoomType) => void;
+  readonly cannabisRoomSelectionLocked?: boolean;
 }
 
 type OfCompliance = Pick<PurchaseLimitCardProps, 'compliance'>;
@@ -27,10 +31,7 @@ export function PurchaseLimitCard({ compliance, showPurchaseLimitNotices = true,
             {compliance.providerLabel}
           </FinePrint>
         </Row>
-        <Row justify="space-between">
-          <FinePrint>Dispense room</FinePrint>
-          <FinePrint>Retail</FinePrint>
-        </Row>
+        <DispenseRoom {...props} />
       </View>
       {isMedical ? <MedicalBalance compliance={compliance} /> : <AdultUseLimits compliance={compliance} />}
       {showPurchaseLimitNotices &&
@@ -71,6 +72,38 @@ function confirmationOf({ gapSalesEnabled, mode }: RegisterCannabisCompliance): 
   return mode === 'MEDICAL'
     ? 'Gap fallback: live RLD medical eligibility and allotment are required before saving and payment. Reporting will be replayed.'
     : 'Gap fallback: local checks passed. Reporting will be replayed to RLD.';
+}
+
+const ROOMS = [
+  { value: 'retail', label: 'Retail' },
+  { value: 'consumption', label: 'Consumption' },
+] as const;
+
+function DispenseRoom({
+  cannabisRoomType = 'retail',
+  onCannabisRoomTypeChange,
+  cannabisRoomSelectionLocked,
+}: Omit<PurchaseLimitCardProps, 'compliance'>) {
+  const choice = onCannabisRoomTypeChange && (
+    <Segmented
+      kind="radios"
+      aria-label="Dispense room"
+      options={ROOMS}
+      value={cannabisRoomType}
+      onChange={onCannabisRoomTypeChange}
+      uneven
+    />
+  );
+  const fixedRoom = <FinePrint>{cannabisRoomType === 'consumption' ? 'Consumption Area' : 'Retail'}</FinePrint>;
+  const room = cannabisRoomSelectionLocked ? fixedRoom : choice;
+  return (
+    room && (
+      <Row justify="space-between">
+        <FinePrint>Dispense room</FinePrint>
+        {room}
+      </Row>
+    )
+  );
 }
 
 const ADULT_USE_BUCKETS = [

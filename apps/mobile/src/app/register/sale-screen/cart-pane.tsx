@@ -27,7 +27,14 @@ function roomIn(height: number): CheckoutRoom {
 export const CartPane = memo(function CartPane({ sale }: OfSale) {
   const { register, offerLookup } = sale;
   const { actions } = register;
-  const view = useRegisterFields(register, 'session', 'cart', 'cartItemCount', 'cannabisCompliance');
+  const view = useRegisterFields(
+    register,
+    'session',
+    'cart',
+    'cartItemCount',
+    'cannabisCompliance',
+    'cannabisRoomType',
+  );
   const specialLines = useSpecialLines(sale);
   const { businessType } = view.session;
   const [height, setHeight] = useState(Number.POSITIVE_INFINITY);
@@ -52,6 +59,9 @@ export const CartPane = memo(function CartPane({ sale }: OfSale) {
         cannabisCompliance={view.cannabisCompliance}
         onSwitchEntireCartToAdultUse={sale.switchToAdultUse}
         showPurchaseLimitNotices={false}
+        cannabisRoomType={view.cannabisRoomType}
+        onCannabisRoomTypeChange={actions.onCannabisRoomTypeChange}
+        cannabisRoomSelectionLocked={sale.workspace.lockedCannabisRoomType !== undefined}
       >
         <CheckoutOptions {...checkout}>
           {selectedGuest && operatingStoreId !== null && (

@@ -6,7 +6,7 @@ import { POS_VIRTUAL_CATEGORY_KEYPAD, POS_VIRTUAL_CATEGORY_PACK_DEALS } from '@b
 import { act, fireEvent, screen, within } from '@testing-library/react';
 import { DeviceEventEmitter } from 'react-native';
 import { beforeEach, expect, test } from 'vitest';
-import { button, isDisabled, PHONE, press, setWindowWidth, shows, showSale, TABLET } from '../testing/show-sale';
+import { button, isDisabled, PHONE, press, setWindowSize, shows, showSale, TABLET } from '../testing/show-sale';
 import { complianceView, guestView, registerView, sessionView } from '../testing/views';
 
 beforeEach(async () => {
@@ -35,7 +35,7 @@ test('a half-typed amount outlasts a change of pane and a turn of the device', a
   await press(tab('Cart (1)'));
   expect(screen.queryByRole('button', { name: '+ Add to Cart' })).toBeNull();
   await press(tab('Products'));
-  setWindowWidth(TABLET);
+  setWindowSize(TABLET);
   expect(screen.queryByRole('tab')).toBeNull();
   fireEvent.click(button('0'));
   await press(button('+ Add to Cart'));
@@ -52,6 +52,25 @@ test('an open order setup waits for the one who left it, and for nobody else', a
     act(() => unlockNativeRegister('desk', cashierId));
     expect(screen.queryByRole('dialog', { name: 'Order setup' }) !== null).toBe(isOpen);
   }
+});
+
+test('a restaurant sees at every size that device work needs review', async () => {
+  await showSale();
+  const sizes = [
+    [1280, 800],
+    [1280, 690],
+    [1024, 600],
+    [800, 600],
+    [411, 690],
+    [390, 820],
+    [844, 390],
+    [640, 360],
+  ] as const;
+  const timesSeen = sizes.map(([width, height]) => {
+    setWindowSize(width, height);
+    return screen.queryAllByText('Device work needs review').length;
+  });
+  expect(timesSeen).toEqual(sizes.map(() => 1));
 });
 
 test('the keypad ignores a ninth digit', async () => {
@@ -189,9 +208,9 @@ test('the search field keeps the keyboard while its products are on their way', 
   const { change } = await showSale();
   const search = screen.getByRole('searchbox');
   act(() => search.focus());
-  await change({ status: 'loading', reading: 'search' });
+  await change({ status: 'loading', reading: 'shelf' });
   expect([screen.queryByRole('dialog'), document.activeElement]).toEqual([null, search]);
-  // Another category covers the register, and saves nothing.
+  // A category that the device hasn't yet covers the register, and saves nothing.
   await change({ status: 'loading', reading: 'store' });
   expect([shows('Loading…'), shows('Saving your order…')]).toEqual([true, false]);
 });

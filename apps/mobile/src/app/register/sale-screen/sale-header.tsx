@@ -37,12 +37,15 @@ export function SaleHeader({ sale }: OfSale) {
   const hasGuest = useStore(register, (view) => guestNameOf(view) !== null);
   const showsGuest = isDispensary || (!isRestaurant && hasGuest);
   const hasSummary = isRestaurant || showsGuest;
+  const isLow = height < AMPLE_MIN_HEIGHT;
   // A dispensary has a third button there.
-  const isLowTablet = isRestaurant && width >= LOW_TABLET_MIN_WIDTH && height < AMPLE_MIN_HEIGHT;
+  const isLowTablet = isRestaurant && width >= LOW_TABLET_MIN_WIDTH && isLow;
   const hasRoomForCheck = hasSummary && (width >= CHECK_IN_HEADER_MIN_WIDTH || isShort || isLowTablet);
   const hasRoomForTitles = !isShort || !hasSummary || testMode;
-  // "Device work" shows it too.
-  const hasRoomForStatus = height >= AMPLE_MIN_HEIGHT;
+  const isStatusDense = isLow && width < CHECK_IN_HEADER_MIN_WIDTH;
+  const deviceStatus = isRestaurant && sale.deviceStatus?.(isStatusDense);
+  // A low phone has no other row to spare.
+  const isStatusInHeader = isStatusDense && !isSplit;
 
   // During a sale it is the guest or the table that is wanted, and on a phone those stand far down.
   const openSetup = () => sale.openSetup(register.getState().cartItemCount > 0 ? 'ticket' : 'top');
@@ -56,7 +59,7 @@ export function SaleHeader({ sale }: OfSale) {
     <View style={styles.header}>
       <Row gap={isSplit ? 'sm' : 'xs'}>
         {hasRoomForTitles && (
-          <View style={hasRoomForCheck ? styles.shortTitles : styles.titles}>
+          <View style={[hasRoomForCheck ? styles.shortTitles : styles.titles, testMode && styles.testMode]}>
             <Text variant="heading" role="heading" aria-level={1} numberOfLines={1}>
               {workspace.workspaceLabel ?? 'Register'}
             </Text>
@@ -70,6 +73,7 @@ export function SaleHeader({ sale }: OfSale) {
         {hasRoomForCheck && (
           <View style={styles.titles}>{showsGuest ? <GuestSummary sale={sale} /> : <CheckSummary sale={sale} />}</View>
         )}
+        {isStatusInHeader && <View style={styles.shrinks}>{deviceStatus}</View>}
         {/* First, so that the other two stand still when it comes and goes. */}
         {isDispensary && showsProducts && (
           <HeaderButton icon="layers" label="Bulk Options" selected={bulkMode} onPress={beginBulk} />
@@ -81,8 +85,8 @@ export function SaleHeader({ sale }: OfSale) {
         <View style={styles.lines}>
           <StatusLines sale={sale} silent={setupAt !== null} dense={isShort} />
         </View>
-        {hasRoomForCheck && isRestaurant && hasRoomForStatus && (
-          <View style={styles.besideLines}>{sale.deviceStatus}</View>
+        {hasRoomForCheck && deviceStatus && !isStatusInHeader && (
+          <View style={[styles.besideLines, !isStatusDense && styles.wideStatus]}>{deviceStatus}</View>
         )}
         {isSplit && sale.breakStatus}
       </Row>
@@ -96,7 +100,7 @@ export function SaleHeader({ sale }: OfSale) {
           <View style={isSplit && styles.check}>
             <CheckSummary sale={sale} />
           </View>
-          {hasRoomForStatus && <View style={isSplit && styles.deviceStatus}>{sale.deviceStatus}</View>}
+          {!isStatusInHeader && <View style={isSplit && !isStatusDense && styles.deviceStatus}>{deviceStatus}</View>}
         </View>
       )}
     </View>
@@ -130,6 +134,9 @@ const styles = StyleSheet.create({
   header: { paddingHorizontal: space.lg, paddingTop: space.sm },
   titles: { flex: 1 },
   lines: { flex: 1, minWidth: 160, alignSelf: 'stretch', justifyContent: 'center' },
+  // The words "TEST MODE" must not be cut off.
+  testMode: { minWidth: 112 },
+  shrinks: { flexShrink: 1 },
   shortTitles: { maxWidth: 180, marginRight: space.sm },
   strip: { gap: space.sm, paddingBottom: space.sm },
   // One below the other on an upright tablet.
@@ -137,5 +144,6 @@ const styles = StyleSheet.create({
   check: { flexGrow: 1, flexShrink: 1, flexBasis: 240 },
   deviceStatus: { flexGrow: 1, flexShrink: 1, flexBasis: 290 },
   belowCheck: { paddingVertical: space.xs },
-  besideLines: { width: 320, marginLeft: space.sm },
+  besideLines: { marginLeft: space.sm },
+  wideStatus: { width: 320 },
 });

@@ -6,6 +6,7 @@ import {
   tell,
 } from '@brivel/core';
 import type { Stop } from '@brivel/device';
+import type { CannabisRoomType } from '@brivel/records';
 import type { PaneName } from '@brivel/ui';
 import type { ReactNode } from 'react';
 import { createCustomerDisplaySync } from '../../customer-display';
@@ -24,14 +25,15 @@ import { isLoading, type SaleRegister } from '../sale-register';
 import { createScanFlow } from '../scans/scan-flow';
 
 export interface SaleWorkspace {
+  readonly lockedCannabisRoomType?: CannabisRoomType;
   /** Stands in the place of "Register". */
   readonly workspaceLabel?: string;
 }
 
 export interface SaleParts {
   readonly bundleProductNeedsSetup: NeedsSetup;
-  /** Stands in a restaurant's header. */
-  readonly deviceStatus?: ReactNode;
+  /** Stands in a restaurant's header, dense where it shares a row. */
+  readonly deviceStatus?: (dense: boolean) => ReactNode;
   /** Shares a row that wraps, since a running break takes a whole line. */
   readonly breakStatus?: ReactNode;
   // The ways out of the register, which stays mounted behind them.
@@ -81,12 +83,12 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
   const scans = createScanFlow({ register, offerLookup, discounts, takesScans });
   const display = createCustomerDisplaySync(register);
 
-  /** Equal while the same person sells from the same menu. It holds the token: only ever compare it. */
+  /** Equal while the same person sells from the same menu and room. It holds the token: only ever compare it. */
   function identityKey(): string {
     const { tenantName, bearerToken, cashierId, profileId, stationId } = getActiveCashierSession();
-    const { operatingStoreId, operatingMenuId } = register.getState();
-    const seller = [tenantName, bearerToken, cashierId, profileId, stationId];
-    return JSON.stringify([...seller, operatingStoreId, operatingMenuId]);
+    const { operatingStoreId, operatingMenuId, cannabisRoomType } = register.getState();
+    const place = [operatingStoreId, operatingMenuId, workspace.lockedCannabisRoomType, cannabisRoomType];
+    return JSON.stringify([tenantName, bearerToken, cashierId, profileId, stationId, ...place]);
   }
 
   /** Something is under way that counts on the ticket staying as it is. */

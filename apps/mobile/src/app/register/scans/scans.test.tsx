@@ -58,7 +58,7 @@ test('whoever scans works the register, though nobody touches its screen', async
 
 test('a scan counts while the products of a search are on their way', async () => {
   const { sale, actions, change } = await open();
-  await change({ status: 'loading', reading: 'search' });
+  await change({ status: 'loading', reading: 'shelf' });
   await sale.scans.handleScan('7001');
   expect(actions.onSelectProduct).toHaveBeenCalledOnce();
 });

@@ -4,6 +4,7 @@ import type { RestaurantPosViewModel } from '@brivel/register';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { StrictMode } from 'react';
+import { Text } from 'react-native';
 import { vi } from 'vitest';
 import { RestaurantPosScreen } from '../sale-screen/restaurant-pos-screen';
 import { stagedRegister } from './staged-register';
@@ -11,9 +12,9 @@ import { stagedRegister } from './staged-register';
 export const TABLET = 768;
 export const PHONE = 767;
 
-export function setWindowWidth(width: number): void {
+export function setWindowSize(width: number, height = 1024): void {
   vi.spyOn(document.documentElement, 'clientWidth', 'get').mockReturnValue(width);
-  vi.spyOn(document.documentElement, 'clientHeight', 'get').mockReturnValue(1024);
+  vi.spyOn(document.documentElement, 'clientHeight', 'get').mockReturnValue(height);
   act(() => void window.dispatchEvent(new Event('resize')));
 }
 
@@ -34,6 +35,7 @@ export async function showSale(fields: Partial<RestaurantPosViewModel> = {}, wid
     openOrder: vi.fn(),
     openDeclinedOrder: vi.fn(),
     bundleProductNeedsSetup: () => false,
+    deviceStatus: () => <Text>Device work needs review</Text>,
   };
   const i18n = await ensureMobileI18n();
   render(
@@ -45,7 +47,7 @@ export async function showSale(fields: Partial<RestaurantPosViewModel> = {}, wid
       </BrivelI18nProvider>
     </StrictMode>,
   );
-  setWindowWidth(width);
+  setWindowSize(width);
   await act(settle);
   return {
     actions: register.actions,

@@ -233,6 +233,7 @@ export function registerView(fields: Partial<RestaurantPosViewModel> = {}): Rest
     operatingMenuId: 5,
     offerTerms: { orderTypeId: 1, dineIn: true, timeZone: 'America/Denver' },
     tokenConfigured: true,
+    cannabisRoomType: 'retail',
     cannabisSaleMode: 'ADULT_USE',
     testMode: false,
     sessionCashLabel: null,
