@@ -7,4 +7,5 @@ export type {
   OfflinePaymentType,
   OfflineQueueOperation,
 } from './outbox.types';
-export { type CreationRoute, createSentLines, creationKey, sentLines } from './sent-lines';
+export { sendCreation } from './creation';
+export { type Creation, type CreationRoute, createSentLines, creationKey, sentLines } from './sent-lines';

@@ -1,18 +1,15 @@
 import { randomBase36 } from '@brivel/core';
-import { asRecord, trimmedText, type UnknownRecord } from '@brivel/core/values';
+import { asRecord, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { scrubReceiptCredentials } from '../ledgers';
 import type { OfflineOperationType, OfflineQueueOperation } from './outbox.types';
-import { creationKey } from './sent-lines';
+import { creationKey, ticketKeyOf } from './sent-lines';
 
 export const MAX_ATTEMPTS = 10;
 const FIRST_BACK_OFF_MS = 3000;
 const LONGEST_BACK_OFF_MS = 120_000;
 
 export const storablePayload = (payload: object): UnknownRecord => asRecord(scrubReceiptCredentials(payload));
-
-/** Empty for an order that no ticket of this register made. */
-export const ticketKeyOf = (payload: object): string => trimmedText(asRecord(payload).clientOrderKey);
 
 export function newOperation(
   ownerKey: string,

@@ -8,7 +8,7 @@ import {
 import type { UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { scrubReceiptCredentials } from '../ledgers';
-import { isDue, isExhausted, MAX_ATTEMPTS, newOperation, recovered, storablePayload, ticketKeyOf } from './operations';
+import { isDue, isExhausted, MAX_ATTEMPTS, newOperation, recovered, storablePayload } from './operations';
 import { outboxReads } from './outbox-reads';
 import type {
   OfflineOperationStatus,
@@ -18,6 +18,7 @@ import type {
   OfflinePaymentType,
   OfflineQueueOperation,
 } from './outbox.types';
+import { ticketKeyOf } from './sent-lines';
 import { storedOperations, storedOrders } from './stored-lists';
 
 type Operation = OfflineQueueOperation;
@@ -176,12 +177,6 @@ export function createOfflineOrderQueue() {
         );
         return saves.at(-1)?.orderPayload ?? operation.payload;
       }),
-
-    async markCreationSent(operationId: string, scope: OfflineRuntimeScope): Promise<void> {
-      const unmarked = (all: readonly Operation[]) =>
-        all.filter((each) => each.id === operationId && !each.creationSent);
-      await revise(scope, unmarked, (operation) => ({ ...operation, creationSent: true }));
-    },
 
     markResult: (
       operationId: string,

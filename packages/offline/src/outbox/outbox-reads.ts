@@ -1,8 +1,8 @@
 import { captureOfflineOwner, getActiveOfflineRuntimeScope, type OfflineRuntimeScope } from '@brivel/core';
 import { nativeCashRows } from '../ledgers';
 import { cashLedgerOf, cashOrders } from './cash-orders';
-import { ticketKeyOf } from './operations';
 import type { OfflineOperationStatus, OfflineOrder } from './outbox.types';
+import { ticketKeyOf } from './sent-lines';
 import { storedOperations, storedOrders } from './stored-lists';
 
 /** The operations of every owner. A count fails when storage does: a 0 would tell the cashier that all was sent. */

@@ -25,8 +25,6 @@ export interface OfflineQueueOperation {
   readonly createdAt: number;
   readonly lastAttemptAt: number | null;
   readonly attemptCount: number;
-  /** The service had no order of the ticket, and this operation was the first to ask for one. */
-  readonly creationSent?: boolean;
   readonly error: string | null;
 }
 

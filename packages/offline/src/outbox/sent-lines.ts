@@ -1,23 +1,33 @@
 import { cashierApi } from '@brivel/api';
 import { createWriteChain, sha256Namespace, ticketNotes } from '@brivel/core';
-import { asList, asRecord, isRecord, numberOr, type UnknownRecord } from '@brivel/core/values';
+import { asList, asRecord, isRecord, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { plainCentsOf, soldGoods, type SoldLine, soldText } from '@brivel/sale-rules';
+import { holdsSale, isSameTotal, pickSavedOrderLines, plainCentsOf, soldText } from '@brivel/sale-rules';
 
 /** How an order is made: kept for later, or on the way to its payment. */
 export type CreationRoute = 'save' | 'checkout';
 
-/** The service makes one order under it, and repeats its answer to the first creation. */
+/** A request for a ticket's order. */
+export interface Creation {
+  readonly route: CreationRoute;
+  /** The service makes one order under it, and repeats its answer. */
+  readonly idempotencyKey: string | undefined;
+}
+
 export const creationKey = (clientOrderKey: string, route: CreationRoute) => `${clientOrderKey}:${route}`;
+
+/** What no service puts in other words: what is sold, and for how much. */
+interface Sale {
+  readonly lines: string;
+  readonly cents: number;
+}
 
 interface SentTicket {
   readonly clientOrderKey: string;
-  /** Of the first send, which may have made its order. */
-  readonly route?: CreationRoute;
-  /** Fingerprints of the orders, the newest last. */
-  readonly sent: readonly string[];
-  /** The most that any of them sold of each product. The newest alone may never have arrived. */
-  readonly most?: Readonly<Record<string, number>>;
+  /** The newest last. */
+  readonly sent: readonly Sale[];
+  /** The first one that wasn't refused, and may have made its order. */
+  readonly creation?: Creation;
 }
 
 const SENT = 'brivel:sent-lines:v1';
@@ -25,94 +35,91 @@ const MOST_TICKETS = 60;
 /** A send whose answer was lost may arrive after a later one. */
 const MOST_SENDS = 12;
 
+/** Empty for an order that no ticket of this register made. */
+export const ticketKeyOf = (order: object): string => trimmedText(asRecord(order).clientOrderKey);
+
+const saleOf = (order: UnknownRecord): Sale => ({
+  lines: sha256Namespace(soldText(order)),
+  cents: plainCentsOf(order.totalAmount),
+});
+
+const isSame = (one: Sale, other: Sale): boolean => one.lines === other.lines && isSameTotal(one.cents, other.cents);
+
+/** Earlier versions noted other things of a ticket, which are of no use now. */
 const isSentTicket = (value: unknown): value is SentTicket =>
-  isRecord(value) && typeof value.clientOrderKey === 'string' && Array.isArray(value.sent);
-
-/** A coupon or a tip that was given under Orders shows in the total alone. */
-const fingerprintOf = (order: UnknownRecord): string =>
-  sha256Namespace(`${soldText(order)}\n${plainCentsOf(order.totalAmount)}`);
-
-const isSame = (one: UnknownRecord, other: UnknownRecord): boolean => fingerprintOf(one) === fingerprintOf(other);
+  isRecord(value) && typeof value.clientOrderKey === 'string' && asList(value.sent).every(isRecord);
+const ticketsIn = (stored: unknown) => asList(stored).filter(isSentTicket);
 
 /**
- * What this device has sent of each open ticket, so that an order that another station has changed since is noticed
- * before it is written over. Kept over a restart.
+ * What this device has sent of each open ticket, so that an order that was changed elsewhere since is noticed before it is
+ * written over. Kept over a restart.
  */
 export function createSentLines() {
   const inTurn = createWriteChain();
-  const ticketsIn = (stored: unknown) => asList(stored).filter(isSentTicket);
 
   /** Never fails: of a ticket that can't be read, nothing was sent. */
-  async function find(clientOrderKey: string | undefined): Promise<SentTicket | undefined> {
+  async function find(ticket: UnknownRecord): Promise<SentTicket | undefined> {
     const stored = await ticketNotes(SENT)
       .read()
       .catch(() => null);
-    return ticketsIn(stored).find((one) => one.clientOrderKey === clientOrderKey);
+    return ticketsIn(stored).find(({ clientOrderKey }) => clientOrderKey === ticketKeyOf(ticket));
+  }
+
+  /** Answers the ticket as it was before. Never fails: the cashier is then asked once more than is needed. */
+  async function change(order: UnknownRecord, edit: (ticket: SentTicket) => SentTicket | null) {
+    const notes = ticketNotes(SENT);
+    const clientOrderKey = ticketKeyOf(order);
+    if (!clientOrderKey) return undefined;
+    return inTurn(async () => {
+      const tickets = ticketsIn(await notes.read());
+      const ticket = tickets.find((one) => one.clientOrderKey === clientOrderKey);
+      const others = tickets.filter((one) => one !== ticket);
+      const edited = edit(ticket ?? { clientOrderKey, sent: [] });
+      await notes.write((edited ? [...others, edited] : others).slice(-MOST_TICKETS));
+      return ticket;
+    }).catch((error: unknown) => {
+      device.log.warn('What was sent of a ticket could not be kept.', error);
+      return undefined;
+    });
+  }
+
+  /** Whether writing the ticket over its order loses nothing that somebody else has put there. */
+  async function isOurs(order: UnknownRecord, ticket: UnknownRecord): Promise<boolean> {
+    const sent = (await find(ticket))?.sent ?? [];
+    const seen = saleOf(order);
+    // Earlier versions left no note.
+    if (sent.length === 0 || pickSavedOrderLines(order).length === 0) {
+      return holdsSale(ticket, order) && plainCentsOf(ticket.tips) >= plainCentsOf(order.tips);
+    }
+    return [...sent, saleOf(ticket)].some((sale) => isSame(sale, seen));
   }
 
   return {
-    /** Call it before the request: an answer may be lost. Answers the route of the ticket's first one, if any went before. */
-    note(
-      clientOrderKey: string | undefined,
-      order: UnknownRecord,
-      route: CreationRoute = 'save',
-    ): Promise<CreationRoute | undefined> {
-      const notes = ticketNotes(SENT);
-      if (!clientOrderKey) return Promise.resolve(undefined);
-      return inTurn(async () => {
-        const tickets = ticketsIn(await notes.read());
-        const ticket = tickets.find((one) => one.clientOrderKey === clientOrderKey);
-        const firstRoute = ticket && (ticket.route ?? route);
-        const earlier = ticket?.sent ?? [];
-        const newest = fingerprintOf(order);
-        if (earlier.at(-1) === newest) return firstRoute;
-        const sent = [...earlier.filter((one) => one !== newest), newest].slice(-MOST_SENDS);
-        const most = { ...ticket?.most };
-        for (const [text, { quantity }] of soldGoods(order)) most[text] = Math.max(quantity, most[text] ?? 0);
-        const others = tickets.filter((one) => one !== ticket);
-        const noted: SentTicket = { clientOrderKey, route: firstRoute ?? route, sent, most };
-        await notes.write([...others, noted].slice(-MOST_TICKETS));
-        return firstRoute;
-      }).catch((error: unknown) => {
-        // The cashier is then asked once more than is needed.
-        device.log.warn('What was sent of a ticket could not be kept.', error);
-        return undefined;
+    /** Call it before the request: an answer may be lost. Answers what was noted of the ticket before. */
+    note(order: UnknownRecord, creation?: Creation): Promise<SentTicket | undefined> {
+      const sale = saleOf(order);
+      return change(order, ({ sent, ...ticket }) => {
+        const others = sent.filter((one) => !isSame(one, sale));
+        return { creation, ...ticket, sent: [...others, sale].slice(-MOST_SENDS) };
       });
     },
 
+    /** For a ticket of which the service has nothing. */
+    forget: (order: UnknownRecord) => change(order, () => null),
+
     /** Whether the service may have an order of the ticket. */
-    async hasSent(clientOrderKey: string): Promise<boolean> {
-      return (await find(clientOrderKey)) !== undefined;
-    },
+    hasSent: async (clientOrderKey: string | undefined): Promise<boolean> =>
+      (await find({ clientOrderKey })) !== undefined,
 
-    async isOurs(clientOrderKey: string | undefined, order: UnknownRecord): Promise<boolean> {
-      const ticket = await find(clientOrderKey);
-      // Before an update of the app, the lines alone were noted.
-      const fingerprints = [fingerprintOf(order), sha256Namespace(soldText(order))];
-      return ticket?.sent.some((sent) => fingerprints.includes(sent)) ?? false;
-    },
-
-    /** What the order still has of products that were sent from here, and that the ticket no longer sells. */
-    async takenOff(clientOrderKey: string, order: UnknownRecord, ticket: UnknownRecord): Promise<SoldLine[]> {
-      const most = asRecord((await find(clientOrderKey))?.most);
-      const kept = soldGoods(ticket);
-      return [...soldGoods(order)]
-        .map(([text, { name, quantity }]) => {
-          const sentFromHere = Math.min(quantity, numberOr(most[text], 0));
-          return { name, quantity: Number((sentFromHere - (kept.get(text)?.quantity ?? 0)).toFixed(3)) };
-        })
-        .filter(({ quantity }) => quantity > 0);
-    },
-
-    isSame,
+    isOurs,
 
     /**
      * For a save over an order that was looked at. One that gets no answer is sent again, up to minutes later, and by
-     * then the order may be paid or hold another station's lines.
+     * then the order may be paid or hold somebody else's lines.
      */
-    mayRetry: (orderId: number, seen: UnknownRecord, sent: UnknownRecord) => async (): Promise<boolean> => {
+    mayRetry: (orderId: number, ticket: UnknownRecord) => async (): Promise<boolean> => {
       const order = await cashierApi.orders.getAdminOrder(orderId);
-      return order.paid !== true && order.deleted !== true && (isSame(order, seen) || isSame(order, sent));
+      return order.paid !== true && order.deleted !== true && isOurs(order, ticket);
     },
   };
 }

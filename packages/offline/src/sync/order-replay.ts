@@ -1,15 +1,18 @@
-import { wasCarriedOut } from '@brivel/api';
+import { wasCarriedOut, wasExplained } from '@brivel/api';
 import { asRecord, errorText, positiveIdOf, type UnknownRecord } from '@brivel/core/values';
-import { ticketKeyOf } from '../outbox/operations';
+import { ticketKeyOf } from '../outbox/sent-lines';
 import { awaitOrder, isAmbiguousOrderCreation } from './find-order';
 
 /** The service has had the request, but didn't name the order. */
 const TAKEN = /duplicate request|DUPLICATE_IDEMPOTENCY_KEY|did not return an order id/i;
 
-async function findByClientKey(payload: UnknownRecord, assertOwner: () => void): Promise<number | null> {
+/** Null when the service has no such order, and absent when nobody can say. */
+async function findByClientKey(payload: UnknownRecord, assertOwner: () => void): Promise<number | null | undefined> {
   const storeId = positiveIdOf(payload.storeId);
   const ticketKey = ticketKeyOf(payload);
-  const order = storeId && ticketKey ? await awaitOrder(storeId, ticketKey, assertOwner) : null;
+  if (!storeId || !ticketKey) return undefined;
+  const order = await awaitOrder(storeId, ticketKey, assertOwner).catch(() => undefined);
+  assertOwner();
   return order && order.orderId;
 }
 
@@ -30,8 +33,9 @@ export async function replayQueuedOrder(
     if (!isAmbiguousOrderCreation(error)) throw error;
     // Finding an order that existed before doesn't show that this change to it arrived.
     const findingSettles = wasCarriedOut(error) || TAKEN.test(errorText(error)) || !positiveIdOf(payload.id);
-    const orderId = findingSettles ? await findByClientKey(payload, assertOwner) : null;
+    const orderId = findingSettles ? await findByClientKey(payload, assertOwner) : undefined;
     if (orderId) return orderId;
+    if (orderId === null && wasExplained(error)) throw error;
     throw new Error('Queued order outcome is unknown. Check Orders before retrying this ticket.', { cause: error });
   }
 }

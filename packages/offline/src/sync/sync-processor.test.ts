@@ -2,7 +2,8 @@ import { ApiHttpError } from '@brivel/api';
 import { failure, heldReply, inTurn, type Script, scriptAppService, settle } from '@brivel/api/testing';
 import { connectivityStore, offlineStorage, setActiveCashierSession, sha256Namespace } from '@brivel/core';
 import { soldText } from '@brivel/sale-rules';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { testDevice } from '@brivel/device/testing';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { createSyncProcessor, replayQueuedOrder, type ReplayPrinting } from '.';
 import { type OfflineOperationType, offlineOrderQueue as outbox, sentLines } from '../outbox';
 import { openPreparedRegister } from '../testing';
@@ -132,7 +133,7 @@ test('an order that an earlier save has made still gets the newer lines when it 
     [LOOKUP]: inTurn({ found: false }, FOUND),
     [READ]: inTurn(failure(408), { ...earlier, id: 812 }),
   });
-  await sentLines.note('pos:1', earlier);
+  await sentLines.note(earlier);
   await outbox.saveOrderOffline(saved, 'save');
   expect(await processor.startSync()).toEqual({ processed: 0, failed: 1 });
   await endBackOff();
@@ -140,14 +141,74 @@ test('an order that an earlier save has made still gets the newer lines when it 
   expect(savesOf(service)).toMatchObject([{ totalAmount: 10 }, { id: 812, totalAmount: 10 }]);
 });
 
-test('a save whose answer was lost does not write over what its order has become since', async () => {
-  const { service, processor } = setUp({ [SAVE]: failure(400), [LOOKUP]: { found: false } });
-  await outbox.saveOrderOffline(TICKET, 'save');
-  await processor.startSync();
-  service.script[LOOKUP] = FOUND;
-  await endBackOff();
-  expect(await processor.startSync()).toEqual({ processed: 1, failed: 0 });
-  expect(savesOf(service)).toHaveLength(1);
+describe('an order that somebody else has seen to', () => {
+  const line = (productName: string) => ({ productId: productName.length, productName, quantity: 1 });
+  const orderOf = (...names: string[]) => ({ id: 812, totalAmount: 5 * names.length, items: names.map(line) });
+  const saved = {
+    ...TICKET,
+    id: 812,
+    totalAmount: 10,
+    discount: 1,
+    orderDetailsModelList: [line('Taco'), line('Cola')],
+  };
+
+  async function replay(order: object, paymentType: 'save' | 'cash' = 'save') {
+    const { service, processor } = setUp({ [READ]: order, [SAVE]: { id: 812 } });
+    await sentLines.note({ ...TICKET, ...orderOf('Taco') });
+    await outbox.saveOrderOffline(saved, paymentType);
+    const result = await processor.startSync();
+    expect(savesOf(service)).toEqual([]);
+    return { processor, result };
+  }
+
+  test.each([
+    ['more', { ...orderOf('Taco', 'Cola', 'Churros'), discount: 1 }],
+    ['the same, and was paid', { ...orderOf('Taco', 'Cola'), discount: 1, paid: true }],
+  ])('ends the save silently when it holds %s', async (_, order) => {
+    expect((await replay(order)).result).toEqual({ processed: 1, failed: 0 });
+    expect([testDevice.dialogs, await outbox.getQueue()]).toEqual([[], []]);
+  });
+
+  test.each([
+    ['changed', orderOf('Taco', 'Churros')],
+    ['paid', { ...orderOf('Taco'), paid: true }],
+    ['deleted', { ...orderOf('Taco', 'Cola'), discount: 1, deleted: true }],
+  ])('is left as it is when it was %s, and staff are told once what had been saved', async (change, order) => {
+    const { processor, result } = await replay(order);
+    expect(result).toEqual({ processed: 0, failed: 1 });
+    await endBackOff();
+    await processor.startSync();
+    expect(testDevice.dialogs).toMatchObject([
+      {
+        title: `Order #812 was ${change} under Orders or at another station`,
+        message: expect.stringMatching(/:\n1 × Taco\n1 × Cola\nDiscount \$1\.00\nTotal \$10\.00$/),
+      },
+    ]);
+    expect(connectivityStore.getState().failedSyncCount).toBe(1);
+
+    testDevice.dialogs[0]?.press('OK');
+    await vi.waitFor(() => expect(connectivityStore.getState().failedSyncCount).toBe(0));
+    await endBackOff();
+    await processor.startSync();
+    expect([testDevice.dialogs, await outbox.getQueue()]).toEqual([[], []]);
+    expect(await outbox.getOfflineOrders()).toMatchObject([{ syncStatus: 'synced' }]);
+  });
+
+  test('is told of by the newest save alone', async () => {
+    await outbox.saveOrderOffline({ ...saved, totalAmount: 5 }, 'save');
+    expect((await replay(orderOf('Taco', 'Churros'))).result).toEqual({ processed: 1, failed: 1 });
+    expect(testDevice.dialogs).toMatchObject([{ message: expect.stringContaining('Total $10.00') }]);
+  });
+
+  test('keeps the save of a ticket that was paid in cash for review', async () => {
+    await replay(orderOf('Taco', 'Churros'), 'cash');
+    await settle();
+    expect(testDevice.dialogs).toEqual([]);
+    expect(await errors()).toEqual([
+      'Order #812 was changed under Orders or at another station, and was left as it is.',
+      'The original order must synchronize before its cash payment.',
+    ]);
+  });
 });
 
 test.each([

@@ -1,10 +1,10 @@
-import { captureOfflineOwner, connectivityStore } from '@brivel/core';
+import { captureOfflineOwner, connectivityStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { offlineOrderQueue, type OfflineOrderQueue, type OfflineQueueOperation } from '../outbox';
 import { synchronizeNativeCash } from './cash-sync';
 import { replayOperation } from './operation-replay';
-import type { RefuseNewTotal, Replay, ReplayPrinting } from './replay';
+import { LeftToStaffError, type RefuseNewTotal, type Replay, type ReplayPrinting } from './replay';
 
 const BATCH_SIZE = 5;
 
@@ -19,6 +19,24 @@ interface SyncProcessorParts {
   readonly synchronizeCash: () => Promise<SyncResult>;
 }
 
+async function publishCounts({ owner: { scope, isCurrent }, outbox }: Replay): Promise<void> {
+  const [pending, failed] = await Promise.all([outbox.getPendingCount(scope), outbox.getFailedCount(scope)]);
+  if (isCurrent()) connectivityStore.setSyncCounts(pending, failed);
+}
+
+/** Once they have read it, the operation has ended. Cash can't be left to a dialog: its operation stays for review. */
+async function tellStaff({ id, localOrderId }: OfflineQueueOperation, left: LeftToStaffError, replay: Replay) {
+  const { owner, outbox, told } = replay;
+  const operations = await outbox.getQueue(owner.scope);
+  const isPaid = operations.some((one) => one.type === 'ORDER_PAYMENT_CAPTURE' && one.localOrderId === localOrderId);
+  if (isPaid || told.has(id)) return;
+  told.add(id);
+  await tell(left.title, `It was left as it is. On this device, this had been saved:\n${left.saved}`);
+  await outbox.markResult(id, 'synced', null, left.orderId, owner.scope);
+  told.delete(id);
+  await publishCounts(replay);
+}
+
 /** Null when the owner changed under a failure: the operation stays claimed, and goes again with its key. */
 async function settle(operation: OfflineQueueOperation, replay: Replay): Promise<keyof SyncResult | null> {
   const { owner, outbox, printing } = replay;
@@ -28,6 +46,10 @@ async function settle(operation: OfflineQueueOperation, replay: Replay): Promise
   } catch (error) {
     if (!owner.isCurrent()) return null;
     await outbox.markResult(operation.id, 'failed', errorMessage(error, '') || 'Sync failed', null, owner.scope);
+    if (error instanceof LeftToStaffError) {
+      const warn = (reason: unknown) => device.log.warn('A saved ticket could not be ended.', reason);
+      void tellStaff(operation, error, replay).catch(warn);
+    }
     return 'failed';
   }
 
@@ -61,6 +83,7 @@ export function createSyncProcessor({ outbox, synchronizeCash }: SyncProcessorPa
   let printing: ReplayPrinting | null = null;
   let refuseNewTotal: RefuseNewTotal | null = null;
   let runningPass: Promise<SyncResult> | null = null;
+  const told = new Set<string>();
 
   async function runPass(replay: Replay): Promise<SyncResult> {
     const { scope, isCurrent, assertCurrent } = replay.owner;
@@ -70,8 +93,7 @@ export function createSyncProcessor({ outbox, synchronizeCash }: SyncProcessorPa
     const counts = await replayOutbox(replay, cash);
     if (!isCurrent()) return counts;
 
-    const [pending, failed] = await Promise.all([outbox.getPendingCount(scope), outbox.getFailedCount(scope)]);
-    if (isCurrent()) connectivityStore.setSyncCounts(pending, failed);
+    await publishCounts(replay);
     await outbox.clearSynced(scope);
     return counts;
   }
@@ -91,7 +113,7 @@ export function createSyncProcessor({ outbox, synchronizeCash }: SyncProcessorPa
     async startSync(): Promise<SyncResult> {
       const owner = captureOfflineOwner();
       if (runningPass || !connectivityStore.isConnected() || !owner.isCurrent()) return { processed: 0, failed: 0 };
-      runningPass = runPass({ owner, outbox, printing, refuseNewTotal }).finally(() => {
+      runningPass = runPass({ owner, outbox, printing, refuseNewTotal, told }).finally(() => {
         runningPass = null;
       });
       return runningPass;

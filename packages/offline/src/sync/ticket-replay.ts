@@ -1,20 +1,13 @@
 import { cashierApi, wasRefused } from '@brivel/api';
 import { isCannabisBusinessType } from '@brivel/core';
-import { numberOr, positiveIdOf, recordsIn, textOf, type UnknownRecord } from '@brivel/core/values';
+import { positiveIdOf, textOf, type UnknownRecord } from '@brivel/core/values';
 import { readOrderAtState } from '@brivel/regulator';
-import {
-  goodsMissingFrom,
-  linesChangedIn,
-  pickSavedOrderLines,
-  plainCentsOf,
-  type SoldLine,
-  soldText,
-} from '@brivel/sale-rules';
-import { type OfflineQueueOperation, sentLines } from '../outbox';
-import { ticketKeyOf } from '../outbox/operations';
-import { type KdsOrderSyncRecord, lookUpOrder } from './find-order';
+import { holdsSale, orderContents, plainCentsOf } from '@brivel/sale-rules';
+import { type OfflineQueueOperation, sendCreation, sentLines } from '../outbox';
+import { ticketKeyOf } from '../outbox/sent-lines';
+import { type KdsOrderSyncRecord, lookUpOrder, readOrder } from './find-order';
 import { replayQueuedOrder } from './order-replay';
-import type { Replay } from './replay';
+import { LeftToStaffError, type Replay } from './replay';
 
 /** A failure is tried again later. Only a service that will never say can't hold the ticket back. */
 async function earlierOrderOf(storeId: number, ticketKey: string): Promise<KdsOrderSyncRecord | null> {
@@ -34,62 +27,10 @@ async function refuseIfDispensed(orderId: number): Promise<void> {
   );
 }
 
-const namesOf = (lines: readonly SoldLine[]): string =>
-  lines.map(({ name, quantity }) => `${quantity} × ${name}`).join(', ');
-
-/** What a person has to see to when the order stays as another station has left it. */
-async function leftToDo(order: UnknownRecord, ticket: UnknownRecord): Promise<string[]> {
-  const isPaid = order.paid === true;
-  // Whoever has refunded something has seen to it.
-  const isRefunded = recordsIn(order.orderPayments).some(({ refundAmount }) => numberOr(refundAmount, 0) > 0);
-  const findings: [lines: readonly SoldLine[], finding: string, advice: string][] = [
-    [
-      goodsMissingFrom(order, ticket),
-      'It lacks what was saved here',
-      isPaid ? 'Charge that on a new ticket.' : 'Add that under Orders.',
-    ],
-    [
-      isRefunded ? [] : await sentLines.takenOff(ticketKeyOf(ticket), order, ticket),
-      'It still has what was taken off here',
-      isPaid ? 'See under Orders whether to refund that.' : 'Take that off under Orders.',
-    ],
-    [
-      isPaid ? [] : linesChangedIn(order, ticket),
-      'Its options or notes are not those saved here',
-      'Compare that under Orders.',
-    ],
-  ];
-  const toDo = findings
-    .filter(([lines]) => lines.length > 0)
-    .map(([lines, finding, advice]) => `${finding}: ${namesOf(lines)}. ${advice}`);
-  // The same at another price: what was sent before is what the other station has seen, and changed.
-  const isNewTotal = soldText(order) === soldText(ticket) && !(await sentLines.isOurs(ticketKeyOf(ticket), ticket));
-  if (!isPaid && isNewTotal) toDo.push('Its total is not what was saved here. Compare discount and tip under Orders.');
-  // The kitchen doesn't start on a provisional order.
-  const isUnfinished = !isPaid && order.kdsTicketState === 'PROVISIONAL';
-  return toDo.length === 0 && isUnfinished ? ['Make sure that the kitchen has it.'] : toDo;
-}
-
-/**
- * The order, when it is still to get the ticket's lines. Nobody is there to be asked, so what another station has added,
- * paid or deleted stays. Where that isn't what the ticket sells, this fails and a person has to see to it.
- */
-async function orderToChange(orderId: number, ticket: UnknownRecord): Promise<UnknownRecord | null> {
-  const order = await cashierApi.orders.getAdminOrder(orderId);
-  const isPaid = order.paid === true;
-  if (order.deleted === true) {
-    throw new Error(`Order #${orderId} was deleted at another station. Restore it under Orders, then retry.`);
-  }
-  const isOurs =
-    pickSavedOrderLines(order).length === 0 ||
-    sentLines.isSame(order, ticket) ||
-    (await sentLines.isOurs(ticketKeyOf(ticket), order));
-  if (!isPaid && isOurs) return order;
-
-  const toDo = await leftToDo(order, ticket);
-  if (toDo.length === 0) return null;
-  const state = isPaid ? 'is paid already' : 'was changed at another station, and was left as it is';
-  throw new Error(`Order #${orderId} ${state}. ${toDo.join(' ')}`);
+function leftToStaff(orderId: number, order: UnknownRecord, ticket: UnknownRecord): LeftToStaffError {
+  const change = order.deleted === true ? 'deleted' : order.paid === true ? 'paid' : 'changed';
+  const title = `Order #${orderId} was ${change} under Orders or at another station`;
+  return new LeftToStaffError(orderId, title, orderContents(ticket));
 }
 
 /** The ticket may have an order, also one that arrived unanswered. That order then gets the ticket's lines. */
@@ -100,37 +41,33 @@ export async function replaySavedTicket(operation: OfflineQueueOperation, replay
   const ticketKey = ticketKeyOf(payload);
   owner.assertCurrent();
 
-  async function save(order: UnknownRecord, key: string, mayRetry?: () => Promise<boolean>): Promise<number> {
-    owner.assertCurrent();
-    await sentLines.note(ticketKey, order);
-    const send = () => cashierApi.orders.saveRunningOrder(order, { idempotencyKey: key, mayRetry });
-    return replayQueuedOrder(order, send, owner.assertCurrent);
-  }
   // Under the creation's key the service would only repeat its answer to that.
   async function bringLines(orderId: number): Promise<number> {
-    const order = await orderToChange(orderId, payload);
-    if (!order) return orderId;
+    const order = await readOrder(orderId);
+    const isOpen = order.paid !== true && order.deleted !== true;
+    if (!isOpen || !(await sentLines.isOurs(order, payload))) {
+      // A later save of the ticket tells staff itself.
+      const isNewest = payload === operation.payload;
+      if (!isNewest || (order.deleted !== true && holdsSale(order, payload))) return orderId;
+      throw leftToStaff(orderId, order, payload);
+    }
     if (isCannabisBusinessType(textOf(payload.businessType))) await refuseIfDispensed(orderId);
     if (plainCentsOf(order.totalAmount) !== plainCentsOf(payload.totalAmount)) await replay.refuseNewTotal?.(orderId);
-    return save({ ...payload, id: orderId }, `${idempotencyKey}:${id}`, sentLines.mayRetry(orderId, order, payload));
+    const changed = { ...payload, id: orderId };
+    const options = { idempotencyKey: `${idempotencyKey}:${id}`, mayRetry: sentLines.mayRetry(orderId, payload) };
+    await sentLines.note(changed);
+    return replayQueuedOrder(changed, () => cashierApi.orders.saveRunningOrder(changed, options), owner.assertCurrent);
   }
 
   const ownOrderId = positiveIdOf(operation.payload.id);
   if (ownOrderId) return bringLines(ownOrderId);
   const storeId = positiveIdOf(payload.storeId);
-  if (!storeId || !ticketKey) return save(payload, idempotencyKey);
-
-  const earlier = await earlierOrderOf(storeId, ticketKey);
+  const earlier = storeId && ticketKey ? await earlierOrderOf(storeId, ticketKey) : null;
   owner.assertCurrent();
-  if (!earlier) {
-    const isRepeated = await sentLines.hasSent(ticketKey);
-    if (!isRepeated) await outbox.markCreationSent(id, owner.scope);
-    const orderId = await save(payload, idempotencyKey);
-    // The answer may be to an earlier save of the ticket, or to the kitchen's, which had other lines.
-    return isRepeated ? bringLines(orderId) : orderId;
-  }
-
-  // An order that this operation made has its lines, and may have got more at another station since.
-  if (operation.creationSent && earlier.kdsTicketState !== 'PROVISIONAL') return earlier.orderId;
-  return bringLines(earlier.orderId);
+  if (earlier) return bringLines(earlier.orderId);
+  const isRepeated = await sentLines.hasSent(ticketKey);
+  const create = () => sendCreation(payload, { route: 'save', idempotencyKey }, cashierApi.orders);
+  const orderId = await replayQueuedOrder(payload, create, owner.assertCurrent);
+  // The answer may be to an earlier save of the ticket, or to the kitchen's, which had other lines.
+  return isRepeated ? bringLines(orderId) : orderId;
 }

@@ -97,8 +97,8 @@ export async function submitCashCheckout(
         throw taggedWithOrder(new Error(message, { cause: error }), orderId, dispense !== null && !isVoided);
       }
     }
-    if (payload.tips > 0) await ordersRepository.updateTip(orderId, payload.tips);
-    await earnLoyaltyForOrder(snapshot, ticket, orderId);
+    const tip = payload.tips > 0 ? ordersRepository.updateTip(orderId, payload.tips) : null;
+    await Promise.all([tip, earnLoyaltyForOrder(snapshot, ticket, orderId)]);
     await submitCannabisComplianceAfterPayment(submission);
   });
   return paid(ticket.latestOrderId ? 'Saved order marked paid with cash.' : 'Cash order created and marked paid.');

@@ -1,3 +1,4 @@
+import { wasExplained } from '@brivel/api';
 import { captureOfflineOwner } from '@brivel/core';
 import { asRecord, errorText } from '@brivel/core/values';
 import { awaitOrder, isAmbiguousOrderCreation, type KdsOrderSyncRecord, lookUpOrder, sentLines } from '@brivel/offline';
@@ -40,7 +41,8 @@ export async function recoverClientOrder(
   if (!clientOrderKey || !isAmbiguousOrderCreation(error)) throw error;
 
   const { assertCurrent } = captureOfflineOwner();
-  const found = await awaitOrder(storeId, clientOrderKey, assertCurrent).catch(() => null);
+  const found = await awaitOrder(storeId, clientOrderKey, assertCurrent).catch(() => undefined);
   if (found) return found;
-  throw unknownOutcome();
+  // Nothing was made, and the service has said why.
+  throw found === null && wasExplained(error) ? error : unknownOutcome();
 }

@@ -1,11 +1,12 @@
+import { ordersRepository } from '@brivel/api';
 import { isCannabisBusinessType } from '@brivel/core';
 import { asRecord, numberOr } from '@brivel/core/values';
-import type { KdsOrderSyncRecord } from '@brivel/offline';
+import { creationKey, type KdsOrderSyncRecord, sendCreation, sentLines } from '@brivel/offline';
 import type { CashierCheckoutPayload } from '@brivel/records';
-import type { CannabisDispenseOutcome } from '@brivel/regulator';
+import { type CannabisDispenseOutcome, readOrderAtState } from '@brivel/regulator';
 import { withSavedMobileCheckout } from './checkout-tags';
 import { findClientOrder, recoverClientOrder } from './client-order';
-import { readKeptOrder, sendCreation, writeOver } from './order-gate';
+import { readKeptOrder, writeOver } from './order-gate';
 import { earlierDispense, underSavedQuote } from './recovered-order';
 
 export interface OrderCreationOutcome {
@@ -25,8 +26,11 @@ export function parseOrderId(reply: unknown, existingId?: number | null): number
 }
 
 async function create(payload: CashierCheckoutPayload, useSaveRoute: boolean) {
-  const { reply, isRepeated } = await sendCreation(payload, useSaveRoute ? 'save' : 'checkout');
-  const orderId = parseOrderId(reply);
+  const { clientOrderKey } = payload;
+  const route = useSaveRoute ? 'save' : 'checkout';
+  const idempotencyKey = clientOrderKey && creationKey(clientOrderKey, route);
+  const isRepeated = await sentLines.hasSent(clientOrderKey);
+  const orderId = parseOrderId(await sendCreation(payload, { route, idempotencyKey }, ordersRepository));
   if (orderId === null) throw new Error('Checkout did not return an order id.');
   return { orderId, isRepeated };
 }
@@ -48,15 +52,20 @@ function bringUpToDate(
   recovered: KdsOrderSyncRecord | null = null,
 ): Promise<OrderCreationOutcome> {
   return withSavedMobileCheckout(orderId, async () => {
-    const order = await readKeptOrder(orderId);
-    if (order.paid === true) return asFound(ticketPayload, { ...recovered, found: true, orderId, paid: true });
     const isCannabis = isCannabisBusinessType(ticketPayload.businessType) && !ticketPayload.testMode;
-    const payload = isCannabis ? underSavedQuote(ticketPayload, order) : ticketPayload;
-    const reusedCompliance = isCannabis ? await earlierDispense(payload, orderId, order) : null;
+    // Both at once: a customer waits.
+    const [order, atState] = await Promise.all([readKeptOrder(orderId), isCannabis ? readOrderAtState(orderId) : null]);
+    if (order.paid === true) return asFound(ticketPayload, { ...recovered, found: true, orderId, paid: true });
+    const payload = atState ? underSavedQuote(ticketPayload, order) : ticketPayload;
+    const reusedCompliance = atState && (await earlierDispense(payload, orderId, order, atState));
     if (!reusedCompliance) await writeOver(orderId, order, payload);
     return { payload, orderId, recovered, reusedCompliance };
   });
 }
+
+/** For an unpaid order that was found by its ticket's key. No caller in the app. */
+export const updateRecoveredUnpaidOrder = async (payload: CashierCheckoutPayload, orderId: number) =>
+  (await bringUpToDate(payload, orderId)).reusedCompliance;
 
 /** One ticket, one order: however often this is asked, and whatever became of the tries before. */
 export async function createOrRecoverOrder(

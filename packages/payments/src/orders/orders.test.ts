@@ -16,6 +16,7 @@ import {
   rldCheckoutLockedOrderId,
   savedMobileCheckoutOrderId,
   saveUnlessTouched,
+  updateRecoveredUnpaidOrder,
   withSavedMobileCheckout,
 } from '.';
 import { getStripeOfflineReconcileService } from '../reconcile';
@@ -89,33 +90,68 @@ describe('creating', () => {
     expect(service.sent()).toEqual(sent);
   });
 
+  const kitchenSend = () => saveUnlessTouched(payload(), async () => false);
+  const charge = () => createOrRecoverOrder(payload(), null, false);
+  const save = () => createOrRecoverOrder(payload(), null, true);
+
   test.each([
-    ["the kitchen's", () => saveUnlessTouched(payload(), async () => false), SAVE, 'pos:test:save'],
-    ['a payment', () => createOrRecoverOrder(payload(), null, false), CHECKOUT, 'pos:test:checkout'],
-  ])('after %s that failed, the service can know the next by its key, and gets the lines anew', async (...row) => {
-    const [, createFirst, route, key] = row;
+    ["the kitchen's", kitchenSend, SAVE, charge],
+    ["a payment's", charge, CHECKOUT, save],
+  ])('while %s has no answer, the next goes by its route and key, and brings the lines anew', async (...row) => {
+    vi.useFakeTimers();
+    const [, createFirst, route, createNext] = row;
     const service = scriptAppService({
       [LOOKUP]: failure(400),
-      [route]: inTurn(failure(400), { id: 44 }),
+      [route]: inTurn(failure(408), failure(403), { id: 44 }),
       [ORDER]: { id: 44 },
     });
-    await caught(createFirst());
-    for (const useSaveRoute of [true, false]) {
-      const before = service.requests.length;
-      expect((await createOrRecoverOrder(payload(), null, useSaveRoute)).orderId).toBe(44);
-      expect(service.sent().slice(before)).toEqual([LOOKUP, route, ORDER, SAVE]);
-      expect(service.requests[before + 1]?.headers['x-idempotency-key']).toBe(key);
-    }
+    const first = caught(createFirst());
+    await vi.advanceTimersByTimeAsync(1000);
+    await first;
+    // While nobody can look, a refusal says nothing of the earlier request.
+    await caught(createNext());
     const before = service.requests.length;
-    await saveUnlessTouched(payload(), async () => true);
-    expect(service.sent().slice(before)).toEqual([route, ORDER, SAVE]);
+    expect(await createNext()).toMatchObject({ orderId: 44 });
+    expect(service.sent().slice(before)).toEqual([LOOKUP, route, ORDER, SAVE]);
+    const keys = service.requests.flatMap(({ method, path, headers }) =>
+      `${method} ${path}` === route ? headers['x-idempotency-key'] : [],
+    );
+    expect(new Set(keys.slice(0, 3)).size).toBe(1);
   });
 
-  test("a ticket whose kitchen's sends are refused can still be paid", async () => {
-    const service = scriptAppService({ [LOOKUP]: { found: false }, [SAVE]: failure(403), [CHECKOUT]: { id: 57 } });
-    await caught(saveUnlessTouched(payload(), async () => true));
-    expect((await createOrRecoverOrder(payload(), null, false)).orderId).toBe(57);
-    expect(service.sent()).toEqual([SAVE, LOOKUP, SAVE, CHECKOUT]);
+  test.each([
+    ['a charge, after the kitchen was refused', kitchenSend, charge, [SAVE, LOOKUP, CHECKOUT], 'pos:test:checkout'],
+    ['a save, after a charge was refused', charge, save, [LOOKUP, CHECKOUT, LOOKUP, SAVE], 'pos:test:save'],
+  ])('%s, goes by its own route and key', async (_, createFirst, createNext, sent, key) => {
+    const service = scriptAppService({ [LOOKUP]: { found: false }, [SAVE]: { id: 57 }, [CHECKOUT]: { id: 57 } });
+    service.script[createFirst === charge ? CHECKOUT : SAVE] = inTurn(failure(403), { id: 57 });
+    await caught(createFirst());
+    expect(await createNext()).toMatchObject({ orderId: 57 });
+    expect(service.sent()).toEqual(sent);
+    expect(service.requests.at(-1)?.headers['x-idempotency-key']).toBe(key);
+  });
+
+  test('an earlier creation that is refused at last gives way to the ticket as it is now', async () => {
+    const service = scriptAppService({
+      [LOOKUP]: { found: false },
+      [SAVE]: inTurn(failure(408), failure(403), { id: 44 }),
+      [CHECKOUT]: { id: 44 },
+      [ORDER]: { id: 44 },
+    });
+    await caught(kitchenSend());
+    expect(await charge()).toMatchObject({ orderId: 44 });
+    expect(service.sent()).toEqual([SAVE, LOOKUP, SAVE, LOOKUP, CHECKOUT, ORDER, SAVE]);
+  });
+
+  test.each([
+    ['nothing was made', { found: false }, 'Product Taco is out of stock.'],
+    ['nobody can say', failure(400), UNKNOWN],
+  ])('a failure that the service explains is read when %s', async (_, lookup, message) => {
+    vi.useFakeTimers();
+    scriptAppService({ [LOOKUP]: lookup, [CHECKOUT]: failure(500, 'Product Taco is out of stock.') });
+    const outcome = caught(charge());
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(await outcome).toMatchObject({ message });
   });
 
   test.each([
@@ -179,7 +215,7 @@ describe('an order that the ticket already has', () => {
   test('is left alone when it was paid or deleted at another station', async () => {
     const service = scriptAppService({ [ORDER]: inTurn({ id: 44, paid: true }, { id: 44, deleted: true }) });
     expect((await pay()).recovered).toMatchObject({ orderId: 44, paid: true });
-    await expect(pay()).rejects.toThrow('Order #44 was deleted at another station.');
+    await expect(pay()).rejects.toThrow('Order #44 was deleted under Orders or at another station.');
     expect(service.sent()).toEqual([ORDER, ORDER]);
   });
 
@@ -205,6 +241,12 @@ describe('an order that the ticket already has', () => {
   test('is saved when the service says that it has had the save already', async () => {
     scriptAppService({ [ORDER]: { id: 44 }, [SAVE]: failure(409, 'This request has already been processed.') });
     expect((await pay()).orderId).toBe(44);
+  });
+
+  test('is written without a question where an earlier version sent it, and the ticket has all that it holds', async () => {
+    const service = scriptAppService({ [ORDER]: { ...SALE, id: 44 } });
+    await createOrRecoverOrder(withFlan, 44, false);
+    expect(service.sent()).toEqual([ORDER, SAVE]);
   });
 
   test.each([
@@ -281,9 +323,10 @@ describe('an order that the ticket already has', () => {
     await signInForTest({ id: 13 });
     await pay();
     expect(service.sent().filter((sent) => sent === SAVE)).toHaveLength(5);
-    expect(await createSentLines().isOurs(SALE.clientOrderKey, withFlan)).toBe(true);
+    const isOurs = () => createSentLines().isOurs(withFlan, SALE);
+    expect(await isOurs()).toBe(true);
     await signInForTest({ storeId: 4 });
-    expect(await createSentLines().isOurs(SALE.clientOrderKey, withFlan)).toBe(false);
+    expect(await isOurs()).toBe(false);
   });
 });
 
@@ -297,7 +340,7 @@ describe('a cannabis order found by its key', () => {
   function recover(script: Script) {
     const sale = { ...payload(), businessType: ' Cannabis ', cannabisQuoteId: 'q', cannabisCartHash: 'h' };
     const service = scriptAppService({ [LOOKUP]: FOUND, [ORDER]: { ...sale, id: 44 }, ...script });
-    return { service, outcome: createOrRecoverOrder(sale, null, false) };
+    return { service, sale, outcome: createOrRecoverOrder(sale, null, false) };
   }
 
   test.each<[string, Script, string | null]>([
@@ -322,9 +365,10 @@ describe('a cannabis order found by its key', () => {
     ['a gap sale', { [STATUS]: gap, [GAP]: gap }, 'LOCAL_ONLY'],
     ['a gap sale that got through', { [STATUS]: inTurn(gap, complete), [GAP]: complete }, 'RLD'],
   ])('%s', async (_, script, reusedCompliance) => {
-    const { service, outcome } = recover(script);
+    const { service, sale, outcome } = recover(script);
     expect(await outcome).toMatchObject({ orderId: 44, reusedCompliance });
     expect(service.sent().includes(SAVE)).toBe(reusedCompliance === null);
+    expect(await updateRecoveredUnpaidOrder(sale, 44)).toBe(reusedCompliance);
   });
 
   test.each([

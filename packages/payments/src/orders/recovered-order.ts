@@ -2,8 +2,8 @@ import { brivelApi } from '@brivel/api';
 import { restoreOrderGuest } from '@brivel/cannabis';
 import { asRecord, parseJson, positiveIdOf, textOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import type { CannabisComplianceStatus, CashierCheckoutPayload } from '@brivel/records';
-import { type CannabisDispenseOutcome, readOrderAtState } from '@brivel/regulator';
-import { sameSavedOrderLines, soldText } from '@brivel/sale-rules';
+import type { CannabisDispenseOutcome, readOrderAtState } from '@brivel/regulator';
+import { isSameTotal, plainCentsOf, sameSavedOrderLines, soldText } from '@brivel/sale-rules';
 import { taggedWithOrder } from './checkout-tags';
 
 /** A reply may be empty, which confirms nothing. */
@@ -32,6 +32,8 @@ export function underSavedQuote(payload: CashierCheckoutPayload, savedOrder: Unk
 const isSameGuest = (savedOrder: UnknownRecord, { customerId }: CashierCheckoutPayload): boolean =>
   positiveIdOf(restoreOrderGuest(savedOrder).selectedGuest?.id) === customerId;
 
+const goodsCents = (order: UnknownRecord) => plainCentsOf(order.totalAmount) - plainCentsOf(order.tips);
+
 /** The dispense that a saved order already has, if it was made for this very cart and patient. */
 export function confirmedCannabisProvider(
   status: Status,
@@ -46,8 +48,11 @@ export function confirmedCannabisProvider(
   const isSameQuote = isSameCannabis && quoteId !== '' && quoteId === ownQuoteId;
   // The quote of a ticket that was restored, took long or lost its connection is another, or gone. Amounts from the
   // keypad have no product to compare, so they count only beside cannabis that the service itself calls the same.
-  const hasSameLines = () =>
-    sameSavedOrderLines(savedOrder, payload) || (isSameCannabis && soldText(savedOrder) === soldText(payload));
+  const isSameSale = () =>
+    isSameCannabis &&
+    soldText(savedOrder) === soldText(payload) &&
+    isSameTotal(goodsCents(savedOrder), goodsCents(payload));
+  const hasSameLines = () => sameSavedOrderLines(savedOrder, payload) || isSameSale();
   if (!isSameQuote && !(isSameGuest(savedOrder, payload) && hasSameLines())) return null;
 
   const ticket = ticketOf(status);
@@ -84,8 +89,8 @@ export async function earlierDispense(
   payload: CashierCheckoutPayload,
   orderId: number,
   savedOrder: UnknownRecord,
+  { held, status }: Awaited<ReturnType<typeof readOrderAtState>>,
 ): Promise<CannabisDispenseOutcome> {
-  const { held, status } = await readOrderAtState(orderId);
   if (held === 'free') return null;
   if (held === 'gap') return confirmGapOrder(payload, orderId, savedOrder);
 

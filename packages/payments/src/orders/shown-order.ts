@@ -1,5 +1,6 @@
 import { ordersRepository } from '@brivel/api';
 import { restoreOrderGuest } from '@brivel/cannabis';
+import { authStore, isCannabisBusinessType } from '@brivel/core';
 import { recordsIn, textOf, type UnknownRecord } from '@brivel/core/values';
 import type { SavedOrder } from '@brivel/records';
 import { normalizeMobileSavedOrder, plainCentsOf, soldText, sumOf } from '@brivel/sale-rules';
@@ -9,9 +10,13 @@ export class OrderChangedError extends Error {
   override readonly name = 'OrderChangedError';
 }
 
+/** What a dispensary sells depends on who buys it. */
+const isForGuest = (order: SavedOrder): boolean =>
+  [authStore.getState().businessType, order.businessType].some(isCannabisBusinessType);
+
 function factsOf(raw: object): string {
   const order = normalizeMobileSavedOrder(raw);
-  const { totalAmount, tax, exciseTax, discount, orderPayments, orderCheckoutDataList } = order;
+  const { totalAmount, tax, exciseTax, discount, orderPayments } = order;
   const amounts = [totalAmount, tax, exciseTax, order.tip ?? order.tips, discount];
   const paidCents = (payment: SavedOrder['orderPayments'][number]) =>
     plainCentsOf(payment.amount) - plainCentsOf(payment.refundAmount);
@@ -20,19 +25,27 @@ function factsOf(raw: object): string {
     ...amounts.map(plainCentsOf),
     sumOf(orderPayments, paidCents),
     /^(rejected|cancelled)$/i.test(textOf(order.status).trim()),
-    restoreOrderGuest(order).selectedGuest?.id ?? null,
-    textOf(order.tableNumber),
-    recordsIn(orderCheckoutDataList)
-      .map(({ fieldName, fieldValue }) => `${textOf(fieldName)}: ${textOf(fieldValue)}`)
-      .sort(),
+    isForGuest(order) && restoreOrderGuest(order).selectedGuest?.id,
   ]);
 }
 
 /**
- * Whether both sell the same to the same guest, on the same terms. Both are raw, or both normalised: each time that is
- * done, a deal's price may move by a cent.
+ * Whether both sell the same for the same money. Both are raw, or both normalised: each time that is done, a deal's price
+ * may move by a cent.
  */
 export const isSameOrder = (one: object, other: object): boolean => factsOf(one) === factsOf(other);
+
+const detailsOf = ({ tableNumber, orderCheckoutDataList }: UnknownRecord): string =>
+  JSON.stringify([
+    textOf(tableNumber),
+    recordsIn(orderCheckoutDataList)
+      .map(({ fieldName, fieldValue }) => `${textOf(fieldName)}: ${textOf(fieldValue)}`)
+      .sort(),
+  ]);
+
+/** For "Order details", which sends the table and every answer. */
+export const hasSameDetails: OrderComparison<SavedOrder> = (shown, order) =>
+  isSameOrder(shown, normalizeMobileSavedOrder(order)) && detailsOf({ ...shown }) === detailsOf(order);
 
 interface ShownOrder {
   readonly id: number;

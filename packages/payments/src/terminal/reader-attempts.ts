@@ -41,7 +41,7 @@ function isAttempt(value: unknown): value is StripeTerminalAttempt {
 const attemptsIn = (text: string | null) => asList(parseJson(text)).filter(isAttempt);
 const currentBusiness = () => trimmedText(authStore.getState().tenantSlug).toLowerCase();
 
-const isSameOrder = (one: OrderOfAttempt, other: OrderOfAttempt) =>
+const isForSameOrder = (one: OrderOfAttempt, other: OrderOfAttempt) =>
   one.orderId === other.orderId &&
   one.storeId === other.storeId &&
   (one.business ?? other.business) === (other.business ?? one.business);
@@ -63,7 +63,7 @@ export function createReaderAttempts() {
     const plain = await device.storage.getItem(KEY);
     if (plain !== null) {
       const held = attemptsIn(await readText());
-      const others = attemptsIn(plain).filter((old) => !held.some((one) => isSameOrder(one, old)));
+      const others = attemptsIn(plain).filter((old) => !held.some((one) => isForSameOrder(one, old)));
       await write([...others, ...held]);
       await device.storage.removeItem(KEY);
     }
@@ -85,7 +85,7 @@ export function createReaderAttempts() {
       inTurn(async (): Promise<StripeTerminalAttempt | null> => {
         const order = { orderId, storeId, business: currentBusiness() };
         const [newest] = (await read())
-          .filter((one) => isSameOrder(one, order) && one.totalCents === totalCents && !one.publishableKey)
+          .filter((one) => isForSameOrder(one, order) && one.totalCents === totalCents && !one.publishableKey)
           .sort((a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt));
         return newest ?? null;
       }),
@@ -97,7 +97,7 @@ export function createReaderAttempts() {
         const createdAt = new Date(device.clock.now()).toISOString();
         const attempt = { ...given, paymentIntentId, createdAt, business: currentBusiness() };
         const others = (await read()).filter(
-          (one) => !isSameOrder(one, attempt) && one.paymentIntentId !== paymentIntentId,
+          (one) => !isForSameOrder(one, attempt) && one.paymentIntentId !== paymentIntentId,
         );
         await write([...others, attempt]).catch((cause: unknown) => {
           throw paymentNotStored(cause);

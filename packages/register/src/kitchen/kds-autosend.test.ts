@@ -42,7 +42,11 @@ test.each([
   [
     'changed',
     { orderDetails: [{ productId: 9, productName: 'Flan', basePrice: 9, quantity: 1 }] },
-    [['Order #41 was changed at another station. The kitchen gets new items once you save this ticket.']],
+    [
+      [
+        'Order #41 was changed under Orders or at another station. The kitchen gets new items once you save this ticket.',
+      ],
+    ],
   ],
 ])('an order that was %s at another station is not written over', async (_, change, told) => {
   const warn = vi.spyOn(toastMessage, 'warningToastWith15Seconds').mockReturnValue();
@@ -86,13 +90,15 @@ test.each([
   ['seems to have made no order', { found: false }, [undefined, undefined, 41]],
   ['made an order', { found: true, orderId: 41, kdsTicketState: 'PROVISIONAL' }, [undefined, 41]],
   ['made an order that is paid by now', { found: true, orderId: 41, kdsTicketState: 'COMMITTED' }, [undefined]],
-  ['cannot be asked about', failure(400), [undefined]],
-])('after a failed send that %s, no second order is made', async (_, lookup, ids) => {
-  const { ring, sends, service } = await open({ [SAVE]: inTurn(failure(400), { id: 41 }) });
+  ['cannot be asked about', failure(400), [undefined, undefined, 41]],
+])('after a send without an answer that %s, no second order is made', async (_, lookup, ids) => {
+  const { ring, sends, service } = await open({ [SAVE]: inTurn(failure(408), { id: 41 }) });
   await ring(1);
   service.script['GET kds/orders/sync'] = lookup;
   await ring(2);
   expect(sends().map((order) => asRecord(order).id)).toEqual(ids);
+  const saves = service.requests.filter(({ path, body }) => path === 'order/kiosk/save' && !asRecord(body).id);
+  expect(new Set(saves.map(({ headers }) => headers['x-idempotency-key'])).size).toBe(1);
 });
 
 test('a ticket that a restart has brought back updates the order that it had', async () => {

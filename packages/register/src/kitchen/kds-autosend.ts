@@ -1,4 +1,4 @@
-import { brivelApi, cashierApi, hasHttpStatus } from '@brivel/api';
+import { brivelApi, cashierApi, hasHttpStatus, wasRefused } from '@brivel/api';
 import { connectivityStore, createExclusive } from '@brivel/core';
 import { asRecord, positiveIdOf } from '@brivel/core/values';
 import { isNativeOfflineCardId, offlinePaymentOf } from '@brivel/offline';
@@ -15,7 +15,7 @@ import type { KdsAutosend } from '../actions/action-context.types';
 import type { Holdings } from '../state/holdings';
 import { rememberLast } from '../state/remember';
 import { storeIdOf } from '../state/store-facts';
-import { buildCartKitchenSignature } from '../ticket';
+import { buildCartKitchenSignature, mobilePosClientOrderKey, newMobilePosDraftId } from '../ticket';
 
 /** Null when the service could not be asked. */
 async function readSendToKitchen(): Promise<boolean | null> {
@@ -33,7 +33,10 @@ async function readSendToKitchen(): Promise<boolean | null> {
  */
 async function earlierOrderOf(snapshot: BootstrapSnapshot, clientOrderKey: string): Promise<number | 'taken' | null> {
   if (await offlinePaymentOf(clientOrderKey)) return 'taken';
-  const order = await brivelApi.orders.fetchKdsOrderSync(storeIdOf(snapshot) ?? 0, clientOrderKey);
+  const order = await brivelApi.orders
+    .fetchKdsOrderSync(storeIdOf(snapshot) ?? 0, clientOrderKey)
+    // A service that will never say can't keep the ticket from the kitchen.
+    .catch((error: unknown) => (wasRefused(error) ? null : Promise.reject(error)));
   if (!order?.found || order.deleted) return null;
   return order.paid || order.kdsTicketState !== 'PROVISIONAL' ? 'taken' : positiveIdOf(order.orderId);
 }
@@ -54,8 +57,8 @@ export function createRestaurantPosKdsAutosend(
   /** With the key, so that the next guest's equal order is sent too. */
   let lastSent: { readonly key: string; readonly signature: string } | null = null;
   let isPutOff = false;
-  /** The ticket that began in this run of the app, and of which nothing has left the device yet. */
-  let unsentKey: string | null = null;
+  /** Gives a client order key to a ticket without one. */
+  let fallbackId = newMobilePosDraftId();
 
   const canReachService = () => isTokenConfigured() && connectivityStore.isConnected();
   /** Not while a card is taken offline: its sale is an order of its own, and would be booked on the autosend's too. */
@@ -76,8 +79,8 @@ export function createRestaurantPosKdsAutosend(
   }
 
   /** The order that an earlier send has made. Fails when a new one isn't the autosend's to make. */
-  async function orderToUpdate(snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket, mayHaveOrder: boolean) {
-    const earlier = mayHaveOrder ? await earlierOrderOf(snapshot, ticket.clientOrderKey) : null;
+  async function orderToUpdate(snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket, key: string) {
+    const earlier = await earlierOrderOf(snapshot, key);
     if (earlier === 'taken' || !isOpenSale(ticket)) throw new Error("The ticket is no longer the autosend's.");
     // A payment without a connection doesn't wait for the send, and would leave its new order unpaid.
     if (earlier === null && orderMutationInFlightRef.isTaken()) {
@@ -91,20 +94,19 @@ export function createRestaurantPosKdsAutosend(
     if (!isOpenSale(queued)) return null;
     // The send before this one may have created the order while this one waited.
     const ticket = { ...queued, latestOrderId: ticketRef.current.latestOrderId };
-    const mayHaveOrder = ticket.clientOrderKey !== unsentKey;
-    unsentKey = null;
+    const key = ticket.clientOrderKey || mobilePosClientOrderKey(fallbackId);
     if (ticket.latestOrderId === null) {
       // After a kill only the draft's key leads back to the order. The kitchen is served without a draft too.
       const isShown = storeIdOf(register.getState().snapshot) === storeIdOf(snapshot);
       if (isShown) await persistCartDraftNow().catch(() => undefined);
-      ticket.latestOrderId = await orderToUpdate(snapshot, ticket, mayHaveOrder);
+      ticket.latestOrderId = await orderToUpdate(snapshot, ticket, key);
     }
-    const payload = buildAutosendRunningTicketPayload(snapshot, ticket, ticket.clientOrderKey);
+    const payload = buildAutosendRunningTicketPayload(snapshot, ticket, key);
     const reply = await saveUnlessTouched(payload, async () => {
       // Whoever takes the order over waits for this send, and then sends it all.
       isPutOff ||= orderMutationInFlightRef.isTaken();
       if (isPutOff || !isOpenSale(ticket)) return false;
-      if (ticket.latestOrderId === null) await orderToUpdate(snapshot, ticket, true);
+      if (ticket.latestOrderId === null) await orderToUpdate(snapshot, ticket, key);
       return true;
     });
     if (!isOpenSale(ticket)) return null;
@@ -163,17 +165,6 @@ export function createRestaurantPosKdsAutosend(
     },
   );
 
-  let isSameLoad = register.catalogRevision.hold();
-  reactor.react(
-    () => [ticketRef.current.clientOrderKey],
-    (_, [key]) => {
-      // Lines that a load brings are a restored draft's. After a sale, the next guest's first line has a new key too.
-      const isRestored = ticketRef.current.cart.length > 0 && !isSameLoad();
-      unsentKey = isRestored ? null : key;
-      isSameLoad = register.catalogRevision.hold();
-    },
-  );
-
   reactor.react(() => [signatureOf(ticketRef.current.cart), canReachService(), snapshotRef.current], trySend);
 
   reactor.react(
@@ -187,13 +178,13 @@ export function createRestaurantPosKdsAutosend(
   const cancelAutosendInFlight = () => clearInFlight?.();
   return {
     releaseKdsAutosendOwnership() {
-      unsentKey = null;
       ownedOrderId = null;
     },
     resetKdsAutosendState() {
       cancelAutosendInFlight();
       ownedOrderId = null;
       lastSent = null;
+      fallbackId = newMobilePosDraftId();
     },
     awaitCurrentAutosendMutation: () => currentSend ?? Promise.resolve(null),
     cancelAutosendInFlight,

@@ -1,5 +1,6 @@
 import { failure, heldReply, settle } from '@brivel/api/testing';
 import { testDevice } from '@brivel/device/testing';
+import { sentLines } from '@brivel/offline';
 import { adultGuest, cartLine } from '@brivel/payments/testing';
 import { toastMessage } from '@brivel/ui/messages';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -35,6 +36,31 @@ test('an order paid at another station clears the ticket and its draft, and keep
   expect(ticket()).toMatchObject({ cart: [], latestOrderId: null, selectedTableId: 5, checkoutStatus: 'review' });
   expect(state().message).toBe('Order #812 was paid at another station. The cart has been cleared.');
   expect(await loadRestaurantPosDraft('acme', 3)).toBeNull();
+});
+
+test.each([
+  ['Cancel', null, expect.stringContaining('was changed under Orders or at another station'), 1],
+  ['Replace', 'tender', null, 0],
+])('a change under Orders is shown before the money is counted: %s', async (answer, chargeStep, error, asked) => {
+  const { core, state, service, actions } = await openRegister({ ticket: { cart, latestOrderId: 812 } });
+  const { clientOrderKey } = state().ticket;
+  const line = { productId: 1, productName: 'Taco', quantity: 1 };
+  await sentLines.note({ clientOrderKey, items: [line], totalAmount: 10.8 });
+  const order = { id: 812, items: [line, { ...line, productId: 9, productName: 'Towel' }], totalAmount: 14 };
+  service.script['GET order/admin/812'] = order;
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(testDevice.dialogs).toEqual([]);
+
+  actions.onChargeStep('tender');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(testDevice.dialogs).toMatchObject([{ message: expect.stringContaining('1 × Towel') }]);
+  testDevice.dialogs[0]?.press(answer);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(state()).toMatchObject({ chargeStep, error });
+
+  core.setChargeStep('tender');
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(testDevice.dialogs).toHaveLength(asked);
 });
 
 test.each([

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { goodsMissingFrom, linesChangedIn, sameSavedOrderLines } from './same-lines';
+import { holdsSale, sameSavedOrderLines, soldText } from './same-lines';
 
 test('lines are the same in any order and spelling, but not with another option, price or barcode', () => {
   const taco = {
@@ -20,28 +20,35 @@ test('lines are the same in any order and spelling, but not with another option,
   expect(verdicts).toEqual([true, false, false, false, false]);
 });
 
-test('a ticket tells what an order lacks of it, whoever else has added to that', () => {
-  const line = (name: string, quantity: number) => ({ productId: name.length, productName: name, quantity });
-  const order = { items: [line('Taco', 1), line('Flan', 3), line('Taco', 1)] };
-  const ticket = { orderDetailsModelList: [line('Taco', 2), line('Flan', 3.3), line('Agua de sandía', 1)] };
-  expect(goodsMissingFrom(order, ticket)).toEqual([
-    { name: 'Flan', quantity: 0.3 },
-    { name: 'Agua de sandía', quantity: 1 },
-  ]);
+const taco = { productId: 1, productName: 'Taco', basePrice: 10, quantity: 1, productMessage: 'Mild' };
+const salsa = { addonId: 4, addonName: 'Salsa', addonPrice: 0.5 };
+
+test.each<[string, object[], boolean]>([
+  ['its own words', [{ productModel: { id: 1 }, unitPrice: '9.5', quantity: '2', notes: ' Mild ' }], true],
+  ['a price of its own', [{ ...taco, basePrice: 4, discountedPrice: 3, quantity: 2 }], true],
+  ['two lines', [taco, taco], true],
+  ['another number', [taco], false],
+  ['another note', [taco, { ...taco, productMessage: 'Hot' }], false],
+  ['an option', [taco, { ...taco, addOns: [salsa] }], false],
+  ['a keypad product', [taco, taco, { productId: null, productName: 'Tip jar', quantity: 1 }], false],
+])('an order that comes back with %s', (_, items, isSame) => {
+  expect(soldText({ items }) === soldText({ orderDetailsModelList: [{ ...taco, quantity: 2 }] })).toBe(isSame);
 });
 
-test('what another station has discounted is not missing, and what it serves otherwise is named as that', () => {
-  const taco = { productId: 1, productName: 'Taco', basePrice: 10, quantity: 1 };
-  const changes = [{ priceAfterCoupon: 9 }, { basePrice: 8 }, { productMessage: 'With nuts' }, { addOns: [{ id: 4 }] }];
-  const verdicts = changes.map((change) => {
-    const order = { items: [{ ...taco, ...change }] };
-    const ticket = { orderDetailsModelList: [taco] };
-    return [goodsMissingFrom(order, ticket).length, linesChangedIn(order, ticket).length];
-  });
-  expect(verdicts).toEqual([
-    [0, 0],
-    [0, 0],
-    [0, 1],
-    [0, 1],
-  ]);
+test("an option's own record names it, and not the row that holds it", () => {
+  const rows = { orderDetailsVariantModels: [{ childVariantId: 7 }], orderDetailsAddOnModelList: [salsa] };
+  const records = {
+    orderDetailsVariants: [{ id: 901, childVariantModel: { id: 7 } }],
+    orderDetailsAddOns: [{ id: 902, addOnModel: { id: '4' } }],
+  };
+  expect(soldText({ items: [{ ...taco, ...records }] })).toBe(soldText({ items: [{ ...taco, ...rows }] }));
+});
+
+test.each<[string, object, boolean]>([
+  ['more', { items: [taco, { ...taco, productId: 2 }, taco], discount: 2 }, true],
+  ['fewer of them', { items: [{ ...taco, quantity: 0.7 }], discount: 1 }, false],
+  ['other options', { items: [{ ...taco, addOns: [salsa] }], discount: 1 }, false],
+  ['no discount', { items: [taco] }, false],
+])('whether an order with %s holds what the ticket does', (_, order, holds) => {
+  expect(holdsSale({ ...order }, { orderDetailsModelList: [taco], discount: 1 })).toBe(holds);
 });

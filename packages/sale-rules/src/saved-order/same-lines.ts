@@ -122,6 +122,12 @@ export function soldText(order: UnknownRecord): string {
     .join('\n');
 }
 
+/** The service may round prices and taxes in its own way. */
+const ROUNDING_CENTS = 5;
+
+export const isSameTotal = (cents: number, otherCents: number): boolean =>
+  Math.abs(cents - otherCents) <= ROUNDING_CENTS;
+
 /** Whether the order sells all that the ticket does, and takes as much off. */
 export function holdsSale(order: UnknownRecord, ticket: UnknownRecord): boolean {
   const there = soldLines(order);

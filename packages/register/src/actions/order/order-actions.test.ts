@@ -82,7 +82,7 @@ describe('clear', () => {
   test('a ticket whose sends had no answer takes the order along that they have made', async () => {
     const { actions, service, ticket } = await openSale();
     service.script['GET kds/orders/sync'] = { found: true, orderId: 44 };
-    await sentLines.note(ticket().clientOrderKey, {});
+    await sentLines.note({ clientOrderKey: ticket().clientOrderKey });
     await answeringDialogs(actions.onClearCart(), 'Clear cart');
     expect(service.sent()).toContain('DELETE order/44');
     expect(ticket().cart).toEqual([]);
@@ -299,7 +299,7 @@ describe('coupon', () => {
 
   test.each([
     ['paid', { paid: true }, /^Order #44 was already paid/],
-    ['deleted', { deleted: true }, /^Order #44 was deleted at another station/],
+    ['deleted', { deleted: true }, /^Order #44 was deleted under Orders or at another station/],
   ])('an order that was %s at another station keeps its total', async (_, change, refusal) => {
     const { actions, service, state } = await openSale({ ticket: { latestOrderId: 44 }, script: { [LOOKUP]: coupon } });
     service.script['GET order/admin/44'] = { id: 44, ...change };

@@ -55,6 +55,8 @@ interface Act {
   readonly isDone: (order: DemoOrder) => boolean;
   /** No other change of the order follows. */
   readonly isLast?: boolean;
+  /** Nothing else is lost by it, nor does money depend on it. */
+  readonly isHarmless?: boolean;
 }
 
 const ACTS: Record<string, Act> = {
@@ -84,6 +86,7 @@ const ACTS: Record<string, Act> = {
   'moves it to table 7': {
     press: ({ flow }) => flow.saveDetails(() => orderManagementRepository.updateTableNumber(flow.orderId, 7)),
     isDone: ({ tableNumber }) => Number(tableNumber) === 7,
+    isHarmless: true,
   },
   'takes three dollars': {
     async press({ split }) {
@@ -138,6 +141,10 @@ test('whatever one register does first, the other one shows it before it acts, a
     expect(one.isDone(now()), pair).toBe(true);
     const before = writes();
     await press(other, b);
+    if (one.isHarmless) {
+      expect([one.isDone(now()), other.isDone(now())], pair).toEqual([true, true]);
+      continue;
+    }
     expect([writes() - before, other.isDone(now())], pair).toEqual([0, false]);
 
     if (one.isLast) continue;

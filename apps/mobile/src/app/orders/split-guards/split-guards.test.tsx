@@ -10,11 +10,22 @@ test.each([
   ['a tip was added', { tips: 0.01 }],
   ['another register took a payment', { orderPaymentModelList: [{ amount: 5 }, { amount: 1 }] }],
   ['it got another product', { orderDetailsModelList: [{ productId: 2, quantity: 1 }] }],
-  ['it moved to another table', { tableNumber: 5 }],
   ['a payment was refunded', { orderPaymentModelList: [{ amount: 5, refundAmount: 2 }] }],
 ])('a split is not charged after %s', (_, change) => {
   expect(() => assertSplitOrderUnchanged(ORDER, { ...ORDER, tax: '1.50', tips: null })).not.toThrow();
   expect(() => assertSplitOrderUnchanged(ORDER, { ...ORDER, ...change })).toThrow('Reload the split before charging.');
+});
+
+test.each([
+  ['restaurant', false],
+  ['cannabis', true],
+])('another guest, in a %s, stops a split: %s; another table or answer never does', (businessType, stops) => {
+  const loaded = { ...ORDER, businessType, customerId: 8 };
+  const seated = { tableNumber: 5, orderCheckoutDataList: [{ fieldName: 'Name', fieldValue: 'Ana' }] };
+  expect(() => assertSplitOrderUnchanged(loaded, { ...loaded, ...seated })).not.toThrow();
+  const isStopped = () => assertSplitOrderUnchanged(loaded, { ...loaded, customerId: 9 });
+  if (stops) expect(isStopped).toThrow('Reload the split');
+  else expect(isStopped).not.toThrow();
 });
 
 const savesWith = (saves: Partial<SplitSaves>): SplitSaves => ({
