@@ -25,10 +25,16 @@ test('a sign-in names the device as it is known at that moment', async () => {
 test.each([
   [{ role: ' ', userRole: ' manager ' }, 'manager'],
   [{ role: 'OWNER', userRole: 'manager' }, 'OWNER'],
+  [{ userRole: { userRole: 'OWNER' } }, 'OWNER'],
   [{}, ''],
 ])('the profile %j has the role "%s"', async (profile, role) => {
   scriptAppService({ 'GET user/profile': { id: 1, ...profile } });
   expect(await cashierApi.users.getProfile()).toMatchObject({ id: 1, role });
+});
+
+test('an account without an id has its name and role all the same', async () => {
+  scriptAppService({ 'GET user/profile': { firstName: 'Ana', role: 'MANAGER' } });
+  expect(await cashierApi.users.getProfile()).toEqual({ firstName: 'Ana', role: 'MANAGER' });
 });
 
 test.each([

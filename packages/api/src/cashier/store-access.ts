@@ -1,8 +1,9 @@
-import { isPositiveId, isRecord, withoutAbsent } from '@brivel/core/values';
-import type { RequestBody } from '../domains';
+import { isPositiveId, isRecord, trimmedText, withoutAbsent } from '@brivel/core/values';
+import type { RequestBody, UserRecord } from '../domains';
 import { serviceCalls } from '../domains/support';
 import { brivelApi } from '../facade';
 import { encoded, type Id, path } from '../paths';
+import { staffName, staffRole } from '../session/staff-identity';
 
 const { auth, client, settings, workspace } = brivelApi;
 
@@ -27,14 +28,19 @@ export interface PersonalDeviceRegistration {
   readonly readerStationId: number | null;
 }
 
-const roleText = (role: unknown): string => (typeof role === 'string' ? role.trim() : '');
+/** A role's record has the text under `userRole` again. */
+const roleText = (role: unknown): string => (isRecord(role) ? roleText(role.userRole) : trimmedText(role));
+
+/** Some accounts have no id, and can't sell. An empty reply, or a network's login page, is nobody's profile. */
+const isProfile = (reply: UserRecord): boolean =>
+  isRecord(reply) && (isPositiveId(reply.id) || (reply.id == null && Boolean(staffName(reply) ?? staffRole(reply))));
 
 /** The business: its staff, stores, registers, drawers and settings. */
 export const storeAccess = {
   users: {
     async getProfile() {
       const profile = await auth.fetchProfile();
-      if (!isRecord(profile) || !isPositiveId(profile.id)) throw new Error('Your profile could not be loaded.');
+      if (!isProfile(profile)) throw new Error('Your profile could not be loaded.');
       return { ...profile, role: roleText(profile.role) || roleText(profile.userRole) };
     },
     getCashiers: workspace.fetchCashiersForStore,

@@ -10,7 +10,7 @@ import { ClearOfToasts } from '../toasts/clear-of-toasts';
 import { RoomForFloatingCard } from '../toasts/room-for-floating-card';
 import { AboveKeyboard } from './above-keyboard';
 import { FORM_SCROLLING } from './form-scrolling';
-import { ScrollHintContainer, useScrollDirectionHint } from './scroll-hint';
+import { RoomUnderScrollHint, SCROLL_HINT_ROOM, ScrollHintContainer, useScrollDirectionHint } from './scroll-hint';
 import { useInsets, useLayout } from './use-layout';
 
 export interface ScreenProps {
@@ -116,7 +116,11 @@ export function Screen({
             {body}
           </ScrollView>
         )}
-        {scroll === 'hint' && <HintedScrollView {...scrolling}>{body}</HintedScrollView>}
+        {scroll === 'hint' && (
+          <HintedScrollView {...scrolling} columnWidth={maxWidth}>
+            {body}
+          </HintedScrollView>
+        )}
         {footer ? (
           <ClearOfToasts style={styles.footer}>
             <View style={[column, styles.footerContent, isShort && styles.lowFooter]}>{footer}</View>
@@ -152,13 +156,20 @@ function Header({ title, subtitle, onBack, backLabel = 'Back', backTestID, actio
   );
 }
 
-function HintedScrollView({ children, ...props }: ScrollViewProps) {
-  const { ref, scrollProps, hint, room } = useScrollDirectionHint();
+interface HintedScrollViewProps extends ScrollViewProps {
+  readonly columnWidth: number | undefined;
+}
+
+function HintedScrollView({ columnWidth = Infinity, children, ...props }: HintedScrollViewProps) {
+  const { ref, scrollProps, active, hint } = useScrollDirectionHint();
+  const { width, isShort } = useLayout();
+  const isBesideColumn = (width - columnWidth) / 2 >= SCROLL_HINT_ROOM;
+  const hasStrip = !isShort && !isBesideColumn;
   return (
-    <ScrollHintContainer>
+    <ScrollHintContainer active={active && hasStrip}>
       <ScrollView ref={ref} {...props} {...scrollProps}>
         {children}
-        {room}
+        {active && !hasStrip && <RoomUnderScrollHint />}
       </ScrollView>
       {hint}
     </ScrollHintContainer>

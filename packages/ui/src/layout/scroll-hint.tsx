@@ -10,17 +10,16 @@ import {
   type ScrollMetrics,
 } from './scroll-direction';
 
-const FILL = { flex: 1 };
-const ROOM_FOR_BUTTON = { height: 62 };
+/** From the container's bottom and from its right. */
+export const SCROLL_HINT_ROOM = 62;
 
 type Scrollable =
   | { scrollToOffset(target: { offset: number; animated: boolean }): void }
   | { scrollTo(target: { y: number; animated: boolean }): void };
 
 /**
- * A floating button in place of a scroll bar. Give `ref` and `scrollProps` to the scroll view or list, put it with
- * `hint` into a `ScrollHintContainer`, and end what scrolls with `room`, so that the last of it can be brought out from
- * under the button.
+ * A floating button in place of a scroll bar. Give `ref` and `scrollProps` to the scroll view or list, and put it with
+ * `hint` into a `ScrollHintContainer`.
  */
 export function useScrollDirectionHint<Scroller extends Scrollable = ScrollView>() {
   const ref = useRef<Scroller>(null);
@@ -56,8 +55,7 @@ export function useScrollDirectionHint<Scroller extends Scrollable = ScrollView>
   }, []);
 
   const hint = direction && <ScrollHintButton direction={direction} onPress={scrollOn} />;
-  const room = direction && <View style={ROOM_FOR_BUTTON} />;
-  return { ref, scrollProps, hint, room };
+  return { ref, scrollProps, active: direction !== null, hint };
 }
 
 interface ScrollHintButtonProps {
@@ -81,11 +79,20 @@ const ScrollHintButton = memo(function ScrollHintButton({ direction, onPress }: 
   );
 });
 
-export function ScrollHintContainer({ children }: { readonly children?: ReactNode }) {
-  return <View style={FILL}>{children}</View>;
+/** While the button shows, a strip at the bottom stays free: it would take the taps on whatever lies under it. */
+export function ScrollHintContainer({ active, children }: { readonly active: boolean; readonly children?: ReactNode }) {
+  const styles = useStyles();
+  return <View style={[styles.container, active && styles.roomForButton]}>{children}</View>;
+}
+
+/** In place of the strip, at the end of what scrolls under the button: the last of it can be brought out. */
+export function RoomUnderScrollHint() {
+  return <View style={{ height: SCROLL_HINT_ROOM }} />;
 }
 
 const useStyles = makeStyles((theme) => ({
+  container: { flex: 1 },
+  roomForButton: { paddingBottom: SCROLL_HINT_ROOM },
   button: {
     position: 'absolute',
     right: 18,

@@ -2,7 +2,8 @@ import { memo, useEffect, useEffectEvent, useMemo, useRef, useState, type ReactN
 import { ScrollView, View, type StyleProp, type ViewStyle } from 'react-native';
 import { Spinner } from '../feedback/spinner';
 import { FORM_SCROLLING } from '../layout/form-scrolling';
-import { ScrollHintContainer, useScrollDirectionHint } from '../layout/scroll-hint';
+import { RoomUnderScrollHint, ScrollHintContainer, useScrollDirectionHint } from '../layout/scroll-hint';
+import { useLayout } from '../layout/use-layout';
 import { makeStyles } from '../look/theme';
 import { sizes, space, type Space } from '../look/tokens';
 import { RoomForFloatingCard } from '../toasts/room-for-floating-card';
@@ -34,8 +35,11 @@ export interface VirtualListProps<Item> {
   readonly resetKey?: ItemKey | null;
   /** When it changes, the item of this key is brought into view: the line just added. */
   readonly revealKey?: ItemKey | null;
-  /** The floating button in place of a scroll bar. */
-  readonly scrollHint?: boolean;
+  /**
+   * The floating button in place of a scroll bar, in a strip of its own. "over" saves the strip where items are tall
+   * cards: each can be tapped beside the button.
+   */
+  readonly scrollHint?: boolean | 'over';
   /** How many rows the first draw holds; a screenful is best. Where nothing is measured, as in a test, it is all. */
   readonly initialRows?: number;
   readonly 'aria-label'?: string;
@@ -110,7 +114,10 @@ export function VirtualList<Item>({
   ...props
 }: VirtualListProps<Item>) {
   const styles = useStyles();
-  const { ref, scrollProps, hint, room } = useScrollDirectionHint();
+  const { ref, scrollProps, active, hint } = useScrollDirectionHint();
+  const { isShort } = useLayout();
+  // On a phone's side a strip would take a third of the rows.
+  const hintLiesOver = scrollHint === 'over' || isShort;
   const hinting = scrollHint ? scrollProps : null;
   const inset = padding ? space[padding] : 0;
   const [headerHeight, setHeaderHeight] = useState(0);
@@ -123,7 +130,7 @@ export function VirtualList<Item>({
 
   return (
     <View style={[styles.fill, style]}>
-      <ScrollHintContainer>
+      <ScrollHintContainer active={active && !hintLiesOver}>
         <ScrollView
           {...props}
           {...FORM_SCROLLING}
@@ -166,7 +173,7 @@ export function VirtualList<Item>({
             <View style={empty ? styles.content : undefined}>{empty}</View>
           )}
           {footer}
-          {room}
+          {active && hintLiesOver && <RoomUnderScrollHint />}
           <RoomForFloatingCard />
         </ScrollView>
         {hint}

@@ -78,12 +78,16 @@ test('the device’s back button steps back, and is left to the system on the fi
 });
 
 test.each([
-  ['cannabis', ['Dispensary demo']],
-  ['restaurant', ['Try the live demo', 'Open a sample business without a code', 'Restaurant']],
-])('the %s demo opens without a service by %j', async (kind, buttons) => {
+  ['cannabis', 'Dispensary demo'],
+  ['restaurant', 'Restaurant demo'],
+])('without a service the %s demo opens by "%s", and the live one isn’t offered', async (kind, name) => {
   const service = await showStack({}, '');
   const started = watchDemoActivations();
-  for (const name of buttons) await press(name);
+  expect([screen.queryByRole('button', { name: 'Try the live demo' }), screen.queryByRole('tab')]).toEqual([
+    null,
+    null,
+  ]);
+  await press(name);
   await waitFor(() => expect(started).toEqual([kind]));
   expect(service.sent()).toEqual([]);
 });
@@ -93,7 +97,6 @@ test('a build with a service has no short cut into a sample business', async () 
   expect(screen.queryByRole('button', { name: /(Restaurant|Dispensary) demo/ })).toBeNull();
   await press('Try the live demo');
   await screen.findByText('Start your demo');
-  expect(screen.queryByRole('button', { name: /sample business/ })).toBeNull();
 });
 
 test('the sign-up screen, to which no control leads, opens and has a way to the login', async () => {

@@ -1,7 +1,7 @@
 import { cashierApi, hasHttpStatus, httpClient, readGuestOrders, type GuestOrderSummary } from '@brivel/api';
 import { forgetGuest, listReply } from '@brivel/catalog';
 import { askToConfirm, captureOfflineOwner } from '@brivel/core';
-import { asRecord, joinFilled } from '@brivel/core/values';
+import { asRecord, joinFilled, trimmedText } from '@brivel/core/values';
 import { createListeners, device } from '@brivel/device';
 import type { GuestRecord } from '@brivel/records';
 
@@ -26,7 +26,7 @@ export async function fetchGuestOrders(guestId: number): Promise<GuestOrderSumma
 /** Null when the settings name none or can't be read; no screen waits for them. */
 export async function fetchBusinessType(): Promise<string | null> {
   const settings = await cashierApi.accountSettings.getBasicInfo().catch(() => null);
-  return settings?.businessType || null;
+  return trimmedText(settings?.businessType) || null;
 }
 
 /** Empty for a guest without a name. */

@@ -1,6 +1,14 @@
-import { buildSettings, clearLocalDemoSession, startLocalDemoSession } from '@brivel/core';
+import {
+  authStore,
+  buildSettings,
+  clearLocalDemoSession,
+  setActiveCashierSession,
+  startLocalDemoSession,
+} from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { expect, onTestFinished, test } from 'vitest';
-import { type Script, scriptedService } from '../../testing';
+import { brivelApi } from '../../facade';
+import { failure, scriptAppService, type Script, scriptedService } from '../../testing';
 import { createAuthDomain, type SignInRequest } from '.';
 
 function setUp(script?: Script) {
@@ -74,4 +82,19 @@ test('a logout is under way before its caller clears the session', async () => {
   const logout = auth.logoutSession();
   expect(requests).toMatchObject([{ path: 'auth/logout', body: {} }]);
   await logout;
+});
+
+test.each([
+  [' acme ', 'Bearer test-token'],
+  ['bar', undefined],
+])('a fingerprint in place of a PIN at "%s" carries %s, and a refused one ends no sign-in', async (tenant, sent) => {
+  resetCoreState();
+  await signInForTest({ tenant: 'acme' });
+  setActiveCashierSession({ stationId: 4 });
+  const verify = 'POST biometric/pin-replacement/verify';
+  const { requests } = scriptAppService({ [verify]: failure(401) });
+  await expect(brivelApi.auth.biometricPinReplacementVerify({ tenant })).rejects.toThrow();
+  const { authorization, 'x-active-station-id': station, 'tenant-name': named } = requests[0]?.headers ?? {};
+  expect([authorization, station, named]).toEqual([sent, sent && '4', tenant.trim()]);
+  expect(authStore.getState().isAuthenticated).toBe(true);
 });

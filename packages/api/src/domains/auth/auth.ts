@@ -1,6 +1,7 @@
-import { isLocalDemoEmail } from '@brivel/core';
-import { trimmedText, withoutAbsent } from '@brivel/core/values';
+import { authStore, getActiveCashierSession, isLocalDemoEmail } from '@brivel/core';
+import { lowerCased, trimmedText, withoutAbsent } from '@brivel/core/values';
 import type { ApiClient, ApiRequestOptions } from '../../client';
+import { buildHeaders } from '../../client/headers';
 import { Endpoint, type Id, path } from '../../paths';
 import {
   mutation,
@@ -36,6 +37,20 @@ function forTenant(tenant: string | null | undefined): ApiRequestOptions {
 
 /** For whoever signs in at that business. One business's token must never travel to another. */
 const toSignInAt = (tenant: string | null | undefined): ApiRequestOptions => ({ ...forTenant(tenant), asNobody: true });
+
+/**
+ * A fingerprint in place of a PIN is that of somebody at the signed-in register, so its headers go along. A refused one
+ * ends no sign-in, as a mistyped PIN doesn't.
+ */
+function inPlaceOfPin(tenant: string | null | undefined): ApiRequestOptions {
+  const options = toSignInAt(tenant);
+  const { tenantSlug, token: bearerToken } = authStore.getState();
+  if (!bearerToken || ![lowerCased(tenantSlug), ''].includes(lowerCased(tenant))) return options;
+  return {
+    ...options,
+    extraHeaders: buildHeaders('POST', { ...getActiveCashierSession(), bearerToken }, options.extraHeaders),
+  };
+}
 
 function signupEmail(email: string): string {
   if (isLocalDemoEmail(email)) throw new Error('The demo account is reserved for the local demo.');
@@ -88,9 +103,9 @@ export function createAuthDomain(client: ApiClient) {
     biometricAuthenticationVerify: passkeyStep<SessionRecord>(Endpoint.BIOMETRIC_AUTHENTICATION_VERIFY),
     biometricPinReplacementOptions: passkeyStep<PasskeyChallenge>(
       Endpoint.BIOMETRIC_PIN_REPLACEMENT_OPTIONS,
-      toSignInAt,
+      inPlaceOfPin,
     ),
-    biometricPinReplacementVerify: passkeyStep<SessionRecord>(Endpoint.BIOMETRIC_PIN_REPLACEMENT_VERIFY, toSignInAt),
+    biometricPinReplacementVerify: passkeyStep<SessionRecord>(Endpoint.BIOMETRIC_PIN_REPLACEMENT_VERIFY, inPlaceOfPin),
     listBiometricCredentials: () => api.get(Endpoint.BIOMETRIC_CREDENTIALS, NO_CACHE),
     revokeBiometricCredential: (credentialId: Id) =>
       withoutReply(

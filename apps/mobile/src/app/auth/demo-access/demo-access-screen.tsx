@@ -1,4 +1,3 @@
-import { buildSettings, hasServiceAddress } from '@brivel/core';
 import { Button, Icon, Notice, PinField, Row, Spinner, Stack, Text, useLayout } from '@brivel/ui';
 import { useEffect } from 'react';
 import { useFlow } from '../../common';
@@ -14,25 +13,8 @@ export function DemoAccessScreen({ navigation }: AuthScreenProps<'DemoAccess'>) 
   useBackButton(() => leaveScreen(navigation));
   useEffect(() => flow.close, [flow]);
 
-  // The form needs the service; the demo address doesn't.
-  const skipForm = () => navigation.popTo('Login', { username: buildSettings.LOCAL_DEMO_EMAIL });
-  const extras = (
-    <Stack gap="xl">
-      <Guarantees />
-      {!hasServiceAddress() && (
-        <Button
-          variant="secondary"
-          icon="store"
-          label="Open a sample business without a code"
-          disabled={state.busy}
-          onPress={skipForm}
-        />
-      )}
-    </Stack>
-  );
-
   return (
-    <PublicPage tab="demo" hero={<DemoHero />} extras={extras}>
+    <PublicPage tab="demo" hero={<DemoHero />} extras={<Guarantees />}>
       {state.step === 'contact' && (
         <>
           <StepHeader step={1} title="Start your demo" />

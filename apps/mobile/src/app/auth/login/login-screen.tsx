@@ -1,5 +1,5 @@
 import { hasServiceAddress } from '@brivel/core';
-import { Stack, useLayout } from '@brivel/ui';
+import { useLayout } from '@brivel/ui';
 import { useEffect } from 'react';
 import { useFlow } from '../../common';
 import type { AuthScreenProps } from '../auth-screen-props';
@@ -26,16 +26,17 @@ export function LoginScreen({ navigation, route: { params } }: AuthScreenProps<'
 
   // On a phone the keyboard is open by now and needs the room.
   const hero = (isLanding || isTablet) && <LoginHero />;
-  const demos = (
-    <Stack>
-      {!hasServiceAddress() && <SampleBusinesses flow={flow} state={state} />}
-      <DemoInvitation onPress={() => navigation.navigate('DemoAccess')} />
-    </Stack>
+  // The live demo is a business at the service.
+  const hasLiveDemo = hasServiceAddress();
+  const demos = hasLiveDemo ? (
+    <DemoInvitation onPress={() => navigation.navigate('DemoAccess')} />
+  ) : (
+    <SampleBusinesses flow={flow} state={state} />
   );
 
   return (
     <PublicPage
-      tab={isLanding ? 'home' : null}
+      tab={isLanding && hasLiveDemo ? 'home' : null}
       hero={hero}
       extras={isLanding && demos}
       steady={state.stage === 'credentials'}

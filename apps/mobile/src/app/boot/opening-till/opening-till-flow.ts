@@ -14,6 +14,7 @@ import {
 import { asRecord, failureMessage, isFiniteNumber, isRecord, numberOr, textOf } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { markOfflineTillReady, preparedOfflineOperator } from '@brivel/offline';
+import { formatCurrency } from '@brivel/sale-rules';
 import { toastMessage } from '@brivel/ui/messages';
 import {
   openingTillAmount,
@@ -58,6 +59,8 @@ const COUNT_REQUIRED = { security: { requireOpeningTillCount: true } };
 /** Goes into the till's history, which is kept in English. */
 const DEFAULT_NOTE = 'Opening till count';
 const COUNTED_BEFORE = 'This till is open already. The count that was sent first stands.';
+const eitherCounted = (first: number, corrected: number) =>
+  `The till may have been opened with the first count of ${formatCurrency(first)}, not with ${formatCurrency(corrected)}. Check its history.`;
 
 /** Null while a check runs. Where no count is required, the last answer stands meanwhile, so the register stays in view. */
 export function shownTillState({ context, check }: OpeningTillFlowState): OpeningTillState | null {
@@ -154,22 +157,28 @@ async function checkTill(context: TillContext, isCurrent: () => boolean): Promis
   }
 }
 
-/** Answers false when the till was open already. */
-async function recordCount({ storeId, drawerId }: TillContext, count: OpeningCount): Promise<boolean> {
+/** Answers what staff have to know if it may not be this count that stands. */
+async function recordCount({ storeId, drawerId }: TillContext, count: OpeningCount): Promise<string | null> {
   const readTill = async () => openingTillState(COUNT_REQUIRED, storeId, drawerId, await fetchDrawer(count.drawerId));
   // Another station may have counted it since, and sold.
   const before = await readTill();
-  if (before.kind === 'ready') return false;
+  if (before.kind === 'ready') return COUNTED_BEFORE;
   if (before.kind === 'blocked') throw new Error(before.message);
 
   // Also one that was corrected while the first had no answer: under the first one's key, only one of them can count.
   const { amount, notes } = count;
-  await counts.send(count, false, (key) =>
-    brivelApi.settings.openCashDrawer(count.drawerId, { amount, totalAmount: amount, notes }, key),
-  );
+  const keys = new Set<string>();
+  const { instead, ...sent } = await counts.send(count, false, async (key) => {
+    keys.add(key);
+    // Refused under the first one's key: that one may have been carried out just now.
+    if (keys.size > 1 && (await readTill()).kind === 'ready') return COUNTED_BEFORE;
+    await brivelApi.settings.openCashDrawer(count.drawerId, { amount, totalAmount: amount, notes }, key);
+    return null;
+  });
   const { kind } = await readTill();
   if (kind !== 'ready') throw new Error('The opening count was not confirmed. Refresh and try again.');
-  return true;
+  if (instead && instead.amount !== amount) return eitherCounted(instead.amount, amount);
+  return 'reply' in sent ? sent.reply : null;
 }
 
 export function createOpeningTillFlow() {
@@ -254,7 +263,8 @@ export function createOpeningTillFlow() {
     try {
       const day = new Date(device.clock.now()).toDateString();
       const count = { drawerId: shown.drawer.id, day, amount, notes: state.note.trim() || DEFAULT_NOTE };
-      if (!(await recordCount(state.context, count))) toastMessage.warningToastWith10Seconds(COUNTED_BEFORE);
+      const doubt = await recordCount(state.context, count);
+      if (doubt) toastMessage.warningToastWith10Seconds(doubt);
     } catch (error) {
       return store.setState({ saving: false, error: failureMessage(error, 'The count could not be saved.') });
     }

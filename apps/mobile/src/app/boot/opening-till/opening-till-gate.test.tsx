@@ -4,6 +4,7 @@ import { authStore, connectivityStore, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { asRecord } from '@brivel/core/values';
 import { testDevice } from '@brivel/device/testing';
+import { toastMessage } from '@brivel/ui/messages';
 import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { TextInput } from 'react-native';
@@ -109,15 +110,45 @@ test.each([
 test("a count without an answer gives way to its correction, and is not taken for the next day's", async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
-  const { requests } = await showGate({ [DRAWER]: closed, [COUNT]: failure(408) });
+  const service = await showGate({ [DRAWER]: closed, [COUNT]: failure(408) });
   await count('100');
   await count('120');
   vi.setSystemTime(Date.now() + 86_400_000);
   await count('90');
-  const counts = requests.filter(({ method }) => method === 'POST');
+  const counts = service.requests.filter(({ method }) => method === 'POST');
   expect(counts.map(({ body }) => asRecord(body).amount)).toEqual([100, 120, 90]);
   const [first, corrected, nextDay] = counts.map(({ headers }) => headers['x-idempotency-key']);
   expect([corrected === first, nextDay === first]).toEqual([true, false]);
+  // Settles them, for the tests that follow.
+  service.script[DRAWER] = open;
+  await returnToApp();
+});
+
+test.each([
+  ['is accepted', [[null, open]], ['first count of $100.00, not with $120.00']],
+  ['is refused because the first came late', [[failure(422), open]], ['sent first stands']],
+  [
+    'is refused though the first never came',
+    [
+      [failure(422), closed],
+      [null, open],
+    ],
+    [],
+  ],
+])('staff hear which amount may stand when a correction %s', async (_, answers, notices) => {
+  const told = vi.spyOn(toastMessage, 'warningToastWith10Seconds');
+  const answersLeft = [[failure(408), closed], ...answers];
+  let drawer: unknown = closed;
+  function answerCount() {
+    const [reply, after] = answersLeft.shift() ?? [];
+    drawer = after;
+    return reply;
+  }
+  await showGate({ [DRAWER]: () => drawer, [COUNT]: answerCount });
+  await count('100');
+  await count('120');
+  expect(told.mock.calls).toEqual(notices.map((notice) => [expect.stringContaining(notice)]));
+  expect([answersLeft.length, ticket()]).toEqual([0, expect.anything()]);
 });
 
 test('of several checks at once, only the last reads the drawer', async () => {

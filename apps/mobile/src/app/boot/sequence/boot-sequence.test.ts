@@ -1,11 +1,22 @@
 import { onboardingRepository, sessionRepository, WAIT_MS } from '@brivel/api';
 import { failure, heldReply, inTurn, settle, shown, type Script } from '@brivel/api/testing';
-import { authStore, connectivityStore, signInKey, workspaceStore } from '@brivel/core';
+import {
+  authStore,
+  connectivityStore,
+  getActiveCashierSession,
+  getStoredValue,
+  legacySessionKeys,
+  setStoredValue,
+  signInKey,
+  workspaceStore,
+} from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { NM_RLD_BIOTRACK_CUTOFF_AT } from '@brivel/sale-rules';
+import { toastMessage } from '@brivel/ui/messages';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { ACCEPTANCE, ACTIVE_POLICY, OWNER_STATUS, PROFILE, serveBusiness } from '../../../testing/business-service';
+import { clearMobileSession } from '../../session';
 import { createBootSequence, refreshBoot } from './boot-sequence';
 import { bootStep, regulatorPromptFor, type BootState } from './boot-state';
 
@@ -223,6 +234,15 @@ describe('an account without a profile', () => {
     });
   });
 
+  test('whose profile has no id gets its name and role, and hears that it can’t sell', async () => {
+    const told = vi.spyOn(toastMessage, 'warningToastWith15Seconds');
+    serveBusiness({ [PROFILE]: { ...cashier, id: null } });
+    await authStore.setAuth('token', 'acme');
+    await boot();
+    expect(authStore.getState()).toMatchObject({ profileId: null, profileName: 'Ana', profileRole: 'CASHIER' });
+    expect(told).toHaveBeenCalledOnce();
+  });
+
   test('gets it though a cashier is chosen while it is on its way', async () => {
     const profile = heldReply();
     const { script } = serveBusiness({ [PROFILE]: profile.reply });
@@ -321,6 +341,24 @@ describe('an optional read', () => {
     expect(step()).toBe('main');
   });
 
+  test('is waited for while the kind of business is unknown, or a dispensary would open past its regulator', async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const settings = heldReply();
+    const transition = { setupAvailable: true, promptRequired: true };
+    serveBusiness({
+      [SETTINGS]: settings.reply,
+      'GET cannabis-compliance/stores/3/transition-status': transition,
+    });
+    await signInForTest({ businessType: null });
+    const { step, getState } = await boot();
+    await vi.advanceTimersByTimeAsync(15_000);
+    expect(step()).toBe('loading');
+    await settings.release({ businessType: ' cannabis ' });
+    expect([step(), getState().transitionStatus]).toEqual(['main', transition]);
+    expect(authStore.getState().businessType).toBe('cannabis');
+  });
+
   test('that hangs up is not sent again, which would count as a lost connection', async () => {
     const service = serveBusiness({ [SETTINGS]: () => Promise.reject(new TypeError('Network request failed')) });
     await signInForTest();
@@ -363,10 +401,11 @@ describe("the regulator's gate", () => {
     });
     await signInForTest();
     const sequence = await boot();
-    expect(sequence.getState().transitionStatus).toEqual(ASKS);
+    const promptFor = (storeId: number) => regulatorPromptFor(sequence.getState(), sequence.step(), storeId);
+    expect(promptFor(3)).not.toBeNull();
     await authStore.setStoreId(4);
     connectivityStore.setNetworkConnected(false);
-    expect(sequence.getState()).toMatchObject({ loading: false, transitionStatus: null });
+    expect([sequence.step(), promptFor(4)]).toEqual(['main', null]);
   });
 
   test('is not passed while the store that was just chosen is being read', async () => {
@@ -375,5 +414,51 @@ describe("the regulator's gate", () => {
     const { step } = await boot();
     await authStore.setStoreId(3);
     expect(step()).toBe('loading');
+  });
+});
+
+describe('the register that was open when the session expired', () => {
+  const readings = () => {
+    const { isWorkspaceReady, selectedStationId } = workspaceStore.getState();
+    const { cashierId, stationId, drawerId } = getActiveCashierSession();
+    return { isWorkspaceReady, selectedStationId, cashierId, stationId, drawerId };
+  };
+  const OPEN = { isWorkspaceReady: true, selectedStationId: 2, cashierId: null, stationId: 2, drawerId: 5 };
+  const CLOSED = { isWorkspaceReady: false, selectedStationId: null, cashierId: null, stationId: null, drawerId: null };
+
+  test.each<[string, () => Promise<unknown>, object]>([
+    ['the next sign-in at its store', () => signInForTest({ token: 'next', id: 13 }), OPEN],
+    ['one at another store', () => signInForTest({ token: 'next', storeId: 4 }), CLOSED],
+    ['one at another business', () => signInForTest({ token: 'next', tenant: 'other' }), CLOSED],
+    [
+      'the next sign-in after a sign-out',
+      async () => {
+        await signInForTest({ token: 'next' });
+        await clearMobileSession();
+        await signInForTest({ token: 'last' });
+      },
+      CLOSED,
+    ],
+  ])('for %s', async (_, signInAgain, expected) => {
+    const { script } = serveBusiness();
+    await signInForTest();
+    await sessionRepository.setActingCashier({ id: 7 });
+    await sessionRepository.setSelectedStation({ id: 2 });
+    await sessionRepository.setActiveDrawer({ id: 5 });
+    await workspaceStore.selectCashier(7);
+    await workspaceStore.selectStation(2);
+    await workspaceStore.selectDrawer(5);
+    await workspaceStore.startWorkspace();
+    await setStoredValue(legacySessionKeys.testMode, '1');
+
+    script[PROFILE] = failure(401);
+    await expect(sessionRepository.fetchProfile()).rejects.toThrow('Session expired');
+    await settle();
+    expect(readings()).toEqual(CLOSED);
+    delete script[PROFILE];
+    await signInAgain();
+    await boot();
+    expect(readings()).toEqual(expected);
+    expect(await getStoredValue(legacySessionKeys.testMode)).toBeNull();
   });
 });

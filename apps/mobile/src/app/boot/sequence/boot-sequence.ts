@@ -28,8 +28,6 @@ function currentInputs(): string {
   return JSON.stringify([isAuthenticated, signInKey(), storeId, connectivityStore.isConnected()]);
 }
 
-const signInAndStore = () => JSON.stringify([signInKey(), authStore.getState().storeId]);
-
 /**
  * The loading screen would empty them. They come before the choice of a store, so the first store changes nothing about
  * them, and neither does a connection that was lost for a moment.
@@ -43,9 +41,7 @@ export function createBootSequence() {
     loading: authStore.getState().isAuthenticated,
     dismissedPromptStoreId: null,
   });
-  let lastOwnerReading = NO_OWNER_READING;
   let inputs = '';
-  let factsReadFor = '';
   const runs = createLatest();
   let isRunning = () => false;
   /**
@@ -64,15 +60,13 @@ export function createBootSequence() {
       isRunning = () => false;
       // Cut short, it has read nothing that would count. The next connection starts another.
       if (!connectivityStore.isConnected()) return;
-      lastOwnerReading = { ownerSetupStatus: facts.ownerSetupStatus, ownerSetupIdentity: facts.ownerSetupIdentity };
-      factsReadFor = signInAndStore();
       store.setState({ ...facts, loading: false });
     } catch (error) {
       device.log.warn('The start-up checks failed.', error);
       if (!isCurrent()) return;
       isRunning = () => false;
-      // Without an owner status the owner's screen shows, which offers to check again.
-      store.setState({ loading: false });
+      // Without an owner status the owner's screen shows, which offers to check again. A form in front stays.
+      store.setState({ ...(store.getState().loading && NO_OWNER_READING), loading: false });
     }
     await recoverMissingProfile(isCurrent);
   }
@@ -80,8 +74,6 @@ export function createBootSequence() {
   function restart(): void {
     inputs = currentInputs();
     runs.cancel();
-    // The run may never end, and the gate must not show one store's connection as another's.
-    if (factsReadFor !== signInAndStore()) store.setState({ transitionStatus: null });
     if (!authStore.getState().isAuthenticated) store.setState({ loading: false, dismissedPromptStoreId: null });
     else followConnection();
   }
@@ -90,12 +82,12 @@ export function createBootSequence() {
   function followConnection(): void {
     inputs = currentInputs();
     if (connectivityStore.isConnected()) {
-      store.setState({ ...NO_OWNER_READING, loading: true });
+      store.setState({ loading: true });
       if (!isRunning()) void run();
     }
     // What the connection cuts short must not cost the cashier the register.
     else if (!store.getState().loading) return;
-    else if (lastOwnerReading.ownerSetupStatus) store.setState({ ...lastOwnerReading, loading: false });
+    else if (store.getState().ownerSetupStatus) store.setState({ loading: false });
     else void goOnUnanswered();
   }
 
@@ -105,7 +97,7 @@ export function createBootSequence() {
     const { ownerSetup, policy } = await stepsPassed.read(authStore.getState().tenantSlug);
     if (!isCurrent() || connectivityStore.isConnected()) return;
     const passed = { ownerSetupStatus: { required: false }, ownerSetupIdentity: signInKey(), policyAccepted: true };
-    store.setState({ ...(ownerSetup && policy && passed), loading: false });
+    store.setState({ ...(ownerSetup && policy && { ...NO_BOOT_FACTS, ...passed }), loading: false });
   }
 
   function askForProfileAgain(): void {

@@ -11,6 +11,8 @@ export interface OwnerReading {
 }
 
 export interface BootFacts extends OwnerReading {
+  /** The store that they were read for. */
+  readonly storeId: number | null;
   readonly access: TenantAccessStatus | null;
   readonly policyBundle: LegalPolicyBundle | null;
   readonly policyAccepted: boolean;
@@ -31,6 +33,7 @@ export const NO_OWNER_READING: OwnerReading = { ownerSetupStatus: null, ownerSet
 
 export const NO_BOOT_FACTS: BootFacts = {
   ...NO_OWNER_READING,
+  storeId: null,
   access: null,
   policyBundle: null,
   policyAccepted: false,
@@ -65,13 +68,18 @@ export interface RegulatorPrompt {
   readonly status: RldTransitionStatus;
 }
 
-/** The regulator's gate takes the place of the last two steps, never of an earlier one. */
+/**
+ * The regulator's gate takes the place of the last two steps, never of an earlier one, and doesn't show one store's
+ * connection as another's.
+ */
 export function regulatorPromptFor(
   boot: BootState,
   step: BootGateStep,
   storeId: number | null,
 ): RegulatorPrompt | null {
   const status = boot.transitionStatus;
-  if ((step !== 'workspaceSetup' && step !== 'main') || storeId === null || !status) return null;
-  return shouldShowRldTransitionPrompt(status, boot.dismissedPromptStoreId === storeId) ? { storeId, status } : null;
+  if ((step !== 'workspaceSetup' && step !== 'main') || storeId === null || storeId !== boot.storeId) return null;
+  return status && shouldShowRldTransitionPrompt(status, boot.dismissedPromptStoreId === storeId)
+    ? { storeId, status }
+    : null;
 }

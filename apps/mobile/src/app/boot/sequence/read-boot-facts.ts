@@ -18,12 +18,14 @@ import {
   signInKey,
   workspaceStore,
 } from '@brivel/core';
+import { trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { RldTransitionStatus } from '@brivel/records';
 import { refreshNativeOwnerProfile } from '../owner-setup/refresh-owner-profile';
 import { prefetchWorkspaceLists } from '../workspace-setup/workspace-setup-flow';
 import type { BootFacts } from './boot-state';
 import { readTransitionStatus } from './read-transition-status';
+import { resumeLeftRegister } from './resume-register';
 import { stepsPassed, type StepsPassed } from './steps-passed';
 
 const NO_LEGAL_GATE: LegalGate = { bundle: null, status: null };
@@ -103,8 +105,8 @@ export async function readBootFacts(
     within(hasPassed(passed) ? OPTIONAL : NEEDED, (options) =>
       onboardingRepository.fetchAccessStatus(storeId, options),
     );
-  const readTransition = (storeId: number | null, businessType: string | null | undefined) =>
-    storeId !== null && isCannabisBusinessType(businessType || authStore.getState().businessType)
+  const readTransition = (storeId: number | null) =>
+    storeId !== null && isCannabisBusinessType(authStore.getState().businessType)
       ? within(NEEDED, ({ signal }) => readTransitionStatus(storeId, signal))
       : null;
   // A running business needs it in any case.
@@ -112,14 +114,16 @@ export async function readBootFacts(
   const [flags, stores, basicInfo, firstAccess, ownerAnswer] = await Promise.all([
     readCompletionFlags(passed),
     within(account.storeId === null ? NEEDED : OPTIONAL, (options) => onboardingRepository.fetchStores(options)),
-    within(OPTIONAL, (options) => onboardingRepository.fetchBasicInfo(options)),
+    // Without the kind of business, a dispensary would open past its regulator.
+    within(account.businessType ? OPTIONAL : NEEDED, (options) => onboardingRepository.fetchBasicInfo(options)),
     readAccess(account.storeId),
     within(NEEDED, readOwnerStatus),
   ]);
   if (!isCurrent()) return null;
 
   if (ownerAnswer?.required === false) void refreshNativeOwnerProfile(ownerAnswer.userId ?? null, isCurrent);
-  if (basicInfo?.businessType) authStore.setBusinessType(basicInfo.businessType);
+  const businessType = trimmedText(basicInfo?.businessType);
+  if (businessType) authStore.setBusinessType(businessType);
 
   const onlyStoreId = chooseSingleStoreId(stores);
   if (currentStoreId() === null && onlyStoreId !== null) {
@@ -141,12 +145,11 @@ export async function readBootFacts(
   do {
     const isOther = storeId !== currentStoreId();
     storeId = currentStoreId();
+    if (storeId !== null) await resumeLeftRegister();
+    if (!isCurrent()) return null;
     // The next step shows them. Asked for only then, they would make a second loading screen.
     if (storeId !== null && !isInWizards(access) && !isWorkspaceReady()) prefetchWorkspaceLists(storeId);
-    [access, transitionStatus] = await Promise.all([
-      isOther ? readAccess(storeId) : access,
-      readTransition(storeId, basicInfo?.businessType),
-    ]);
+    [access, transitionStatus] = await Promise.all([isOther ? readAccess(storeId) : access, readTransition(storeId)]);
     if (!isCurrent()) return null;
     legal = isInWizards(access) ? NO_LEGAL_GATE : await (legalGate ??= readLegalGate());
     if (!isCurrent()) return null;
@@ -168,6 +171,7 @@ export async function readBootFacts(
     ownerSetupIdentity: signInKey(account),
     policyBundle: legal.bundle,
     policyAccepted,
+    storeId,
     profileOnboardingComplete: flags.profileComplete,
     setupWizardComplete: flags.setupComplete,
     stores,

@@ -2,7 +2,11 @@ import { sessionRepository } from '@brivel/api';
 import { authStore, getActiveCashierSession } from '@brivel/core';
 import { asRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
+import { toastMessage } from '@brivel/ui/messages';
 import { accountProfileOf } from '../../session';
+
+/** Sales are kept under the id of whoever is signed in. */
+const CANNOT_SELL = "This account has no employee record, so it can't sell. Sign in with another account.";
 
 /** A sign-in whose profile read failed leaves an account without id and role, and so without its rights. */
 export async function recoverMissingProfile(isCurrent: () => boolean): Promise<void> {
@@ -11,7 +15,10 @@ export async function recoverMissingProfile(isCurrent: () => boolean): Promise<v
   const askedAs = getActiveCashierSession();
   try {
     const profile = await sessionRepository.fetchProfile();
-    if (isWanted()) authStore.setProfile(accountProfileOf(profile));
+    if (!isWanted()) return;
+    const account = accountProfileOf(profile);
+    authStore.setProfile(account);
+    if (account.id === null) toastMessage.warningToastWith15Seconds(CANNOT_SELL);
   } catch (error) {
     // Another cashier, station or drawer ends every read that is on its way, and starts no boot run.
     const wasOvertaken = asRecord(error).name === 'AbortError' && getActiveCashierSession() !== askedAs;

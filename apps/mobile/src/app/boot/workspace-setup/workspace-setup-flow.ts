@@ -31,22 +31,40 @@ export interface WorkspaceSetupState {
   readonly action: WorkspaceAction | null;
 }
 
+/** The service may also say "none" with nothing at all. */
+const listOf = async <Item>(reply: Promise<readonly Item[] | null | undefined>): Promise<readonly Item[]> =>
+  (await reply) ?? [];
+
 /** This screen offers the store's cashiers in a dispensary too, not all of its employees. */
-const fetchCashiers = (storeId: number) => sessionRepository.fetchCashiers(storeId, 'restaurant');
+const fetchCashiers = (storeId: number) => listOf(sessionRepository.fetchCashiers(storeId, 'restaurant'));
+const fetchStations = (storeId: number) => listOf(sessionRepository.fetchStations(storeId));
+const fetchDrawers = (storeId: number) => listOf(sessionRepository.fetchDrawers(storeId));
 
 const fetchLists = (storeId: number) =>
-  [fetchCashiers(storeId), sessionRepository.fetchStations(storeId), sessionRepository.fetchDrawers(storeId)] as const;
+  Promise.all([fetchCashiers(storeId), fetchStations(storeId), fetchDrawers(storeId)]);
 
 /** The replies are kept for a while, or joined. */
 export function prefetchWorkspaceLists(storeId: number): void {
   // A failure shows once the lists are needed.
-  void Promise.allSettled(fetchLists(storeId));
+  fetchLists(storeId).catch(() => undefined);
 }
 
-/** Settings, where more can be added, lie behind the register, and that opens only with one of each. */
-async function neverEmpty<Item>(list: Promise<Item[]>, createFirst: () => Promise<Item>): Promise<Item[]> {
-  const records = await list;
-  return records.length === 0 ? [await createFirst()] : records;
+/**
+ * Settings, where more can be added, lie behind the register, and that opens only with one of each. Not everyone may
+ * create one, and then the list stays empty.
+ */
+async function neverEmpty<Item>(
+  list: readonly Item[],
+  createFirst: () => Promise<Item>,
+  onFailure: (error: unknown) => void,
+): Promise<readonly Item[]> {
+  if (list.length > 0) return list;
+  try {
+    return [await waitAtMost(WAIT_MS.staff, createFirst())];
+  } catch (error) {
+    onFailure(error);
+    return list;
+  }
 }
 
 function recordOf<Item extends { readonly id: number }>(records: readonly Item[], id: number, part: WorkspacePart) {
@@ -63,13 +81,13 @@ async function bindCashier(storeId: number, id: number): Promise<void> {
 }
 
 async function bindStation(storeId: number, id: number): Promise<StationRecord> {
-  const station = recordOf(await sessionRepository.fetchStations(storeId), id, 'station');
+  const station = recordOf(await fetchStations(storeId), id, 'station');
   await sessionRepository.setSelectedStation(station);
   return station;
 }
 
 async function bindDrawer(storeId: number, id: number): Promise<void> {
-  const drawer = recordOf(await sessionRepository.fetchDrawers(storeId), id, 'drawer');
+  const drawer = recordOf(await fetchDrawers(storeId), id, 'drawer');
   const { selectedStationId } = workspaceStore.getState();
   if (selectedStationId !== null) await sessionRepository.assignStationDrawer(selectedStationId, id);
   await sessionRepository.setActiveDrawer(drawer);
@@ -92,14 +110,15 @@ export function createWorkspaceSetupFlow() {
     const { storeId } = authStore.getState();
     if (!storeId) return store.setState({ loading: false });
     store.setState({ loading: true, loadFailed: false, error: null });
+    function showFailure(error: unknown): void {
+      if (isCurrent()) store.setState({ error: failureMessage(error, 'Failed to load workspace.') });
+    }
     try {
-      const lists = fetchLists(storeId);
-      const reads = [
-        lists[0],
-        neverEmpty(lists[1], () => brivelApi.workspaceSetup.ensureStationForStore(storeId)),
-        neverEmpty(lists[2], () => brivelApi.workspaceSetup.ensureDrawerForStore(storeId)),
-      ] as const;
-      const [cashiers, stations, drawers] = await waitAtMost(WAIT_MS.staff, Promise.all(reads));
+      const [cashiers, ...lists] = await waitAtMost(WAIT_MS.staff, fetchLists(storeId));
+      const [stations, drawers] = await Promise.all([
+        neverEmpty(lists[0], () => brivelApi.workspaceSetup.ensureStationForStore(storeId), showFailure),
+        neverEmpty(lists[1], () => brivelApi.workspaceSetup.ensureDrawerForStore(storeId), showFailure),
+      ]);
       if (!isCurrent()) return;
       workspaceStore.setCashiers(cashiers.map(cashierOption));
       workspaceStore.setStations(stations.map(stationOption));
@@ -107,9 +126,8 @@ export function createWorkspaceSetupFlow() {
       loadedDrawers = drawers;
       store.setState({ loading: false });
     } catch (error) {
-      if (!isCurrent()) return;
-      const message = failureMessage(error, 'Failed to load workspace.');
-      store.setState({ loading: false, loadFailed: true, error: message });
+      showFailure(error);
+      if (isCurrent()) store.setState({ loading: false, loadFailed: true });
     }
   }
 
@@ -137,7 +155,7 @@ export function createWorkspaceSetupFlow() {
   }
 
   async function selectDrawerOf(station: StationRecord, storeId: number): Promise<void> {
-    const drawers = loadedDrawers.length > 0 ? loadedDrawers : await sessionRepository.fetchDrawers(storeId);
+    const drawers = loadedDrawers.length > 0 ? loadedDrawers : await fetchDrawers(storeId);
     const isAssigned = station.drawerId != null;
     const drawer = isAssigned
       ? drawers.find(({ id }) => id === station.drawerId)

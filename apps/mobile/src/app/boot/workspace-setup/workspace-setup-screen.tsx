@@ -40,7 +40,7 @@ export function WorkspaceSetupScreen({ recoverySurface = false }: { readonly rec
     <>
       {/* The lists may be long, and here a failure is seen wherever they are scrolled to. */}
       <Notice kind="error" message={error} />
-      {loadFailed && (
+      {(loadFailed || grids.some(({ items }) => items.length === 0)) && (
         <Button
           variant="secondary"
           icon="sync"

@@ -87,11 +87,16 @@ test('a station brings its drawer along, and the register opens on the three', a
 
 test('a store that was left without a station or a drawer gets them, but not for a list that could not be read', async () => {
   const created: Script = { 'POST station': 31, 'POST cash-drawer': 32 };
-  const { flow, answer, creations } = await setUp({ ...created, [STATIONS]: [], [DRAWERS]: failure(400, 'Not now.') });
+  const { flow, answer, creations } = await setUp({
+    ...created,
+    [STATIONS]: null,
+    [DRAWERS]: failure(400, 'Not now.'),
+  });
   expect(flow.getState()).toMatchObject({ loadFailed: true, error: 'Not now.' });
-  answer({ [STATIONS]: [{ id: 31, stationName: 'station1' }], [DRAWERS]: [] });
+  expect(creations()).toEqual([]);
+  answer({ [DRAWERS]: [] });
   await flow.reload();
-  answer({ [DRAWERS]: [{ id: 32, name: 'Drawer 1' }] });
+  answer({ [STATIONS]: [{ id: 31, stationName: 'station1' }], [DRAWERS]: [{ id: 32, name: 'Drawer 1' }] });
 
   await flow.chooseCashier(1);
   await flow.chooseStation(31);

@@ -60,7 +60,7 @@ export const ProductShelves = memo(function ProductShelves(props: ProductShelves
 
   return (
     <VirtualGrid
-      scrollHint
+      scrollHint={look === 'line' ? true : 'over'}
       reusesTiles
       testID="product-shelves"
       items={shelves.entries}

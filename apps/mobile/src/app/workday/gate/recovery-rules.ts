@@ -1,5 +1,5 @@
-import type { UserRecord } from '@brivel/api';
-import { asRecord, isPositiveId, textOf } from '@brivel/core/values';
+import { staffRole, type UserRecord } from '@brivel/api';
+import { isPositiveId } from '@brivel/core/values';
 import { type Approval, fullName, isWholePin, type RecoveryState, type RecoveryUser } from './gate-state';
 
 const MANAGER_ROLES = new Set(['OWNER', 'ADMIN', 'ADMINISTRATOR', 'SUPER_ADMIN', 'MANAGER', 'STORE_MANAGER']);
@@ -15,11 +15,11 @@ export const recoveryName = (user: RecoveryUser): string => fullName(user) || `E
 export function recoveryUsersOf(users: readonly UserRecord[]): RecoveryUser[] {
   return users
     .filter(({ id }) => isPositiveId(id))
-    .map(({ id, employeeName, firstName, lastName, userRole }) => ({
-      id,
-      firstName: employeeName || firstName,
-      lastName: employeeName ? null : lastName,
-      role: textOf(typeof userRole === 'string' ? userRole : asRecord(userRole).userRole) || 'Employee',
+    .map((user) => ({
+      id: user.id,
+      firstName: user.employeeName || user.firstName,
+      lastName: user.employeeName ? null : user.lastName,
+      role: staffRole(user) || 'Employee',
     }));
 }
 

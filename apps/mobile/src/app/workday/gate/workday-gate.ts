@@ -4,6 +4,7 @@ import { device, type Stop } from '@brivel/device';
 import { createReactor, type Reactor } from '@brivel/register';
 import { subscribeRegisterAccess } from '../register-access';
 import { sanitizePin } from '../roster/roster-form';
+import { SHIFT_ENDED } from '../shift-end/pending-closeout';
 import { refreshFeatureWhileLocked } from './feature-refresh';
 import { createGateCore } from './gate-core';
 import { idleDeadline, type VerifiedEmployee } from './gate-state';
@@ -99,6 +100,9 @@ export function createWorkdayGate({ invalidate }: WorkdayGateParts) {
       const now = device.clock.now();
       if (employee && now < idleDeadline(touchedAt, inactivitySeconds)) setState({ touchedAt: now });
     },
+
+    /** Its notice may tell of an earlier print that failed. */
+    beginCloseoutPrint: () => setState({ notice: SHIFT_ENDED }),
 
     startRecovery: recovery.startRecovery,
     chooseRecovery: recovery.chooseRecovery,

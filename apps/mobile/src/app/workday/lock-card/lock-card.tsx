@@ -140,7 +140,13 @@ function CardContent({ compact, keysBeside, ...props }: PinStepProps) {
         </Text>
       )}
       <BreakLines status={status} />
-      {closeout && <EmployeeCloseoutPrint key={`${closeout.storeId}:${closeout.sessionId}`} {...closeout} />}
+      {closeout && (
+        <EmployeeCloseoutPrint
+          key={`${closeout.storeId}:${closeout.sessionId}`}
+          {...closeout}
+          onPrint={props.gate.beginCloseoutPrint}
+        />
+      )}
       {opensOffline(props) && <Notice kind="warning" message={OFFLINE_WAY} />}
       <Notice message={notice} />
       <SteadyError key={employee ? 'workday' : step} message={error} />

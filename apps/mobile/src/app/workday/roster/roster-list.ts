@@ -1,6 +1,6 @@
 import { cashierApi } from '@brivel/api';
 import { askToConfirm, authStore, createLatest, createStore, getActiveCashierSession, isAdminRole } from '@brivel/core';
-import { failureMessage } from '@brivel/core/values';
+import { failureMessage, trimmedText } from '@brivel/core/values';
 import type { Stop } from '@brivel/device';
 import { isCannabisBusiness } from '@brivel/sale-rules';
 import { toastMessage } from '@brivel/ui/messages';
@@ -66,7 +66,7 @@ export function createRosterList(ensureAdminPin: () => Promise<boolean>) {
       // Settings that can't be read give the restaurant's roster, like those that name no type.
       const settings = await cashierApi.accountSettings.getBasicInfo().catch(() => null);
       if (!isCurrent()) return;
-      setState({ businessType: settings?.businessType || 'restaurant' });
+      setState({ businessType: trimmedText(settings?.businessType) || 'restaurant' });
     }
     if (!account.storeId) return setState({ users: [], loading: false, listError: NO_STORE });
 

@@ -35,10 +35,14 @@ export const rosterRepository = {
     return users;
   },
 
-  /** Staff sign in with their PIN. The password that an account must have is neither shown nor kept. */
-  async createUser(storeId: number, type: StoredBusinessType, payload: RosterUserPayload, key?: string): Promise<void> {
-    const account = { ...payload, storeId, pin: requireCreatePin(payload), password: generatePassword() };
-    await callsFor(type).create(account, key);
+  /** Staff sign in with their PIN. The password that an account must have is neither shown nor stored. */
+  async createUser(
+    storeId: number,
+    type: StoredBusinessType,
+    payload: RosterUserPayload,
+    { key, password = generatePassword() }: { readonly key?: string; readonly password?: string } = {},
+  ): Promise<void> {
+    await callsFor(type).create({ ...payload, storeId, pin: requireCreatePin(payload), password }, key);
   },
 
   updateUser: (storeId: number, type: StoredBusinessType, id: number, payload: RosterUserPayload): Promise<void> =>

@@ -4,6 +4,7 @@ import {
   type RosterUserPayload,
   UnansweredRequestError,
 } from '@brivel/api';
+import { generatePassword } from './generate-password';
 import { rosterRepository } from './roster-repository';
 import { comparable, rosterContainsSubmittedUser, type RosterUser, type StoredBusinessType } from './roster-rules';
 
@@ -44,10 +45,15 @@ const creations = createRequestKeeper<NewStaff, KnownStaff>({
     (earlier.payload.pin === asked.payload.pin || nameOf(earlier.payload) === nameOf(asked.payload)),
 });
 
+/** Under one key the service may refuse a request that isn't the first to the letter. Each goes with its request. */
+const passwords = new WeakMap<NewStaff, string>();
+
 /** Answers what was carried out: `asked`, or an earlier request for the same employee that had no answer yet. */
 export async function createStaff(asked: NewStaff, known: KnownStaff): Promise<NewStaff> {
-  const { instead = asked } = await creations.send(asked, known, async (key, { storeId, businessType, payload }) => {
-    await rosterRepository.createUser(storeId, businessType, payload, key);
+  passwords.set(asked, generatePassword());
+  const { instead = asked } = await creations.send(asked, known, async (key, request) => {
+    const { storeId, businessType, payload } = request;
+    await rosterRepository.createUser(storeId, businessType, payload, { key, password: passwords.get(request) });
     // The service has said yes. A roster that can't be read doesn't take that back.
     const users = await fetchStaff(asked).catch(() => null);
     if (!users || rosterContainsSubmittedUser(users, payload, businessType)) return;

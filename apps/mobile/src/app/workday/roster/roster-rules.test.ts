@@ -34,6 +34,10 @@ test.each([
   expect(formFromRosterUser({ id: 1, userRole }, 'Employee').role).toBe(role);
 });
 
+test('a role that stands under its other name counts too', () => {
+  expect(formFromRosterUser({ id: 1, role: 'OWNER' }, 'Employee').role).toBe('Owner');
+});
+
 test.each([
   [
     { employeeName: 'ana de luna', firstName: 'Zoe', mobileNumber: '15755550123' },

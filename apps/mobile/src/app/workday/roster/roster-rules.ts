@@ -26,8 +26,8 @@ export const getRolesForBusiness = (type: StoredBusinessType): string[] =>
 export const comparable = (text: string | null | undefined): string =>
   trimmedText(text).replace(/\s+/g, ' ').toLowerCase();
 
-export const userRoleLabel = ({ userRole }: RosterUser): string =>
-  employeeRoleLabel(typeof userRole === 'string' ? userRole : userRole?.userRole);
+export const userRoleLabel = ({ userRole, role }: RosterUser): string =>
+  employeeRoleLabel(typeof userRole === 'string' ? userRole : (userRole?.userRole ?? role));
 
 /** No caller in the app. */
 export const filterAccountants = (users: readonly RosterUser[]): RosterUser[] =>

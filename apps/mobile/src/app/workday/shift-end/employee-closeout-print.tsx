@@ -8,15 +8,18 @@ export interface EmployeeCloseoutPrintProps {
   readonly storeId: number;
   readonly userId: number;
   readonly sessionId: number;
+  /** From then on it says here how the printing went. */
+  readonly onPrint?: () => void;
 }
 
 const FAILED = 'Could not print closeout. Please try again.';
 
-export function EmployeeCloseoutPrint(session: EmployeeCloseoutPrintProps) {
+export function EmployeeCloseoutPrint({ onPrint, ...session }: EmployeeCloseoutPrintProps) {
   const [{ busy, success, message }, setProgress] = useState({ busy: false, success: false, message: '' });
 
   async function print(): Promise<void> {
     setProgress({ busy: true, success: false, message: '' });
+    onPrint?.();
     const printing = printEmployeeCloseout(session.userId, () => cashierApi.reports.getEmployeeCloseout(session));
     const result = await printing.catch((error: unknown) => ({
       success: false,

@@ -1,3 +1,5 @@
+export const SHIFT_ENDED = 'Your shift has ended and the register is locked.';
+
 /** What the shift end leaves for the lock card. */
 export interface PendingShiftCloseout {
   readonly scope: string;

@@ -13,7 +13,7 @@ import { failureMessage } from '@brivel/core/values';
 import { isWorkedBy } from '../register-access';
 import { endSession, takeEndedSession, type Worker } from '../time-clock/end-session';
 import { isUnchanged } from '../time-clock/sessions';
-import { setPendingShiftCloseout } from './pending-closeout';
+import { setPendingShiftCloseout, SHIFT_ENDED } from './pending-closeout';
 import { printEmployeeCloseout } from './print-closeout';
 
 interface ShiftEndState {
@@ -84,7 +84,7 @@ export function createShiftEndFlow() {
 
   async function endShift(shift: Shift, print: boolean): Promise<void> {
     const sessionId = await clockOut(shift);
-    const sentences = ['Your shift has ended and the register is locked.'];
+    const sentences = [SHIFT_ENDED];
     if (print) sentences.push(await printCloseout(shift, sessionId));
 
     store.setState({ openFor: null });

@@ -1,5 +1,5 @@
 import { failure, heldReply, inTurn, type Script, scriptAppService, settle } from '@brivel/api/testing';
-import { beginNativeRegisterOperation, setActiveCashierSession } from '@brivel/core';
+import { beginNativeRegisterOperation, setActiveCashierSession, useStore } from '@brivel/core';
 import { acceptOfflineCash, offlineCashLedger } from '@brivel/offline';
 import {
   answeringDialogs,
@@ -11,7 +11,8 @@ import {
 import { printService } from '@brivel/printing';
 import { render, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
-import { press } from '../../../testing/controls';
+import { press, sees } from '../../../testing/controls';
+import { LockCard } from '../lock-card/lock-card';
 import { isUnlocked } from '../register-access';
 import { lockedGate } from '../testing/locked-gate';
 import { CLOCK_OUT, ON_BREAK, STATUS, WORKING } from '../testing/time-clock-service';
@@ -55,6 +56,20 @@ test.each<[boolean, boolean, Script, string]>([
   await settle();
   expect(state()).toMatchObject({ notice, closeout: { storeId: 3, sessionId: 40 } });
   expect([service.punches(), isUnlocked(), flow.getState().openFor]).toEqual([[CLOCK_OUT], false, null]);
+});
+
+test('a closeout that is printed at last leaves no failure on the lock card', async () => {
+  printerAnswers(false, 'No paper.');
+  const { flow, gate } = await openDialog();
+  await flow.finish(true);
+  function Card() {
+    return <LockCard gate={gate} state={useStore(gate, (state) => state)} online />;
+  }
+  render(<Card />);
+  expect(sees(/Printing failed/)).toBe(true);
+  printerAnswers(true);
+  await press('Print my closeout report');
+  expect([sees(/Printing failed/), sees(ENDED), sees(SENT)]).toEqual([false, true, true]);
 });
 
 test('a closeout whose printer is off says what to check, not what its socket said', async () => {
