@@ -6,6 +6,7 @@ import { asRecord, type UnknownRecord } from '@brivel/core/values';
 import type { CardAnswer, CardReaderNotice, CounterCalls, Reader } from '@brivel/device';
 import { type Card, createCardPayments, type FindIssuedIntent } from './card-payments';
 import { LOOPBACK, startSwitchedServer } from './switched-server';
+import type { CounterWords } from './words';
 
 export interface CardReaderState {
   /** Leaving "storesOffline" forwards what was stored. */
@@ -40,7 +41,7 @@ const CANCELED = refusal('CANCELED', 'The command was canceled.');
 const NOT_CONNECTED = refusal('NOT_CONNECTED_TO_READER', 'No reader is connected.');
 
 /** A smart reader and the form for typed cards, behind the protocol that the device host speaks. */
-export async function startCardReader(findIssued: FindIssuedIntent, port = 0) {
+export async function startCardReader(findIssued: FindIssuedIntent, words: CounterWords, port = 0) {
   const changes = new EventEmitter();
   const notices: CardReaderNotice[] = [];
   const payments = createCardPayments(findIssued, (notice) => {
@@ -121,7 +122,7 @@ export async function startCardReader(findIssued: FindIssuedIntent, port = 0) {
     const answer = await call(asRecord(await json(request)), givenUp.signal);
     if (state.fault === 'cut' && CHARGING_CALLS.includes(name)) return void response.destroy();
     await pause(state.delayMs, undefined, { signal: givenUp.signal });
-    response.writeHead(200, { 'Content-Type': 'application/json' }).end(JSON.stringify(answer));
+    response.writeHead(200, { 'Content-Type': 'application/json' }).end(JSON.stringify(words.cardAnswer(name, answer)));
   }
 
   // A register may hang up in the middle of its call.

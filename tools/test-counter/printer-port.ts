@@ -1,5 +1,6 @@
 import { createServer, type Socket } from 'node:net';
 import { startSwitchedServer } from './switched-server';
+import type { CounterWords } from './words';
 
 export interface PrinterState {
   /** "cut" prints the first half of what arrives first, and resets the connection. */
@@ -8,11 +9,21 @@ export interface PrinterState {
   readonly delayMs: number;
 }
 
+export interface PrinterPlace {
+  readonly host: string;
+  readonly port: number;
+  readonly words: CounterWords;
+}
+
 /** A printer's raw port. What one connection brings is one job; a connection that brings nothing is a probe. */
-export async function startPrinterPort(host: string, port: number, print: (job: Buffer, isCut: boolean) => void) {
+export async function startPrinterPort(
+  { host, port, words }: PrinterPlace,
+  print: (job: Buffer, isCut: boolean) => void,
+) {
   let state: PrinterState = { fault: 'none', delayMs: 0 };
 
   function takeJob(socket: Socket): void {
+    words.greetFromPrinter(socket);
     const isCut = state.fault === 'cut';
     const chunks: Buffer[] = [];
     const reading = setTimeout(() => socket.on('data', take).resume(), state.delayMs);

@@ -1,16 +1,16 @@
 import { type Paper, paperOf, type PaperProtocol } from './paper';
-import { type PrinterState, startPrinterPort } from './printer-port';
+import { type PrinterPlace, type PrinterState, startPrinterPort } from './printer-port';
 
 export type PaperPrinter = Awaited<ReturnType<typeof startPaperPrinter>>;
 export type LabelPrinter = Awaited<ReturnType<typeof startLabelPrinter>>;
 
 /** A receipt or kitchen printer with a cash drawer. It speaks ESC/POS until it is set to Star Line. */
-export async function startPaperPrinter(host: string, port: number) {
+export async function startPaperPrinter(place: PrinterPlace) {
   const papers: Paper[] = [];
   let protocol: PaperProtocol = 'escpos';
   let drawerPulses = 0;
 
-  const printer = await startPrinterPort(host, port, (job, isCut) => {
+  const printer = await startPrinterPort(place, (job, isCut) => {
     const paper = paperOf(job, protocol, isCut);
     drawerPulses += paper.drawerPulses;
     if (paper.text.trim() || paper.problem) papers.push(paper);
@@ -30,10 +30,10 @@ export async function startPaperPrinter(host: string, port: number) {
 }
 
 /** A ZPL printer. A label whose end never arrives is not printed. */
-export async function startLabelPrinter(host: string, port: number) {
+export async function startLabelPrinter(place: PrinterPlace) {
   const labels: string[] = [];
 
-  const printer = await startPrinterPort(host, port, (job) => {
+  const printer = await startPrinterPort(place, (job) => {
     for (const [label] of job.toString().matchAll(/\^XA.*?\^XZ/gs)) {
       // A format without a field only changes the printer's settings.
       if (!/\^F[OT]/.test(label)) continue;

@@ -1,5 +1,6 @@
 import { createServer, type Socket } from 'node:net';
 import { ownLoopbackAddress, type PowerSwitch, startSwitchedServer } from './switched-server';
+import { type CounterWords, createCounterWords } from './words';
 
 export type CounterScaleModel = 'OHAUS_SCOUT_SJX1502NE' | 'AND_FX_1200IN';
 
@@ -48,8 +49,10 @@ const MODELS = {
 } as const;
 
 /** A network scale on a real socket, switched on. Without a `host` it takes a loopback address of its own. */
-export async function startScale(options: { model?: CounterScaleModel; host?: string } = {}): Promise<CounterScale> {
-  const { model = 'OHAUS_SCOUT_SJX1502NE', host = ownLoopbackAddress() } = options;
+export async function startScale(
+  options: { model?: CounterScaleModel; host?: string; words?: CounterWords } = {},
+): Promise<CounterScale> {
+  const { model = 'OHAUS_SCOUT_SJX1502NE', host = ownLoopbackAddress(), words = createCounterWords() } = options;
   const { port, capacity, request, unanswered, overload, refusal, weight } = MODELS[model];
   const commands: string[] = [];
   let state: CounterScaleState = { grams: 0, stable: true, fault: 'none', delayMs: 0 };
@@ -75,7 +78,7 @@ export async function startScale(options: { model?: CounterScaleModel; host?: st
     setTimeout(() => {
       if (!socket.writable) return;
       if (fault === 'cut') socket.end(answer.slice(0, answer.length / 2));
-      else socket.write(`${answer}\r\n`);
+      else words.sayWeight(socket, answer);
     }, delayMs);
   }
 

@@ -8,8 +8,8 @@ import { codesOnLabel, startTestCounter, type TestCounter } from '.';
 
 const LABEL = '^XA\n^PW406\n^LL203\n^FO30,40^BY2^BCN,80,N^FDLOT-42^FS\n^PQ2\n^XZ';
 
-async function counterForTest(): Promise<TestCounter> {
-  const counter = await startTestCounter();
+async function counterForTest(words: readonly string[] | null = null): Promise<TestCounter> {
+  const counter = await startTestCounter({ words });
   onTestFinished(counter.close);
   return counter;
 }
@@ -85,6 +85,24 @@ test('a card that hangs waits until it is cancelled or presented, and is never c
   expect(await call(counter, 'confirmPaymentIntent', read)).toMatchObject({ paymentIntent: { status: 'succeeded' } });
   expect(await call(counter, 'confirmPaymentIntent', read)).toHaveProperty('error');
   expect(cardReader.charged).toHaveLength(1);
+});
+
+test('in other words, a weight and a decline mean the same', async () => {
+  const forms = ['counter-scale-kilograms', 'counter-scale-cr', 'counter-scale-halves', 'counter-card-bare-decline'];
+  const counter = await counterForTest(forms);
+  counter.scale.set({ grams: 12.5 });
+  const socket = connect(counter.scale.port, counter.scale.host).setEncoding('latin1');
+  let heard = '';
+  socket.on('data', (text) => (heard += text)).write('IP\r');
+  await expect.poll(() => heard).toMatch(/^ +0\.01250 +kg +\r$/);
+  socket.destroy();
+
+  counter.cardReader.set({ card: 'declines' });
+  const read = await call(counter, 'collectPaymentMethod', await readyToCollect(counter));
+  const { error } = await call(counter, 'confirmPaymentIntent', read);
+  expect(error).toMatchObject({ apiError: { declineCode: 'insufficient_funds' } });
+  expect(error).not.toHaveProperty('paymentIntent');
+  await expect(startTestCounter({ words: ['counter-scale-stones'] })).rejects.toThrow('No form has the name');
 });
 
 test('a payment stored offline gets its id later, and a register that was away is told', async () => {

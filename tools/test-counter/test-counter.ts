@@ -1,10 +1,11 @@
-import { TEST_ACCOUNTS, type TestService } from '../test-service';
+import { TEST_ACCOUNTS, type TestService, type Words } from '../test-service';
 import { startCardReader } from './card-reader';
 import type { CounterDevices } from './devices';
 import { startCounterPage } from './page/page-server';
 import { startLabelPrinter, startPaperPrinter } from './printers';
 import { type CounterScale, startScale } from './scale';
 import { ownLoopbackAddress, type PowerSwitch } from './switched-server';
+import { createCounterWords } from './words';
 
 export interface TestCounterOptions {
   /** Its ready accounts get the scale, and the reader knows the PaymentIntents that it issues. */
@@ -14,11 +15,15 @@ export interface TestCounterOptions {
   /** Any free ones by default. */
   readonly pagePort?: number;
   readonly readerPort?: number;
+  /** Other words to answer in. By default those of the environment's WORDS; null is the usual ones. */
+  readonly words?: Words | null;
 }
 
 export interface TestCounter extends CounterDevices {
   /** The page. Label previews are served there too. */
   readonly url: string;
+  /** The names of its other words. */
+  readonly forms: readonly string[];
   close(this: void): Promise<void>;
 }
 
@@ -32,6 +37,7 @@ function assignScale(service: TestService, { host, port, model }: CounterScale):
 /** A shop's hardware on real sockets of this computer, all switched on. */
 export async function startTestCounter(options: TestCounterOptions = {}): Promise<TestCounter> {
   const { service, host = ownLoopbackAddress(), pagePort, readerPort } = options;
+  const words = createCounterWords(options.words);
   const running: PowerSwitch[] = [];
 
   async function close(): Promise<void> {
@@ -46,15 +52,15 @@ export async function startTestCounter(options: TestCounterOptions = {}): Promis
 
   try {
     const devices: CounterDevices = {
-      receiptPrinter: await started(startPaperPrinter(host, 9100)),
-      kitchenPrinter: await started(startPaperPrinter(host, 9101)),
-      labelPrinter: await started(startLabelPrinter(host, 9102)),
-      scale: await started(startScale({ host })),
-      cardReader: await started(startCardReader((secret) => service?.issuedIntent(secret), readerPort)),
+      receiptPrinter: await started(startPaperPrinter({ host, port: 9100, words })),
+      kitchenPrinter: await started(startPaperPrinter({ host, port: 9101, words })),
+      labelPrinter: await started(startLabelPrinter({ host, port: 9102, words })),
+      scale: await started(startScale({ host, words })),
+      cardReader: await started(startCardReader((secret) => service?.issuedIntent(secret), words, readerPort)),
     };
     const { url } = await started(startCounterPage(devices, pagePort));
     if (service) assignScale(service, devices.scale);
-    return { ...devices, url, close };
+    return { ...devices, url, forms: words.names, close };
   } catch (error) {
     await close();
     throw error;

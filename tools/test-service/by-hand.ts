@@ -99,6 +99,8 @@ export async function serveByHand(port = USUAL_PORT): Promise<void> {
   const accounts = TEST_ACCOUNTS.map(
     ({ email, mobile, state }) => `  ${email.padEnd(32)}${mobile}  ${STILL_TO_DO[state]}`,
   );
+  const forms = [...service.forms, ...counter.forms];
+  if (forms.length > 0) console.log(`They answer in other words: ${forms.join(',')}\n`);
   console.log(`Accounts, and what each still has to do:
 ${accounts.join('\n')}
 

@@ -1,4 +1,11 @@
-import { brivelApi, cashierApi, MOBILE_RETRY_POLICY, sessionRepository, sharedRequestCoordinator } from '@brivel/api';
+import {
+  bearerTokenOf,
+  brivelApi,
+  cashierApi,
+  MOBILE_RETRY_POLICY,
+  sessionRepository,
+  sharedRequestCoordinator,
+} from '@brivel/api';
 import { authStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState } from '@brivel/core/testing';
 import { errorMessage } from '@brivel/core/values';
@@ -14,6 +21,7 @@ import {
 import { adultGuest, cartLine, paymentCapability, storeSnapshot, ticketWith } from '@brivel/payments/testing';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { createCounterWords } from '../test-counter/words';
 import { type Business, type BusinessKind, type Disturbance, startTestService, testAccount, type TestService } from '.';
 
 const { maxNetworkRetries, maxServerRetries, baseBackoffMs } = MOBILE_RETRY_POLICY;
@@ -59,7 +67,7 @@ afterEach(() => {
 async function signIn(kind: BusinessKind): Promise<Business> {
   const { tenant, email, password } = testAccount('ready', kind);
   await sessionRepository.saveTenantSlug(tenant);
-  const token = (await cashierApi.auth.loginWithPassword(email, password)).token ?? '';
+  const token = bearerTokenOf(await cashierApi.auth.loginWithPassword(email, password));
   await authStore.setAuth(token, tenant);
   authStore.setProfile({ id: 1, name: 'Olivia Owner', role: 'OWNER', storeId: 1 });
   await authStore.setStoreId(1);
@@ -132,7 +140,7 @@ async function saveThenPayCash(sale: Sale): Promise<void> {
 }
 
 async function payOnReader(sale: Sale): Promise<void> {
-  const reader = (testDevice.cardReader = createFakeCardReader());
+  const reader = (testDevice.cardReader = createCounterWords().wordReader(createFakeCardReader()));
   const stopBoot = createTerminalBoot().start();
   const prepared = await keepTrying(sale, () =>
     sale.checkout.prepareMobileTerminalCheckout({ ...sale, mode: 'card_present' }),

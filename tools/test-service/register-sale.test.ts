@@ -6,6 +6,7 @@ import { answeringDialogs, resetOfflineState } from '@brivel/offline/testing';
 import { createCardReaderFlow, createTerminalBoot, getOrderPaymentSummary } from '@brivel/payments';
 import { addProductToCart, buildSplitItemSubOrdersFromSummary } from '@brivel/sale-rules';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { createCounterWords } from '../test-counter/words';
 import { startTestService, type TestService } from '.';
 import { enterDemo, loadedRegister, PATIENCE, signIn } from './online-register';
 
@@ -51,7 +52,7 @@ async function expectPaid({ state, ticket }: Register, total: number): Promise<n
   const orderId = ticket().latestOrderId ?? 0;
   sharedRequestCoordinator.invalidateAll();
   const order = asRecord(await ordersRepository.getAdminOrder(orderId));
-  expect(order).toMatchObject({ paid: true, totalAmount: total });
+  expect([order.paid, Number(order.totalAmount)]).toEqual([true, total]);
   expect(order.orderDetailsModelList).toHaveLength(2);
   expect(getOrderPaymentSummary(order).hasRemainingBalance).toBe(false);
   expect(buildSplitItemSubOrdersFromSummary(order, null)).toMatchObject([{ totalAmount: total }]);
@@ -115,7 +116,7 @@ test.each([
 
 test('a card is charged the total of the ticket, and recorded on its order', async () => {
   const business = await signIn(service, 'restaurant');
-  const reader = (testDevice.cardReader = createFakeCardReader());
+  const reader = (testDevice.cardReader = createCounterWords().wordReader(createFakeCardReader()));
   const opened = await loadedRegister();
   onTestFinished(createTerminalBoot().start());
   const { actions, state, context } = opened;

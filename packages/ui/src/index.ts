@@ -63,6 +63,7 @@ export { toastMessage } from './toasts/toast-message';
 export { showToast, type ToastRequest, type ToastType } from './toasts/toast-store';
 
 export { AboveKeyboard } from './layout/above-keyboard';
+export { BelowBanner } from './layout/below-banner';
 export { Footer } from './layout/footer';
 export { FormScreen, type FormScreenProps } from './layout/form-screen';
 export { FORM_SCROLLING } from './layout/form-scrolling';
@@ -70,7 +71,6 @@ export { Grid } from './layout/grid';
 export { Screen, type ScreenProps } from './layout/screen';
 export { getScrollHintDirection } from './layout/scroll-direction';
 export { ScrollHintContainer, useScrollDirectionHint } from './layout/scroll-hint';
-export { ScreensTop } from './layout/screens-top';
 export { SplitPane, type PaneName, type SplitPaneProps } from './layout/split-pane';
 export { Divider, Row, Stack } from './layout/stack';
 export { useTypingIn } from './layout/use-keyboard-height';

@@ -7,21 +7,23 @@ const takesText = (target: EventTarget | null) =>
   target instanceof HTMLElement &&
   (target.isContentEditable || target.matches('textarea, input:not([type=checkbox], [type=radio], [type=button])'));
 
+/** With Alt, the digits of the number pad may go by other names, such as "Home". */
+const digitWithAlt = ({ altKey, code }: KeyboardEvent) => (altKey ? /^Numpad(\d)$/.exec(code)?.[1] : undefined);
+
 function watchKeys(onScan: (barcode: string) => void): Stop {
-  const split = createScanSplitter();
+  const split = createScanSplitter(onScan);
   function onKey(event: KeyboardEvent): void {
     // A field with the cursor in it gets the scan as its text. Raised as well, a product would be added twice.
     if (takesText(event.target) || event.repeat || event.metaKey) return;
-    const { isScannersEnter, barcode } = split({
-      key: event.key,
+    const isScanners = split({
+      key: digitWithAlt(event) ?? event.key,
       timeMs: event.timeStamp,
       isCtrl: event.ctrlKey && !event.altKey,
+      isAlt: event.altKey,
     });
-    if (isScannersEnter) {
-      event.preventDefault();
-      event.stopImmediatePropagation();
-    }
-    if (barcode) onScan(barcode);
+    if (!isScanners) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
   }
   window.addEventListener('keydown', onKey, true);
   return () => window.removeEventListener('keydown', onKey, true);

@@ -1,24 +1,15 @@
 import { systemClock } from '../clock';
-import { LICENSE_GAP_MS, LICENSE_HEADER, MAX_GAP_MS, type KeyPress } from './scan-splitter';
+import { createKeyReader, type KeyPress } from './key-reader';
+import { LICENSE_GAP_MS, LICENSE_HEADER } from './license-text';
+import { MAX_GAP_MS } from './scan-splitter';
 import type { HidLicenseScanEvent } from './scanners.types';
 
 const MAX_LENGTH = 8192;
-const LINE_ENDS = ['Enter', 'Tab', 'ArrowDown'];
-/** Ctrl with these keys stands for "^" and "_", which would need Shift as well. */
-const UNSHIFTED: Readonly<Record<string, string>> = { '6': '^', '-': '_' };
-
-function characterOf({ key, isCtrl }: KeyPress): string {
-  if (LINE_ENDS.includes(key)) return '\n';
-  if (key.length !== 1) return '';
-  if (!isCtrl) return key;
-  const code = (UNSHIFTED[key] ?? key.toUpperCase()).charCodeAt(0) - 64;
-  return code >= 0 && code < 32 ? String.fromCharCode(code) : '';
-}
 
 /** Puts a licence together from its keys. It holds line ends of its own, so only a silence ends it. */
 export function createLicenseCollector(onScan: (scan: Omit<HidLicenseScanEvent, 'epoch'>) => void) {
+  const read = createKeyReader();
   let text = '';
-  let altDigits = '';
   let first = { pressedAt: 0, heardAt: 0 };
   let last = first;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -26,7 +17,6 @@ export function createLicenseCollector(onScan: (scan: Omit<HidLicenseScanEvent, 
   function cancel(): void {
     clearTimeout(timer);
     text = '';
-    altDigits = '';
   }
 
   function finish(): void {
@@ -39,17 +29,6 @@ export function createLicenseCollector(onScan: (scan: Omit<HidLicenseScanEvent, 
       eventDurationMs: Math.round(last.heardAt - first.heardAt),
       quietMs: Math.round(systemClock.monotonic() - last.heardAt),
     });
-  }
-
-  /** Alt with four digits is one character, by its code. */
-  function read(press: KeyPress): string {
-    const isDigit = press.isAlt === true && /^\d$/.test(press.key);
-    altDigits = isDigit ? altDigits + press.key : '';
-    if (!isDigit) return characterOf(press);
-    if (altDigits.length < 4) return '';
-    const code = Number(altDigits);
-    altDigits = '';
-    return code > 0 ? String.fromCharCode(code) : '';
   }
 
   function feed(press: KeyPress): void {

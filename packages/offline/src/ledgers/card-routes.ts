@@ -1,6 +1,6 @@
 import type { OfflineRuntimeScope } from '@brivel/core';
 import { asRecord, parseJson } from '@brivel/core/values';
-import { device } from '@brivel/device';
+import { device, type ReaderPaymentIntent } from '@brivel/device';
 import { requireSecureStore } from '../operator/secure-store';
 import { isPaymentIntentId } from './card-row';
 import { nativeCardLedger } from './owner-ledgers';
@@ -12,14 +12,17 @@ export function saveCardRoute(correlationId: string, scope: OfflineRuntimeScope)
   return requireSecureStore().setItem(routeKey(correlationId), JSON.stringify(scope));
 }
 
+type ForwardedIntent = Pick<ReaderPaymentIntent, 'stripeId' | 'id'> & { readonly metadata?: unknown };
+
 /**
  * Notes that Stripe has the payment or, with `declinedBecause`, that it never will. Answers false for a PaymentIntent that
  * no ledger of this device began.
  */
 export async function forwardNativeCard(
-  { id, metadata }: { readonly id?: string | null; readonly metadata?: unknown },
+  { stripeId, id: plainId, metadata }: ForwardedIntent,
   declinedBecause?: string,
 ): Promise<boolean> {
+  const id = stripeId || plainId;
   const correlationId = asRecord(metadata).brivel_offline_correlation_id;
   if (typeof correlationId !== 'string') return false;
   if (!isPaymentIntentId(id) && !declinedBecause) return false;

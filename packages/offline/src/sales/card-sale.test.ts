@@ -105,7 +105,8 @@ test('a card that the reader turned down frees its ticket, and counts all the sa
   await releaseNativeCard(row.intent.id);
   expect([await offlinePaymentOf('pos:1'), await nativeOfflineReturnBlocker()]).toEqual([null, null]);
   expect((await prepare('pos:1', 1250, row.localId)).row).toEqual(row);
-  await forward(row, 'pi_1');
+  const metadata = { brivel_offline_correlation_id: row.intent.correlationId };
+  await forwardNativeCard({ id: 'reader-local-id', stripeId: 'pi_1', metadata });
   expect(await openNativeCardRows()).toMatchObject([{ state: 'FORWARDED', paymentIntentId: 'pi_1' }]);
 });
 

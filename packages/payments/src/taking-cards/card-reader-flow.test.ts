@@ -3,14 +3,18 @@ import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { createFakeCardReader, DECLINED_CARD, type FakeCardReader, testDevice } from '@brivel/device/testing';
-import { acceptNativeCard, beginNativeCard } from '@brivel/offline';
+import { acceptNativeCard, beginNativeCard, releaseNativeCard } from '@brivel/offline';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type CardReaderInputs, createCardReaderFlow } from '.';
 import { createReconcileServices } from '../reconcile/reconcile-services';
 import { findReusableStripeTerminalAttempt, getTerminalService, saveStripeTerminalAttempt } from '../terminal';
 import { cardTerminal } from '../terminal/card-terminal';
 
-vi.mock('@brivel/offline', () => ({ beginNativeCard: vi.fn<() => void>(), acceptNativeCard: vi.fn<() => void>() }));
+vi.mock('@brivel/offline', () => ({
+  beginNativeCard: vi.fn<() => void>(),
+  acceptNativeCard: vi.fn<() => void>(),
+  releaseNativeCard: vi.fn<() => void>(),
+}));
 
 const SECRET = 'pi_7_secret_x';
 let reader: FakeCardReader;
@@ -106,20 +110,65 @@ test.each([
   expect((await findReusableStripeTerminalAttempt(44, 3, 1500)) !== null).toBe(isKept);
 });
 
-test.each([
-  ['times out', { code: 'REQUEST_TIMED_OUT', message: 'No answer.' }, 'asked'],
-  ['is declined', { ...DECLINED_CARD, paymentIntent: { id: 'pi_7', status: 'requiresPaymentMethod' } }, undefined],
-  ['is canceled', { code: 'CANCELED', message: 'The command was canceled.' }, undefined],
-  ['is approved', undefined, 'forwarded'],
-])('a card that %s keeps its order from another charge, if it may have paid it', async (_, error, status) => {
-  reader.intents.set('pi_7', { id: 'pi_7', status: 'requiresPaymentMethod' });
-  reader.before = (name) => (name === 'confirmPaymentIntent' ? error : undefined);
-  await saveStripeTerminalAttempt({ orderId: 44, storeId: 3, totalCents: 1500, clientSecret: SECRET });
-  const { flow, reconcile } = await open({ clientSecret: SECRET });
-  flow.cancel();
-  await settle();
-  reader.intents.delete('pi_7');
-  expect((await reconcile.findUnrecordedCard(44))?.status).toBe(status);
+const TIMED_OUT = { code: 'REQUEST_TIMED_OUT', message: 'No answer.' };
+const EARLIER_DECLINE = { lastPaymentError: { declineCode: 'insufficient_funds' } };
+const naming = (status: string) => ({ ...TIMED_OUT, paymentIntent: { status, ...EARLIER_DECLINE } });
+
+/** The record and the ledger keep the sale from another payment exactly as long as the card may have paid it. */
+describe.each([
+  ['no answer', TIMED_OUT, 'preflight'],
+  ['a charge that is still under way', naming('processing'), 'preflight'],
+  ['a charge that needs something else', { ...TIMED_OUT, paymentIntent: { status: 'requiresAction' } }, 'preflight'],
+  [
+    'a decline that names its payment',
+    { ...DECLINED_CARD, paymentIntent: { status: 'requiresPaymentMethod' } },
+    'declined',
+  ],
+  ['a decline that names no payment', DECLINED_CARD, 'declined'],
+  ['a decline by the reader', { code: 'DECLINED_BY_READER', message: 'Declined.' }, 'declined'],
+  ['a decline without internet', { code: 'OFFLINE_TRANSACTION_DECLINED', message: 'Declined.' }, 'declined'],
+  [
+    'a payment without a card',
+    { code: 'X', message: 'No.', payment_intent: { status: 'requires_payment_method' } },
+    'declined',
+  ],
+  ['a cancellation', { code: 'CANCELED', message: 'The command was canceled.' }, 'turned down'],
+  ['a canceled payment', { code: 'X', message: 'No.', paymentIntent: { status: 'canceled' } }, 'turned down'],
+  ['an approval', undefined, 'success'],
+  ['an approval whose first answer was lost', naming('succeeded'), 'success'],
+  [
+    'a hold whose first answer was lost',
+    { ...DECLINED_CARD, payment_intent: { status: 'requires_capture' } },
+    'success',
+  ],
+])('a charge that is answered with %s', (_, error, reading) => {
+  const phase = reading === 'turned down' ? 'preflight' : reading;
+  beforeEach(() => {
+    reader.before = (name) => (name === 'confirmPaymentIntent' ? error : undefined);
+  });
+
+  test('online', async () => {
+    reader.intents.set('pi_7', { id: 'pi_7', status: 'requiresPaymentMethod', ...EARLIER_DECLINE });
+    await saveStripeTerminalAttempt({ orderId: 44, storeId: 3, totalCents: 1500, clientSecret: SECRET });
+    const { flow, reconcile } = await open({ clientSecret: SECRET });
+    expect(flow.getState()).toMatchObject({ phase, payment: phase === 'success' ? { paymentIntentId: 'pi_7' } : null });
+    flow.cancel();
+    await settle();
+    reader.intents.delete('pi_7');
+    const status = { success: 'forwarded', preflight: 'asked' }[reading];
+    expect((await reconcile.findUnrecordedCard(44))?.status).toBe(status);
+  });
+
+  test('in the offline ledger', async () => {
+    const { flow } = await open({
+      orderId: -1_000_000_001,
+      nativeOfflineIntentId: 'sale',
+      nativeOfflineCorrelationId: 'corr',
+    });
+    expect(flow.getState().phase).toBe(phase);
+    expect(vi.mocked(acceptNativeCard).mock.calls.length).toBe(phase === 'success' ? 1 : 0);
+    expect(vi.mocked(releaseNativeCard).mock.calls.length).toBe(/declined|turned down/.test(reading) ? 1 : 0);
+  });
 });
 
 test.each([

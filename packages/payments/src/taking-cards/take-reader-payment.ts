@@ -1,9 +1,9 @@
+import { abortError } from '@brivel/api';
 import type { OfflineRuntimeScope } from '@brivel/core';
 import { device, type PaymentIntentAnswer, type Reader, type ReaderPaymentIntent } from '@brivel/device';
 import { acceptNativeCard, beginNativeCard, releaseNativeCard } from '@brivel/offline';
 import { normalizeStripePaymentIssue } from '../issues';
 import { type CardAtSheet, createStripeOfflineCorrelationId } from '../reconcile';
-import type { CardAnswered } from '../reconcile/card-at-sheet';
 import {
   ensureStripeTerminalInitialized,
   readerOwnership,
@@ -14,6 +14,7 @@ import { idOf, isApproved, lacksCard } from '../terminal/intent-status';
 import { TERMINAL_OFFLINE_LIMITS } from '../terminal/terminal-service';
 import { connectSuitableReader } from './find-reader';
 import { refuseIfOrderChanged } from './last-look';
+import { type ChargeReading, isStoredOffline, readCharge } from './read-charge';
 import type { ApprovedReaderPayment, ReaderCharge, ReaderRun } from './reader-payment.types';
 import { currencyOf, metadataOf, takenPayment } from './taken-payment';
 
@@ -95,40 +96,26 @@ async function createIntent(charge: ReaderCharge, correlationId: string): Promis
   return intentFrom(charge, answer, 'Could not create Stripe Terminal PaymentIntent.');
 }
 
-const isStoredOffline = (paid: ReaderPaymentIntent) => paid.offlineDetails?.requiresUpload === true;
-
-/** An error that names no intent is a time-out, after which the card may have been charged. */
-function readAnswer({ error, paymentIntent }: PaymentIntentAnswer): CardAnswered {
-  if (error) {
-    const wasTurnedDown = error.paymentIntent !== undefined || error.code === 'CANCELED';
-    return { outcome: wasTurnedDown ? 'turned down' : 'unknown' };
-  }
-  if (!paymentIntent || !isApproved(paymentIntent)) return { outcome: 'unknown' };
-  return { outcome: isStoredOffline(paymentIntent) ? 'stored' : 'approved', paymentIntentId: idOf(paymentIntent) };
-}
-
 /** The card ledger keeps its own cards. */
 async function confirmInLedger(
   { isWanted }: ReaderRun,
   { scope }: Books,
   saleId: string,
-  request: () => Promise<PaymentIntentAnswer>,
-): Promise<PaymentIntentAnswer> {
+  request: () => Promise<ChargeReading>,
+): Promise<ChargeReading | null> {
   await beginNativeCard(saleId, scope);
-  // Cancelled until now, its ticket is free, and may be paid in cash.
-  const answer = isWanted()
-    ? await request()
-    : { error: { code: 'CANCELED', message: 'The card payment was closed.' } };
-  if (readAnswer(answer).outcome === 'turned down') await releaseNativeCard(saleId, scope);
-  return answer;
+  const reading = isWanted() ? await request() : null;
+  // Cancelled until now or turned down, its ticket is free, and may be paid in cash.
+  if (!reading || reading.outcome === 'turned down') await releaseNativeCard(saleId, scope);
+  return reading;
 }
 
 function confirm(run: ReaderRun, books: Books, collected: ReaderPaymentIntent, correlationId: string) {
   const { charge } = run;
-  const request = () => device.cardReader.confirmPaymentIntent(collected);
+  const request = async () => readCharge(await device.cardReader.confirmPaymentIntent(collected), collected);
   if (charge.nativeOfflineIntentId) return confirmInLedger(run, books, charge.nativeOfflineIntentId, request);
   const id = stripePaymentIntentIdFromClientSecret(charge.clientSecret) ?? idOf(collected) ?? correlationId;
-  return books.card.ask(takenPayment(charge, id, correlationId), request, readAnswer);
+  return books.card.ask(takenPayment(charge, id, correlationId), request, (reading) => reading);
 }
 
 async function collectAndConfirm(run: ReaderRun, books: Books, open: ReaderPaymentIntent, correlationId: string) {
@@ -145,16 +132,10 @@ async function collectAndConfirm(run: ReaderRun, books: Books, open: ReaderPayme
         );
   await refuseIfOrderChanged(charge);
   assertWanted();
-  const answer = await confirm(run, books, collected, correlationId);
-  const paymentIntent = intentFrom(charge, answer, 'Could not confirm payment.', collected);
-  if (isApproved(paymentIntent)) return paymentIntent;
-
-  const fallbackMessage = `Stripe returned an unexpected payment status: ${paymentIntent.status}.`;
-  const { clientSecret } = charge;
-  throw normalizeStripePaymentIssue(
-    { code: 'unexpected_payment_intent_status' },
-    { fallbackMessage, clientSecret, paymentIntent },
-  );
+  const reading = await confirm(run, books, collected, correlationId);
+  if (!reading) throw abortError('The card payment was closed.');
+  if ('issue' in reading) throw reading.issue;
+  return reading.paid;
 }
 
 /** The customer has paid. This runs whether the sheet is still open or not: else the ledger's payment would be lost. */

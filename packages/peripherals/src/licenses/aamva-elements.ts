@@ -18,14 +18,15 @@ const VALUE_FORMS = new Map(
     [
       ['DBA DBB DBD DDB DAU DAV DAW', /^\s*\d/],
       ['DAK', /^\s*[A-Z]?\d/],
-      ['DAY', /^(?:BL|BR|GR|HAZ|MAR|PNK|DIC|UNK)/],
-      ['DDF DDG DDA DDK DDL', new RegExp(`^[01FMNTUY]${NEXT}`)],
-      // The marks for cut-off names come in threes. By itself, this one is the end of a name such as MADDEN.
-      ['DDE', new RegExp(`^[NTU]${NEXT}.*DDF[NTU]`)],
+      ['DAY', new RegExp(`^(?:BL|BR|GR|HAZ|MAR|PNK|DIC|UNK|(?:BN|NONE)${NEXT})`)],
+      ['DDF DDG DDK DDL', new RegExp(`^[01FMNTUY]${NEXT}`)],
+      ['DDA', new RegExp(`^[01BFMNTUY]${NEXT}`)],
+      ['DDE', new RegExp(`^[NTU]${NEXT}`)],
       ['DCA DCU DAE', new RegExp(`^(?:\\w{1,2}|III|\\d[A-Z]{2}|NONE|UNAVL)\\.?${NEXT}`, 'i')],
     ] as const
   ).flatMap(([codes, form]) => codes.split(' ').map((code) => [code, form] as const)),
 );
+const LAST_THEN_FIRST = new RegExp(`DDE[NTU]${NEXT}.*DDF[NTU]`);
 
 const KNOWN = new Set([...COMPACT_CODES, 'DCT', 'DAB']);
 
@@ -56,9 +57,18 @@ function singleElement(line: string): Element[] {
 
 const codeAt = (line: string, at: number) => line.slice(at, at + 3);
 
+/**
+ * The marks for cut-off names come in threes, mostly with the last name's before the first name's. By itself, or where
+ * another one stands so, this code is the end of a name such as MADDEN.
+ */
+function mayMarkLastName(line: string, at: number): boolean {
+  return LAST_THEN_FIRST.test(line) ? LAST_THEN_FIRST.test(line.slice(at)) : /DDF[NTU]/.test(line);
+}
+
 function beginsElement(line: string, at: number): boolean {
   const code = codeAt(line, at);
   if (!COMPACT.has(code)) return false;
+  if (code === 'DDE' && !mayMarkLastName(line, at)) return false;
   const form = VALUE_FORMS.get(code);
   const rest = line.slice(at + 3);
   return !form || form.test(rest) || NO_VALUE.test(rest);

@@ -81,6 +81,17 @@ test.each([
   }
 });
 
+test.each<[string, Record<string, string>]>([
+  ['DACEDWARDDDFUDADRALPHDDEUDDGU', { DAC: 'EDWARD', DAD: 'RALPH', DDE: 'U' }],
+  ['DCUDDABDCSSTODDARDDACGODDARD', { DDA: 'B', DCS: 'STODDARD', DAC: 'GODDARD' }],
+  ['DBC1DAYNONEDAU180 cm', { DBC: '1', DAY: 'NONE' }],
+  ['DBC2DAYBNDAU064 in', { DBC: '2', DAY: 'BN' }],
+  ['DCADDDENDDFNDDGNDCSMADDENDACCANDY', { DCA: 'D', DDE: 'N', DCS: 'MADDEN', DAC: 'CANDY' }],
+])('run together as some states write it, %s is read', (elements, raw) => {
+  const license = parsePdf417(`@ANSI 636009100001DL00310278DLDAQT0001234DBB01151990${elements}DAJNM`);
+  expect(license?.raw).toMatchObject({ DAQ: 'T0001234', ...raw, DAJ: 'NM' });
+});
+
 test.each<[Record<string, string>, Partial<LicenseData>]>([
   [{}, { lastName: 'MIDDLETON', middleName: 'DAVID', street: '12 HIDDEN HILLS RD', postalCode: '87571', sex: 'F' }],
   [

@@ -21,15 +21,18 @@ export type ScaleParseResult =
   | { readonly ok: false; readonly code: ScaleFailureCode; readonly raw: string };
 
 const OVERLOAD_WORD = /^(?:ol|over|overload|underload|ul)\b/i;
-/** Never the end of a longer number: a scale set to a decimal comma would sell the cents of "12,34 g" as 34 g. */
-const WEIGHT = /(?<!\d[.,]?[+-]?)([+-]?(?:\d+(?:\.\d*)?|\.\d+))\s*(kg|g|oz|lb)\b/i;
+/**
+ * Some scales set the sign apart, as in "-     5.00  g". Never the end of a longer number: a scale set to a decimal comma
+ * would sell the cents of "12,34 g" as 34 g.
+ */
+const WEIGHT = /(?<!\d[.,]?[+-]?)([+-]?)\s*(\d+(?:\.\d*)?|\.\d+)\s*(kg|g|oz|lb)\b/i;
 
 const withoutLineEnd = (line: string) => line.replace(/[\r\n]+$/, '');
 const failed = (code: ScaleFailureCode, raw: string): ScaleParseResult => ({ ok: false, code, raw });
 
 function weightIn(text: string, raw: string, stable: boolean, capacityGrams: number): ScaleParseResult {
-  const [, number, unit] = WEIGHT.exec(text) ?? [];
-  const sourceValue = Number(number);
+  const [, sign = '', number = '', unit] = WEIGHT.exec(text) ?? [];
+  const sourceValue = Number(sign + number);
   if (!unit || !Number.isFinite(sourceValue)) return failed('INVALID_WEIGHT', raw);
   const grams = sourceValue * (unit.toLowerCase() === 'kg' ? 1000 : weightTierGramsPerUnit(unit));
   if (Math.abs(grams) > capacityGrams) return failed('OVERLOAD', raw);

@@ -8,6 +8,7 @@ import { getScaleQuantity } from './scale-quantity';
 test.each([
   ['ST,+00012.34  g', andFx, { grams: 12.34, stable: true }],
   ['us,-00012.34  g', andFx, { grams: -12.34, stable: false }],
+  ['-     5.00  g', andFx, { grams: -5, stable: true }],
   ['OL,+00012.34  g', andFx, 'OVERLOAD'],
   ['-1220.5 g', andFx, 'OVERLOAD'],
   ['EC,E11', andFx, 'INVALID_COMMAND'],

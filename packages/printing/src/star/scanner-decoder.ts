@@ -1,27 +1,36 @@
-import { decodeStarScannerPayload } from '@brivel/receipts';
-
-const MAX_BUFFERED_CHARACTERS = 512;
+import { isLicenseText, mayBecomeLicense } from '@brivel/device';
+import { decodeStarScannerPayload, MAX_SCAN_CHARACTERS } from '@brivel/receipts';
 
 /**
- * Gathers the pieces in which the scanner on a printer reports. Unlike the decoder of the receipts room it holds less,
- * and gives a licence at its first line break.
+ * Gathers the pieces in which the scanner on a printer reports. A scan ends with its line, but a licence has lines of its
+ * own, and waits for `flush`.
  */
 export class StarScannerPayloadDecoder {
-  private buffer = '';
+  // Not as text: a piece may end in the middle of a character.
+  private bytes: number[] = [];
 
   push(bytes: ArrayLike<number>): string[] {
-    this.buffer += new TextDecoder().decode(Uint8Array.from(bytes)).replaceAll('\0', '');
-    if (this.buffer.length > MAX_BUFFERED_CHARACTERS) this.reset();
-    return /[\r\n]/.test(this.buffer) ? this.flush() : [];
+    this.bytes.push(...Array.from(bytes));
+    if (this.text().length > MAX_SCAN_CHARACTERS) this.reset();
+    return /[\r\n]/.test(this.text()) && !this.mayBecomeLicense() ? this.flush() : [];
+  }
+
+  mayBecomeLicense(): boolean {
+    return mayBecomeLicense(this.text());
   }
 
   flush(): string[] {
-    const scans = decodeStarScannerPayload(new TextEncoder().encode(this.buffer));
+    const { bytes } = this;
+    const text = this.text().trim();
     this.reset();
-    return scans;
+    return isLicenseText(text) ? [text] : decodeStarScannerPayload(bytes);
   }
 
   reset(): void {
-    this.buffer = '';
+    this.bytes = [];
+  }
+
+  private text(): string {
+    return new TextDecoder().decode(Uint8Array.from(this.bytes)).replaceAll('\0', '');
   }
 }

@@ -1,5 +1,6 @@
 import { createWriteChain } from '@brivel/core';
 import { errorText } from '@brivel/core/values';
+import { LICENSE_GAP_MS } from '@brivel/device';
 import { StarScannerPayloadDecoder } from './scanner-decoder';
 import { STAR_OPEN_TIMEOUT_MS, starPrinters, type StarChain, type StarScannerSession } from './star-chain';
 import type { StarScanCallbacks } from './star.types';
@@ -77,7 +78,8 @@ function listenToScanner(session: StarScannerSession, callbacks: StarScanCallbac
   delegate.onDataReceived = whileActive((bytes) => {
     clearTimeout(session.scanFlushTimer);
     deliver(session.scannerDecoder.push(bytes));
-    session.scanFlushTimer = setTimeout(flush, SCAN_FLUSH_MS);
+    const rest = session.scannerDecoder.mayBecomeLicense() ? LICENSE_GAP_MS : SCAN_FLUSH_MS;
+    session.scanFlushTimer = setTimeout(flush, rest);
   });
   delegate.onConnected = whileActive(() => callbacks.onScannerConnected?.());
   delegate.onDisconnected = whileActive(() => callbacks.onScannerDisconnected?.());

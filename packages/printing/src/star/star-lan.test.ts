@@ -192,13 +192,28 @@ describe("the scanner's connection", () => {
   test.each([
     ['a line', [']C1ABC123\r\n'], ['ABC123']],
     ['two lines in pieces', ['12\0', '3\r456\n'], ['123', '456']],
-    ['a licence', ['@\n\u001e\rANSI 6360\nDAQ1\r'], ['@\n\u001e\rANSI 6360\nDAQ1']],
-    ['too much, which is dropped', [`${'9'.repeat(512)}\n`, '7\n'], ['7']],
+    ['too much, which is dropped', [`${'9'.repeat(4096)}\n`, '7\n'], ['7']],
   ])('delivers %s at once', async (_, pieces, scans) => {
     const { star, scanner, scan } = setUp();
     await star.startStarLanBarcodeScanner('pos', scanner);
     pieces.forEach(scan);
     expect(scanner.onScan.mock.calls.flat()).toEqual(scans);
+  });
+
+  test.each([
+    ['in one piece', 4096, '@\n\u001e\rANSI 6360\nDCSPEÑA\nDAQ1'],
+    ['in pieces', 8, '@\n\u001e\rANSI 6360\nDCSPEÑA\nDAQ1'],
+    ['without its first lines', 8, 'DCSPEÑA\nDAG12 HIDDEN HILLS RD\nDAQ1'],
+  ])('delivers a licence whole that comes %s', async (_, size, licence) => {
+    const { star, scanner, fake } = setUp();
+    await star.startStarLanBarcodeScanner('pos', scanner);
+    const bytes = [...new TextEncoder().encode(`${licence}\r\n`)];
+    for (let at = 0; at < bytes.length; at += size) {
+      fake.printers[0]?.inputDeviceDelegate.onDataReceived?.(bytes.slice(at, at + size));
+      await vi.advanceTimersByTimeAsync(120);
+    }
+    await vi.advanceTimersByTimeAsync(500);
+    expect(scanner.onScan.mock.calls).toEqual([[licence]]);
   });
 
   test('delivers a scan without a line break once the scanner has been quiet', async () => {

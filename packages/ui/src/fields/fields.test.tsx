@@ -32,6 +32,15 @@ test('a field that was to have the focus gets it once nothing lies over it', () 
   expect(document.activeElement).toBe(document.body);
 });
 
+test('a key that follows the focus at once replaces the selected text, and the next one follows it', async () => {
+  render(<TextField label="Amount" selectTextOnFocus defaultValue="12.00" />);
+  const hand = userEvent.setup({ delay: null });
+  await hand.keyboard('{Tab}8');
+  await act(() => new Promise((later) => setTimeout(later, 5)));
+  await hand.keyboard('.66');
+  expect(screen.getByRole<HTMLInputElement>('textbox').value).toBe('8.66');
+});
+
 test('a password is hidden until it is asked for', async () => {
   render(<TextField label="Password" password />);
   const input = screen.getByLabelText<HTMLInputElement>('Password');

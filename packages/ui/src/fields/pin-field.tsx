@@ -1,9 +1,10 @@
 import { useId, useState, type Ref } from 'react';
-import { TextInput, View, type TextInputProps } from 'react-native';
+import { View, type TextInput, type TextInputProps } from 'react-native';
 import { makeStyles } from '../look/theme';
 import { space } from '../look/tokens';
 import { Text } from '../text/text';
 import { describedBy, FieldFrame, KEEP_FOCUS_ON_ENTER, useInputBoxStyles, type FieldWords } from './field-frame';
+import { SelectingInput } from './selecting-input';
 
 type PassedOn =
   | 'autoFocus'
@@ -78,7 +79,7 @@ export function PinField({
         <View aria-hidden style={styles.cells}>
           {Array.from({ length }, renderCell)}
         </View>
-        <TextInput
+        <SelectingInput
           {...describedBy(words, noteId)}
           {...KEEP_FOCUS_ON_ENTER}
           {...input}

@@ -1,10 +1,11 @@
 import { useState } from 'react';
-import { TextInput, View, type StyleProp, type ViewStyle } from 'react-native';
+import { View, type StyleProp, type ViewStyle } from 'react-native';
 import { IconButton } from '../controls/icon-button';
 import { makeStyles, useTheme } from '../look/theme';
 import { sizes, space } from '../look/tokens';
 import { Text } from '../text/text';
 import { KEEP_FOCUS_ON_ENTER, useInputBoxStyles } from './field-frame';
+import { SelectingInput } from './selecting-input';
 import { useNumberDraft } from './use-number-draft';
 
 export interface QuantityStepperProps {
@@ -75,7 +76,7 @@ function QuantityInput({ value, onType, onSubmit, label, unit }: InputProps) {
 
   return (
     <View style={[box.box, styles.box, focused && box.focused]}>
-      <TextInput
+      <SelectingInput
         {...KEEP_FOCUS_ON_ENTER}
         aria-label={label}
         value={draft ?? figuresOf(value)}

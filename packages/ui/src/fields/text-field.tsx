@@ -1,5 +1,5 @@
 import { useContext, useEffect, useId, useImperativeHandle, useRef, useState, type ReactNode, type Ref } from 'react';
-import { StyleSheet, TextInput, View, type TextInputProps } from 'react-native';
+import { StyleSheet, View, type TextInput, type TextInputProps } from 'react-native';
 import { IconButton } from '../controls/icon-button';
 import { Icon } from '../icons/icon';
 import type { IconName } from '../icons/icon-paths';
@@ -9,6 +9,7 @@ import { sizes, space } from '../look/tokens';
 import { UnderCover } from '../overlays/overlay-layer';
 import { Text } from '../text/text';
 import { describedBy, FieldFrame, KEEP_FOCUS_ON_ENTER, useInputBoxStyles, type FieldWords } from './field-frame';
+import { SelectingInput } from './selecting-input';
 
 export interface TextFieldProps extends FieldWords, Omit<TextInputProps, 'style'> {
   /** Enter, or the keyboard's action key. */
@@ -88,7 +89,7 @@ export function TextField({
             {prefix}
           </Text>
         ) : null}
-        <TextInput
+        <SelectingInput
           {...describedBy(words, noteId)}
           {...(password && AS_TYPED)}
           {...(!input.multiline && KEEP_FOCUS_ON_ENTER)}

@@ -451,6 +451,34 @@ describe('the ID scanner', () => {
     await settle();
     expect(go.toRegister).toHaveBeenCalledOnce();
   });
+
+  test('Tab ends a line of a licence that is being typed, and otherwise moves on', async () => {
+    serve({ [byLicense()]: [ANA] });
+    const scanner = await shown(createIdScannerFlow(go));
+    const [, ...elements] = licenseText().split('DL').at(-1)?.split('\n') ?? [];
+    let typed = '@';
+    scanner.readWedge(typed);
+    await vi.advanceTimersByTimeAsync(400);
+    expect(scanner.readWedgeLineEnd()).toBe(false);
+    for (const line of ['DAQT0001234', ...elements]) {
+      scanner.readWedge((typed += line));
+      expect(scanner.readWedgeLineEnd()).toBe(true);
+    }
+    await vi.advanceTimersByTimeAsync(400);
+    expect(scanner.getState().license).toMatchObject({ street: '12 HIDDEN HILLS RD', dateOfBirth: '1990-01-15' });
+  });
+
+  test('a licence without its header is one scan, and a code that begins like it none', async () => {
+    serve({ [byLicense()]: [ANA] });
+    const scanner = await shown(createIdScannerFlow(go));
+    scanner.readWedge('DADDY10\n');
+    await vi.advanceTimersByTimeAsync(400);
+    expect(scanner.getState().message).toMatch(/^Could not parse/);
+    const elements = `DAQ${licenseText().split('DAQ')[1]}`;
+    scanner.readWedge(elements);
+    await vi.advanceTimersByTimeAsync(400);
+    expect(scanner.getState().license).toMatchObject({ lastName: 'MIDDLETON', dateOfBirth: '1990-01-15' });
+  });
 });
 
 describe('details and history', () => {

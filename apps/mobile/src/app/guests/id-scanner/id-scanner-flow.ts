@@ -174,6 +174,7 @@ export function createIdScannerFlow(go: GuestNavigation) {
     start,
     scan,
     readWedge: wedge.read,
+    readWedgeLineEnd: wedge.readLineEnd,
     setMode(mode: ScanMode): void {
       wedge.reset();
       setState({ mode });

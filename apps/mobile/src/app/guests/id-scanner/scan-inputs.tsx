@@ -7,6 +7,8 @@ import { TextInput, View } from 'react-native';
 import type { IdScannerFlow } from './id-scanner-flow';
 
 const LICENSE_FORMATS = ['pdf-417'] as const;
+/** What a scanner may send for them besides Enter, which the field takes as its text. */
+const LINE_ENDS = ['Tab', 'ArrowDown'];
 /** The button that was pressed to get here takes the focus a moment after the field has. */
 const REFOCUS_MS = 200;
 
@@ -58,6 +60,9 @@ export function WedgeInput({ flow }: InputProps) {
         autoComplete="off"
         autoCorrect={false}
         onChangeText={flow.readWedge}
+        onKeyPress={(event) => {
+          if (LINE_ENDS.includes(event.nativeEvent.key) && flow.readWedgeLineEnd()) event.preventDefault();
+        }}
         style={styles.hidden}
       />
     </View>

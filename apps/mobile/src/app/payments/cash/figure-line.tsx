@@ -1,7 +1,6 @@
 import { centsText, withDigit } from '@brivel/payments';
-import { makeStyles, Row, sizes, space, Text, typeScale } from '@brivel/ui';
+import { makeStyles, Row, SelectingInput, sizes, space, Text, typeScale } from '@brivel/ui';
 import { useRef } from 'react';
-import { TextInput } from 'react-native';
 
 interface FigureLineProps {
   readonly label: string;
@@ -51,7 +50,7 @@ export function TypedFigureLine({ label, cents, onChange, onSubmit }: TypedFigur
   return (
     <Row>
       <Text>{`${label}: `}</Text>
-      <TextInput
+      <SelectingInput
         aria-label={label}
         autoFocus
         selectTextOnFocus

@@ -1,0 +1,1 @@
+export { TextInput as SelectingInput } from 'react-native';
