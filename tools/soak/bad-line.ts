@@ -1,6 +1,6 @@
 import { type IncomingMessage, request as httpRequest } from 'node:http';
 import { text } from 'node:stream/consumers';
-import type { Chance } from './chance';
+import type { Chance } from '../chance';
 import { type Delivery, type Request, SERVICE_URL } from './protocol';
 import type { Weather } from './weather';
 

@@ -8,7 +8,7 @@ import { paperOf } from '../test-counter/paper';
 import { type BusinessKind, regulatedUnits, startTestService, testAccount } from '../test-service';
 import { createBadLine } from './bad-line';
 import type { Charge, DayRecord, Visit } from './books';
-import { type Chance, createChance } from './chance';
+import { type Chance, createChance } from '../chance';
 import { runLife } from './life';
 import { type Kill, type Life, type Request, SERVICE_URL, type Shop, type WaitingWork } from './protocol';
 import { weatherAt } from './weather';
@@ -24,6 +24,8 @@ export interface DayPlan {
   readonly program: readonly string[];
   readonly seed: string;
   readonly store: Store;
+  /** The seed of the service's words, or null for its usual ones. */
+  readonly words: number | null;
   readonly kills: number;
   /** The shop's clock, which the service reads too. */
   readonly clock: { now: number };
@@ -44,9 +46,9 @@ function drawKill(chance: Chance): Kill {
 const lineOf = ({ method, url }: Request) => `${method} ${url.replace(SERVICE_URL, '')}`;
 
 /** A new device and a new service: set up, killed again and again, and at last left in peace to send what it has. */
-export async function runDay({ program, seed, store, kills, clock, trace }: DayPlan): Promise<DayRecord> {
+export async function runDay({ program, seed, store, words, kills, clock, trace }: DayPlan): Promise<DayRecord> {
   const chance = createChance(seed, 'kills');
-  const service = await startTestService();
+  const service = await startTestService({ words });
   const business = service.business(testAccount('ready', store.kind).tenant);
   const line = createBadLine(service.url, createChance(seed, 'line'));
   const dataFolder = mkdtempSync(join(existsSync(IN_MEMORY) ? IN_MEMORY : tmpdir(), 'brivel-soak-'));

@@ -25,13 +25,20 @@ const STORES: readonly Store[] = [
 ];
 const MOST_KILLS_A_DAY = 50;
 
-/** Every kind of store gets a day, however short the run. */
-function daysOf(kills: number) {
-  const count = Math.max(STORES.length, Math.ceil(kills / MOST_KILLS_A_DAY));
-  return Array.from({ length: count }, () => STORES)
+/** Every kind of store gets a day in the service's usual words and one in others, however short the run. */
+const DAYS = [false, true].flatMap((inOtherWords) => STORES.map((store) => ({ store, inOtherWords })));
+
+function daysOf(kills: number, seed: number) {
+  const count = Math.max(DAYS.length, Math.ceil(kills / MOST_KILLS_A_DAY));
+  return Array.from({ length: count }, () => DAYS)
     .flat()
     .slice(0, count)
-    .map((store, index) => ({ number: index + 1, store, kills: Math.ceil((kills - index) / count) }));
+    .map(({ store, inOtherWords }, index) => ({
+      number: index + 1,
+      store,
+      words: inOtherWords ? seed + index : null,
+      kills: Math.ceil((kills - index) / count),
+    }));
 }
 
 const isFault = ({ fate, paperFault, stateFault }: Verdict) =>
@@ -87,24 +94,25 @@ function printFigures(verdicts: readonly Verdict[]): void {
 /** False when a sale was lost or doubled, a receipt was wrong, or a day could not be brought to its end. */
 export async function soak({ program, dayThread, jobs, kills, seed, onlyDay, trace }: SoakOptions): Promise<boolean> {
   console.log(`Seed ${seed}. To repeat: npm run soak -- --kills ${kills} --seed ${seed}`);
-  const days = daysOf(kills).filter(({ number }) => number === (onlyDay ?? number));
+  const days = daysOf(kills, seed).filter(({ number }) => number === (onlyDay ?? number));
   const planned = days.length;
   const results: DayResult[] = [];
 
   async function runDays(): Promise<void> {
     for (let day = days.shift(); day; day = days.shift()) {
-      const { number, store } = day;
-      const order: DayOrder = { program, seed: `${seed}/${number}`, store, kills: day.kills, isTraced: trace };
+      const { number, store, words } = day;
+      const name = `Day ${number}, ${store.name}${words === null ? '' : ` in other words (${words})`}`;
+      const order: DayOrder = { program, seed: `${seed}/${number}`, store, words, kills: day.kills, isTraced: trace };
       const thread = new Worker(dayThread, { workerData: order });
       try {
         const [[result]]: [DayResult[], unknown] = await Promise.all([once(thread, 'message'), once(thread, 'exit')]);
         if (!result) throw new Error('It had no result.');
         results.push(result);
-        console.log(`Day ${number}, ${store.name}: ${result.kills} kills, ${result.verdicts.length} customers`);
+        console.log(`${name}: ${result.kills} kills, ${result.verdicts.length} customers`);
         const notable = result.verdicts.filter((verdict) => isFault(verdict) || verdict.unpaidCopies > 0);
         for (const verdict of notable) console.log(describe(verdict));
       } catch (error) {
-        console.log(`Day ${number}, ${store.name}, broke off:`, error);
+        console.log(`${name}, broke off:`, error);
       }
     }
   }

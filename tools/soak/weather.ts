@@ -1,4 +1,4 @@
-import { createChance } from './chance';
+import { createChance } from '../chance';
 
 /** "unreachable": the device has a network, and nothing answers on it. */
 export type Weather = 'fine' | 'flaky' | 'unreachable' | 'no-network';

@@ -16,7 +16,12 @@ type Effect =
 
 export type Disturbance = Effect & Reach;
 
-export type Reply = [status: number, body: unknown];
+/** As it goes over the line. */
+export interface Sent {
+  readonly status: number;
+  /** Absent for a reply without a body. */
+  readonly text?: string;
+}
 
 export function createDisturbances() {
   let active: { readonly disturbance: Disturbance; left: number }[] = [];
@@ -54,7 +59,7 @@ export function createDisturbances() {
     },
 
     /** The reply to send, or null to hang up. */
-    async apply(requestLine: string, carryOut: () => Promise<Reply>): Promise<Reply | null> {
+    async apply(requestLine: string, carryOut: () => Promise<Sent>): Promise<Sent | null> {
       const disturbance = take(requestLine);
       switch (disturbance?.kind) {
         case undefined:
@@ -63,7 +68,10 @@ export function createDisturbances() {
           return wait(disturbance.delayMs).then(carryOut);
         case 'error':
           if (disturbance.afterWork) await carryOut();
-          return [disturbance.status, { message: disturbance.message ?? 'The test service was told to fail.' }];
+          return {
+            status: disturbance.status,
+            text: JSON.stringify({ message: disturbance.message ?? 'The test service was told to fail.' }),
+          };
         case 'silent':
           return wait().then(() => null);
         case 'lost-reply':

@@ -235,8 +235,8 @@ describe.each([
         service.disturb({ ...fault, only: new RegExp(pattern) });
         await pay(sale);
         service.recover();
-        // A round trip, behind whatever the service had still to carry out.
-        await brivelApi.orders.fetchKdsOrderSync(1, 'none');
+        // A round trip, behind whatever the service had still to carry out. It may not know the order by a 404.
+        await brivelApi.orders.fetchKdsOrderSync(1, 'none').catch(() => null);
 
         expect(service.requests.slice(requestCount).map(patternOf)).toContain(pattern);
         expect(business.demo().orders.length - orderCount, pattern).toBe(1);

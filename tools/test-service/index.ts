@@ -14,3 +14,4 @@ export type { Disturbance } from './disturbances';
 export { TEST_RLD_TOKEN } from './regulator-link';
 export { regulatedUnits } from './routes/state-ticket-routes';
 export { type RecordedRequest, startTestService, type TestService, type TestServiceOptions } from './test-service';
+export { chosenForms, type Words, wordsFrom } from './words';

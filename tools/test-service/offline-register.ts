@@ -1,4 +1,4 @@
-import { cashierApi, sessionRepository } from '@brivel/api';
+import { bearerTokenOf, cashierApi, sessionRepository } from '@brivel/api';
 import { authStore, setActiveCashierSession, unlockNativeRegister } from '@brivel/core';
 import { resetCoreState } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
@@ -26,7 +26,7 @@ export async function openOfflineRegister(service: TestService, kind: BusinessKi
 
   await forgetProcess();
   await sessionRepository.saveTenantSlug(tenant);
-  const token = (await cashierApi.auth.loginWithPassword(email, password)).token ?? '';
+  const token = bearerTokenOf(await cashierApi.auth.loginWithPassword(email, password));
   await authStore.setAuth(token, tenant);
   authStore.setProfile({ id: 1, name: 'Olivia Owner', role: 'OWNER', storeId: 1, businessType });
   await authStore.setStoreId(1);

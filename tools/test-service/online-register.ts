@@ -1,5 +1,5 @@
 // The register in this process, without screens, against the test service or a demo.
-import { cashierApi, sessionRepository } from '@brivel/api';
+import { bearerTokenOf, cashierApi, sessionRepository } from '@brivel/api';
 import { authStore, demoOfflineRuntimeScope, setActiveOfflineRuntimeScope } from '@brivel/core';
 import { activateDemoRuntimeSession, installLocalDemo, startLocalMobileDemoSession } from '@brivel/demo';
 import { testDevice } from '@brivel/device/testing';
@@ -14,7 +14,7 @@ export async function signIn(service: TestService, kind: BusinessKind) {
   testDevice.buildConfig.SERVICE_URL = service.url;
   const { tenant, email, password } = testAccount('ready', kind);
   await sessionRepository.saveTenantSlug(tenant);
-  const token = (await cashierApi.auth.loginWithPassword(email, password)).token ?? '';
+  const token = bearerTokenOf(await cashierApi.auth.loginWithPassword(email, password));
   await authStore.setAuth(token, tenant);
   const businessType = kind === 'dispensary' ? 'cannabis' : 'restaurant';
   authStore.setProfile({ id: 1, name: 'Olivia Owner', role: 'OWNER', storeId, businessType });

@@ -1,10 +1,10 @@
 import {
+  bearerTokenOf,
   brivelApi,
   cashierApi,
   httpClient,
   onboardingRepository,
   probeApiReachability,
-  type SessionRecord,
   sessionRepository,
   tenantRegistryApi,
 } from '@brivel/api';
@@ -31,7 +31,7 @@ let service: TestService;
 
 beforeEach(async () => {
   resetCoreState();
-  service = await startTestService({ androidRelease: RELEASE });
+  service = await startTestService({ androidRelease: RELEASE, words: null });
   testDevice.buildConfig.SERVICE_URL = service.url;
 });
 afterEach(() => service.close());
@@ -40,8 +40,7 @@ afterEach(() => service.close());
 async function signIn(username: string, prove = () => cashierApi.auth.loginWithPassword(username, TEST_PASSWORD)) {
   const tenant = (await cashierApi.resolveTenantForUsername(username, 'USA')) ?? '';
   await sessionRepository.saveTenantSlug(tenant);
-  const { token }: SessionRecord = await prove();
-  await authStore.setAuth(token ?? '', tenant);
+  await authStore.setAuth(bearerTokenOf(await prove()), tenant);
   return sessionRepository.fetchProfile();
 }
 
@@ -228,6 +227,7 @@ describe('at the register', () => {
     await cashierApi.orders.createCashierCheckout(TICKET);
     expect(service.requests.slice(-2).map(({ status }) => status)).toEqual([undefined, 200]);
     expect(orderCount()).toBe(before + 1);
+    expect(await brivelApi.orders.fetchKdsOrderSync(1, 'pos:other')).toEqual({ found: false });
   });
 
   test('a sale that meets silence waits, and goes through when the service is back', async () => {

@@ -6,10 +6,12 @@ import { businessOf, TEST_ACCOUNTS } from './accounts';
 import { createBackOffice } from './back-office';
 import type { Business } from './business';
 import { answerDisplay } from './routes/display-routes';
-import { createDisturbances, type Reply } from './disturbances';
+import { createDisturbances, type Sent } from './disturbances';
 import { createFrontDoor } from './front-door';
 import { CONFLICT, Refusal } from './refusal';
+import { createSpentKeys } from './spent-keys';
 import { createTenantRegistry } from './tenant-registry';
+import { createWording, type Words, wordsFrom } from './words';
 
 const LOOPBACK = '127.0.0.1';
 const API_ROOT = '/app/v2/';
@@ -30,20 +32,34 @@ export interface TestServiceOptions {
   /** What the update check offers. */
   readonly androidRelease?: UnknownRecord;
   readonly onReply?: (request: RecordedRequest) => void;
+  /** Other words to answer in. By default those of the environment's WORDS; null is the service's usual ones. */
+  readonly words?: Words | null;
+  /** Refuses another body under the key of a request that was carried out. By default on in other words. */
+  readonly strict?: boolean;
 }
 
 export type TestService = Awaited<ReturnType<typeof startTestService>>;
 
 /** A service for the app to talk to, on this machine only. Each one starts with fresh accounts and forgets them. */
-export async function startTestService({ port = 0, androidRelease, onReply }: TestServiceOptions = {}) {
+export async function startTestService({
+  port = 0,
+  androidRelease,
+  onReply,
+  words = wordsFrom(process.env.WORDS),
+  strict = words !== null,
+}: TestServiceOptions = {}) {
   const businesses = TEST_ACCOUNTS.map(businessOf);
   const askRegistry = createTenantRegistry(businesses);
   const frontDoor = createFrontDoor(businesses);
   const backOffice = createBackOffice(androidRelease);
   const disturbances = createDisturbances();
+  const spentKeys = createSpentKeys();
+  const wording = createWording(words);
   const requests: RecordedRequest[] = [];
+  const repeated = new WeakSet<RecordedRequest>();
 
-  async function answer({ method, path: address, headers, body }: RecordedRequest, sent: string): Promise<unknown> {
+  async function answer(request: RecordedRequest, sent: string): Promise<unknown> {
+    const { method, path: address, headers, body } = request;
     const [path = ''] = address.split('?');
     const tenant = textOf(headers['tenant-name']);
     const visit = { method, path, tenant, body: asRecord(body) };
@@ -60,11 +76,17 @@ export async function startTestService({ port = 0, androidRelease, onReply }: Te
       frontDoor.endSession(session);
       return { data: null };
     }
+    const earlierBody = spentKeys.bodyUnder(request, session.user.id);
+    if (earlierBody !== undefined) repeated.add(request);
+    if (strict && (earlierBody ?? sent) !== sent) {
+      throw new Refusal(422, 'This idempotency key belongs to another request.');
+    }
     const reply = await backOffice.routerFor(session.business, session.user)(API_ROOT + address, {
       method,
       body: sent || undefined,
       headers: { 'X-Idempotency-Key': textOf(headers['x-idempotency-key']) },
     });
+    if (reply.ok) spentKeys.spend(request, session.user.id, sent);
     const data: unknown = await reply.json();
     // The demo's 501 would have the client try again for three seconds, as it never would with an unknown path.
     if (reply.status === 501) throw new Refusal(404, `The test service does not know ${method} ${path}.`);
@@ -75,12 +97,15 @@ export async function startTestService({ port = 0, androidRelease, onReply }: Te
     return { data };
   }
 
-  async function replyTo(request: RecordedRequest, sent: string): Promise<Reply> {
+  async function replyTo(request: RecordedRequest, sent: string): Promise<Sent> {
+    const say = (status: number, body: unknown) =>
+      wording.say({ call: `${request.method} ${request.path}`, isRepeated: repeated.has(request) }, status, body);
     try {
-      return [200, await answer(request, sent)];
+      return say(200, await answer(request, sent));
     } catch (error) {
       const refusal = error instanceof Refusal ? error : null;
-      return [refusal?.status ?? 500, { message: errorMessage(error, 'The request failed.'), code: refusal?.code }];
+      const message = errorMessage(error, 'The request failed.');
+      return say(refusal?.status ?? 500, { message, code: refusal?.code });
     }
   }
 
@@ -93,9 +118,8 @@ export async function startTestService({ port = 0, androidRelease, onReply }: Te
 
     const reply = await disturbances.apply(`${method} ${path}`, () => replyTo(request, sent));
     if (!reply) return void response.destroy();
-    const [status, body] = reply;
-    request.status = status;
-    response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify(body));
+    request.status = reply.status;
+    response.writeHead(reply.status, { 'Content-Type': 'application/json' }).end(reply.text);
     onReply?.(request);
   }
 
@@ -108,6 +132,9 @@ export async function startTestService({ port = 0, androidRelease, onReply }: Te
     url: `http://${LOOPBACK}:${Number(asRecord(server.address()).port)}${API_ROOT}`,
     /** Oldest first, answered or not. */
     requests,
+    /** The names of the forms that it answers in. */
+    forms: wording.names,
+    isStrict: strict,
     /** The bodies of failure reports and bug records. */
     failureReports: backOffice.failureReports,
 

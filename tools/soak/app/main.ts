@@ -1,7 +1,7 @@
 // One life of the app's process, from its start to its kill.
 import { offlineBootstrap } from '@brivel/offline';
 import { CASHIER_PIN, OWNER_PIN } from '../../test-service/accounts';
-import { createChance } from '../chance';
+import { createChance } from '../../chance';
 import type { WaitingWork } from '../protocol';
 import { installCards } from './card-reader';
 import { createCashier } from './cashier';

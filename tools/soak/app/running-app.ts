@@ -1,5 +1,5 @@
 /* oxlint-disable no-restricted-imports -- the app's flows without their screens, which no index offers */
-import { cashierApi, sessionRepository } from '@brivel/api';
+import { bearerTokenOf, cashierApi, sessionRepository } from '@brivel/api';
 import { authStore, connectivityStore, getActiveOfflineRuntimeScope, primeDeviceIdentity } from '@brivel/core';
 import { device } from '@brivel/device';
 import { synchronizeNativeCards, synchronizeNativeCash, syncProcessor } from '@brivel/offline';
@@ -37,7 +37,7 @@ export type RunningApp = Awaited<ReturnType<typeof startApp>>;
 export async function setUpDevice(kind: BusinessKind): Promise<void> {
   const { tenant, email, password } = testAccount('ready', kind);
   await sessionRepository.saveTenantSlug(tenant);
-  const token = (await cashierApi.auth.loginWithPassword(email, password)).token ?? '';
+  const token = bearerTokenOf(await cashierApi.auth.loginWithPassword(email, password));
   await authStore.setAuth(token, tenant);
   await sessionRepository.fetchProfile();
   const businessType = kind === 'dispensary' ? 'cannabis' : 'restaurant';

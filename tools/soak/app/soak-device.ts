@@ -28,7 +28,7 @@ const fetchThroughShop =
     steps.take(`before the answer to ${line}`);
     // As both of the app's platforms word it.
     if (!reply) throw new TypeError('Network request failed');
-    return new Response(reply.body, { status: reply.status, headers: { 'Content-Type': 'application/json' } });
+    return new Response(reply.body || null, { status: reply.status, headers: { 'Content-Type': 'application/json' } });
   };
 
 /** The receipt printer, which is off now and then. */

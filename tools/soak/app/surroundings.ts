@@ -1,4 +1,4 @@
-import type { Chance } from '../chance';
+import type { Chance } from '../../chance';
 import type { Life } from '../protocol';
 import type { Steps } from './steps';
 

@@ -6,7 +6,7 @@ import { savePrinterUsbConfig } from '@brivel/printing';
 import { act, configure, fireEvent, render } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { onTestFinished, vi } from 'vitest';
-import { OWNER_PIN, startTestService, testAccount } from '../../../../tools/test-service';
+import { OWNER_PIN, startTestService, testAccount, type TestService } from '../../../../tools/test-service';
 import { App } from '../app/app';
 import { prepareProcess } from '../app/root';
 
@@ -39,17 +39,24 @@ const nameOf = (element: HTMLElement) => element.getAttribute('aria-label') ?? t
 
 class GivenUp extends Error {}
 
-/** After `patienceMs` without the control that they look for, people try again or give up. */
-export async function startWholeApp(patienceMs = 45_000) {
+interface Surroundings {
+  /** After so long without the control that they look for, people try again or give up. */
+  readonly patienceMs?: number;
+  /** What the device holds before the app starts. */
+  readonly prepare?: (service: TestService) => Promise<void>;
+  readonly line?: Line;
+}
+
+export async function startWholeApp({ patienceMs = 45_000, prepare, line = async () => undefined }: Surroundings = {}) {
   resetCoreState();
   const service = await startTestService();
   onTestFinished(service.close);
   testDevice.buildConfig.SERVICE_URL = service.url;
-  testDevice.printers = createFakePrinters();
+  const printers = (testDevice.printers = createFakePrinters());
   await savePrinterUsbConfig({ vendorId: 1, productId: 2 });
+  await prepare?.(service);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'] });
 
-  let line: Line = async () => undefined;
   const sent: string[] = [];
   /** Reads that were sent although the same one was still on its way. */
   const repeated: string[] = [];
@@ -130,16 +137,20 @@ export async function startWholeApp(patienceMs = 45_000) {
   async function sellAndPrint(): Promise<void> {
     await ringUp();
     await press('Order setup', /^14 seats/, 'Close order setup');
-    await press('Charge', /^CashCash/, 'Pay with cash', 'C', '3', '0', '0', '0', 'Submit cash payment');
+    await press('Charge', /^\s*cash\s*cash/i, 'Pay with cash', 'C', '3', '0', '0', '0', 'Submit cash payment');
     await press('Print receipt', 'Done');
   }
 
   prepareProcess();
-  render(<App />);
+  await act(async () => void render(<App />));
   return {
+    service,
+    printers,
     sent,
     repeated,
     pass,
+    press,
+    type,
     openRegister,
     ringUp,
     sellAndPrint,
