@@ -1,7 +1,7 @@
 // What can be known about the Android app without its SDK: the project is generated, every native library is linked,
 // our own Kotlin is type-checked, and the app's script sells on Android's engine. Nothing here is compiled by Gradle or
 // run on a device.
-import { checkArchives } from './android/archives.mjs';
+import { checkDemands } from './android/demands.mjs';
 import { checkEngine } from './android/engine.mjs';
 import { checkKotlin } from './android/kotlin.mjs';
 import { checkLinking } from './android/linking.mjs';
@@ -16,4 +16,9 @@ async function report(check) {
   }
 }
 
-await Promise.all([checkProject, checkLinking, checkArchives, checkKotlin, checkEngine].map(report));
+async function checkProjectAndDemands() {
+  await report(checkProject);
+  await report(checkDemands);
+}
+
+await Promise.all([checkProjectAndDemands(), ...[checkLinking, checkKotlin, checkEngine].map(report)]);

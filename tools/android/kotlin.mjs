@@ -8,6 +8,7 @@ const SOURCES = `${ownModule}/android/src/main/java`;
 const EXPO = `${root}node_modules/expo-modules-core/android/src`;
 const REACT = `${root}node_modules/react-native/ReactAndroid/src/main/java/com/facebook/react`;
 const LIBRARY_SOURCES = [
+  `${root}tools/android/stand-ins`,
   ...['main/java', 'withoutCompose'].map((path) => `${EXPO}/${path}`),
   ...['bridge', 'interfaces', 'views/modal', 'ReactHost.kt', 'ReactApplication.kt'].map((path) => `${REACT}/${path}`),
 ];

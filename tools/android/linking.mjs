@@ -12,7 +12,7 @@ export async function askAutolinking(command) {
 }
 
 /** The libraries of the app and of every room that have an Android half. */
-function nativeLibraries() {
+export function nativeLibraries() {
   const rooms = readdirSync(`${root}packages`).map((room) => `${root}packages/${room}`);
   const names = [app, ...rooms].flatMap((folder) => Object.keys(readJson(`${folder}/package.json`).dependencies ?? {}));
   const gradleFiles = (name) => ['', '.kts'].map((end) => `${root}node_modules/${name}/android/build.gradle${end}`);

@@ -1,4 +1,5 @@
 import { asRecord } from '@brivel/core/values';
+import { createCounterCalls, outOfReach } from './counter-calls';
 import type { Raise } from './engine';
 
 const MODULE = 'StripeTerminalReactNative';
@@ -9,12 +10,13 @@ const EVENTS = {
 
 /** The native half of the card reader's library, in front of the test counter's reader. */
 export function createCardTerminal(readerUrl: string | undefined, raise: Raise) {
+  const callCounter = createCounterCalls(readerUrl);
   let takeToken: ((token: unknown) => void) | null = null;
+  let isInitialized = false;
 
-  async function ask(name: string, params: object = {}) {
-    if (!readerUrl) throw new Error('There is no card reader.');
-    const reply = await fetch(`${readerUrl}/${name}`, { method: 'POST', body: JSON.stringify(params) });
-    const { paymentIntent, ...answer } = asRecord(await reply.json());
+  async function ask(name: string, params?: object) {
+    if (!isInitialized) throw new Error(`${name} came before the card reader's library was started.`);
+    const { paymentIntent, ...answer } = asRecord(await callCounter(name, params).catch(outOfReach));
     // By this name the library's script finds a payment again.
     const sdkUuid = asRecord(paymentIntent).readerKey;
     return paymentIntent ? { ...answer, paymentIntent: { ...asRecord(paymentIntent), sdkUuid } } : answer;
@@ -25,7 +27,10 @@ export function createCardTerminal(readerUrl: string | undefined, raise: Raise) 
     getConstants: EVENTS,
     addListener: () => undefined,
     removeListeners: () => undefined,
-    initialize: () => ({}),
+    initialize() {
+      isInitialized = true;
+      return {};
+    },
     setConnectionToken({ token }: { token?: string }) {
       takeToken?.(token);
       return {};

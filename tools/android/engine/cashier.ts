@@ -44,6 +44,7 @@ export function createCashier(build: Build, device: Device) {
     press,
     type: (field: string, text: string) => until('type', field, text),
     see: (text: string) => until('see', text),
+    load: (address: string) => until('load', address),
 
     unlock: () => press(...Array.from(OWNER_PIN, (digit) => `Enter ${digit}`), 'Continue', 'Open POS'),
     add: (product: string) => press(`${product}…`, 'Add to cart'),

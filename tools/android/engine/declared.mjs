@@ -19,15 +19,22 @@ function readModule(source) {
   return [name, module];
 }
 
-/** The card reader's library is written for React Native. */
-function readCardLibrary() {
-  const library = `${root}node_modules/@stripe/stripe-terminal-react-native/android/src/main/java`;
-  const source = readFileSync(`${library}/com/stripeterminalreactnative/StripeTerminalReactNativeModule.kt`, 'utf8');
-  const calls = Array.from(source.matchAll(/@ReactMethod\b[^{]*?\bfun (\w+)/g), ([, name]) => [name, 'later']);
-  return [
-    'StripeTerminalReactNative',
-    { calls: { ...Object.fromEntries(calls), getConstants: 'now' }, values: [], kinds: {} },
-  ];
+const CARD_LIBRARIES = {
+  StripeTerminalReactNative:
+    '@stripe/stripe-terminal-react-native/android/src/main/java/com/stripeterminalreactnative/StripeTerminalReactNativeModule.kt',
+  StripeSdk: '@stripe/stripe-react-native/android/src/main/java/com/reactnativestripesdk/StripeSdkModule.kt',
+};
+
+/** These are written for React Native. Unlike Expo, it lets what an operation throws end the app. */
+function readCardLibrary([name, path]) {
+  const source = readFileSync(`${root}node_modules/${path}`, 'utf8');
+  const operations = source
+    .split('@ReactMethod')
+    .slice(1)
+    .map((text) => ({ name: /\bfun (\w+)/.exec(text)[1], catches: /catch \(\w+: (Exception|Throwable)\)/.test(text) }));
+  const calls = Object.fromEntries(operations.map((operation) => [operation.name, 'later']));
+  const deadly = operations.filter(({ catches }) => !catches).map((operation) => operation.name);
+  return [name, { calls: { ...calls, getConstants: 'now' }, values: [], kinds: {}, deadly }];
 }
 
 /**
@@ -41,5 +48,8 @@ export async function readDeclaredModules() {
     .flatMap(({ sourceDir, modules: classes = [] }) =>
       classes.map((one) => `${sourceDir}/src/main/java/${(one.classifier ?? one).replaceAll('.', '/')}.kt`),
     );
-  return Object.fromEntries([...files.map((file) => readModule(readFileSync(file, 'utf8'))), readCardLibrary()]);
+  return Object.fromEntries([
+    ...files.map((file) => readModule(readFileSync(file, 'utf8'))),
+    ...Object.entries(CARD_LIBRARIES).map(readCardLibrary),
+  ]);
 }

@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { createNativeTcp } from '@brivel/device/testing/native-tcp';
+import { createCardForm } from './card-form';
 import { createCardTerminal } from './card-terminal';
 import type { Raise, Tell } from './engine';
 import { createSqlite } from './sqlite';
@@ -79,9 +80,12 @@ export function createDevice({ folder, settings = {}, cardReader }: DeviceOption
   const sqlite = createSqlite(folder);
   const secrets = new Map<string, string>();
   const printed: string[] = [];
+  const preparedOrigins = new Set<string>();
 
   return {
     printed,
+    /** Whose documents the web view has been given a script for. */
+    preparedOrigins,
 
     /** The native modules of one run of the app: their operations, and their constants. */
     start(raise: Raise): Record<string, Record<string, unknown>> {
@@ -110,6 +114,9 @@ export function createDevice({ folder, settings = {}, cardReader }: DeviceOption
           hasBackCamera: () => false,
           canDrawOverlays: () => true,
         },
+        BrivelWebView: {
+          runAtDocumentStart: (_viewTag: number, origin: string) => Boolean(preparedOrigins.add(origin)),
+        },
         BrivelKeyCapture: { watchKeys: () => undefined },
         BrivelCustomerDisplay: { listDisplays: () => [], shownDisplayId: () => null },
         BrivelTcp: { ...createNativeTcp() },
@@ -124,6 +131,7 @@ export function createDevice({ folder, settings = {}, cardReader }: DeviceOption
           },
         },
         StripeTerminalReactNative: createCardTerminal(cardReader, raise),
+        StripeSdk: createCardForm(cardReader),
       };
     },
   };

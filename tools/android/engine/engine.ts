@@ -10,10 +10,15 @@ interface DeclaredMembers {
   readonly values: readonly string[];
 }
 
-/** What the native modules offer to the script, by their names. `kinds` are the classes of a module. */
-type DeclaredModules = Readonly<
-  Record<string, DeclaredMembers & { readonly kinds: Readonly<Record<string, DeclaredMembers>> }>
->;
+interface DeclaredModule extends DeclaredMembers {
+  /** Its classes. */
+  readonly kinds: Readonly<Record<string, DeclaredMembers>>;
+  /** The operations whose failure ends the app. */
+  readonly deadly?: readonly string[];
+}
+
+/** What the native modules offer to the script, by their names. */
+type DeclaredModules = Readonly<Record<string, DeclaredModule>>;
 
 export interface Build {
   /** The engine's program. */
@@ -130,7 +135,10 @@ export function startEngine({ engine: program, script, declared }: Build, device
       if (call) send({ answer: call, value: pack(value) ?? null });
     } catch (error) {
       const { message, code } = asRecord(error);
-      if (call) send({ answer: call, error: { message, code } });
+      if (declared[module]?.deadly?.includes(name)) {
+        addFault(`${module}.${name} has ended the app. Nothing caught this: ${String(message)}`);
+        kill();
+      } else if (call) send({ answer: call, error: { message, code } });
     }
   }
 
@@ -145,6 +153,12 @@ export function startEngine({ engine: program, script, declared }: Build, device
     // After a report of the same error, which has its stack.
     else if (LACK.test(logged) && faults.length === 0) addFault(logged);
     if (result) results.get(result)?.(message.value);
+  }
+
+  /** As Android ends an app: at once. */
+  function kill(): void {
+    isRunning = false;
+    engine.kill('SIGKILL');
   }
 
   let heard = '';
@@ -186,10 +200,6 @@ export function startEngine({ engine: program, script, declared }: Build, device
         results.set(id, resolve);
         send({ ask: id, name, args });
       }),
-    /** As Android ends an app: at once. */
-    kill(): void {
-      isRunning = false;
-      engine.kill('SIGKILL');
-    },
+    kill,
   };
 }

@@ -49,7 +49,10 @@ async function hasPrinted({ printed }: Device, receipt: RegExp): Promise<void> {
   equal(matching.length, 1, `The USB printer got ${JSON.stringify(printed)}.`);
 }
 
-/** In cash with a receipt, and after a restart by card. The second receipt shows that the printer was remembered. */
+/**
+ * In cash with a receipt, and after a restart by card: read, and typed once the card provider is in reach. The second
+ * receipt shows that the printer was remembered.
+ */
 async function sellAtTestService(newDevice: NewDevice): Promise<void> {
   const { email, tenant } = testAccount('ready');
   const service = await startTestService();
@@ -84,6 +87,18 @@ async function sellAtTestService(newDevice: NewDevice): Promise<void> {
     await second.press('Done');
     await hasPrinted(device, /Green Chile Burrito.*Total: \$14\.52/s);
 
+    await second.add('Quesadilla');
+    await second.chooseTable('2');
+    await counter.cardReader.switchOff();
+    await second.charge('Card Payment');
+    await second.press('Manual card entry');
+    await second.see('The card provider does not answer.');
+    await counter.cardReader.switchOn();
+    await second.press('Cancel', 'Charge');
+    await second.press('Card Payment…', 'Manual card entry', 'Pay $10.10');
+    await second.see('Card payment successful');
+    await second.press('Done');
+
     ok(counter.scale.commands.includes('IP'), 'The scale was never asked for a weight.');
     const sold = business.demo().orders.filter(({ id }) => !earlier.has(id));
     deepEqual(
@@ -91,20 +106,28 @@ async function sellAtTestService(newDevice: NewDevice): Promise<void> {
         .map(({ paid, totalAmount }) => ({ paid, totalAmount }))
         .sort((one, other) => one.totalAmount - other.totalAmount),
       [
+        { paid: true, totalAmount: 10.1 },
         { paid: true, totalAmount: 11.99 },
         { paid: true, totalAmount: 14.52 },
       ],
     );
     deepEqual(
       counter.cardReader.charged.map(({ amount }) => amount),
-      [1452],
+      [1452, 1010],
     );
   } finally {
     await Promise.all([service.close(), counter.close()]);
   }
 }
 
-const STORIES = [sellInRestaurantDemo, sellInDispensaryDemo, sellAtTestService];
+/** Its page must not start before the script that prepares it. */
+async function openHostedRegister(newDevice: NewDevice): Promise<void> {
+  const { device, start } = newDevice({ settings: { WEB_APP_URL: 'https://pos.test/' } });
+  await start().load('https://pos.test/');
+  deepEqual([...device.preparedOrigins], ['https://pos.test']);
+}
+
+const STORIES = [sellInRestaurantDemo, sellInDispensaryDemo, sellAtTestService, openHostedRegister];
 
 /** Each on a device of its own, side by side. */
 export async function playStories(build: Build): Promise<string> {
@@ -136,5 +159,5 @@ export async function playStories(build: Build): Promise<string> {
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
   const failures = ends.flatMap((end) => (end.status === 'rejected' ? [errorMessage(end.reason, '')] : []));
   if (failures.length > 0) throw new Error(failures.join('\n\n'));
-  return 'both demos sold, and so did the register at the test service, by cash and card, with receipts and a restart.';
+  return 'both demos sold, and so did the register at the test service, by cash, read and typed card, with receipts and a restart. The hosted register opened.';
 }

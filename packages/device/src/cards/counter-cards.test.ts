@@ -6,6 +6,13 @@ import { connectPage, startTestHost } from '../testing/host-page';
 import { createLatch, listenForTest } from '../testing/peers';
 import { createCounterCardReader, createCounterKeyedCard } from './counter-cards';
 
+const SHEET = {
+  publishableKey: 'pk',
+  merchantDisplayName: 'Brivel',
+  allowsDelayedPaymentMethods: false,
+  returnURL: '',
+};
+
 /** A counter with the given routes; any other call stays unanswered. */
 async function readerWith(routes: Record<string, (body: unknown, response: ServerResponse) => unknown>) {
   const server = createServer((request, response) => {
@@ -57,15 +64,21 @@ test.each<[string, (response: ServerResponse) => unknown]>([
     getOfflineStatus: route,
   });
   const keyed = createCounterKeyedCard(page.callCounter);
-  const sheet = {
-    publishableKey: 'pk',
-    merchantDisplayName: 'Brivel',
-    allowsDelayedPaymentMethods: false,
-    returnURL: '',
-  };
-  await keyed.init({ ...sheet, paymentIntentClientSecret: 'pi_1_secret_2' });
+  await keyed.init({ ...SHEET, paymentIntentClientSecret: 'pi_1_secret_2' });
   expect((await keyed.confirm()).error?.code).toBe('ReaderCommunicationError');
   await expect(reader.getOfflineStatus()).rejects.toThrow();
+});
+
+test('a declined typed card is declined at once, and not in doubt', async () => {
+  const error = { code: 'DECLINED_BY_STRIPE_API', message: 'No funds.', apiError: { code: 'card_declined' } };
+  const { page } = await readerWith({
+    initKeyedCard: (_, response) => response.end('{}'),
+    confirmKeyedCard: (_, response) => response.end(JSON.stringify({ error })),
+    retrievePaymentIntent: (_, response) => response.end('{"paymentIntent":{"status":"requiresPaymentMethod"}}'),
+  });
+  const keyed = createCounterKeyedCard(page.callCounter);
+  await keyed.init({ ...SHEET, paymentIntentClientSecret: 'pi_1_secret_2' });
+  expect(await keyed.confirm()).toEqual({ error });
 });
 
 test('a page that goes away gives up its wait for a card', async () => {

@@ -1,4 +1,3 @@
-import { isRecord } from '../unknown';
 import type { CardAnswer, CardError, LookedUpCharge } from './cards.types';
 
 /** Staff stand and wait for the answer. */
@@ -10,18 +9,21 @@ const CHARGED = /^(succeeded|requiresCapture)$/i;
 const NOT_CHARGED = /^(requires(PaymentMethod|Confirmation|Action)|canceled)$/i;
 
 /** The payment as the card provider has it; undefined when it can't be asked. */
-type ReadPayment = () => Promise<{ readonly status?: string; readonly lastPaymentError?: unknown } | undefined>;
+type ReadPayment = () => Promise<{ readonly status?: string } | undefined>;
 
 const pause = (milliseconds: number) => new Promise<void>((resolve) => setTimeout(resolve, milliseconds));
 
-/** While `mayBeCharging`, a payment without a card says nothing yet, unless it names what was refused. */
+/**
+ * While `mayBeCharging`, a payment without a card says nothing yet. Nor does the error that it may name: that can be an
+ * earlier card's.
+ */
 export async function lookUpCharge(readPayment: ReadPayment, mayBeCharging = false): Promise<LookedUpCharge> {
   let isOver = false;
   async function ask(): Promise<LookedUpCharge> {
-    const { status = '', lastPaymentError } = (await readPayment()) ?? {};
+    const { status = '' } = (await readPayment()) ?? {};
     if (CHARGED.test(status)) return 'approved';
     if (!NOT_CHARGED.test(status)) return 'unknown';
-    if (!mayBeCharging || isRecord(lastPaymentError)) return 'turned down';
+    if (!mayBeCharging) return 'turned down';
     await pause(ASK_AGAIN_MS);
     return isOver ? 'unknown' : ask();
   }
@@ -34,8 +36,12 @@ export async function lookUpCharge(readPayment: ReadPayment, mayBeCharging = fal
 
 export type Step = 'before the charge' | 'charge';
 
+/** While an earlier charge of the same payment is under way. */
+const STILL_AT_IT = 'lock_timeout';
+
 /** The card provider's own word on the card, and not a connection that broke off. */
-const isRefusal = ({ stripeErrorCode, declineCode }: CardError) => Boolean(stripeErrorCode || declineCode);
+const isRefusal = ({ stripeErrorCode, declineCode, apiError }: CardError) =>
+  Boolean(stripeErrorCode || declineCode || apiError) && stripeErrorCode !== STILL_AT_IT;
 
 /**
  * The answer of one step with a typed card, without its error if the card has been charged. The answer of a charge may be

@@ -18,8 +18,9 @@ export interface WebViewMessage {
 
 export interface WebViewProps {
   readonly ref?: Ref<WebViewHandle>;
+  /** Only documents of its origin stay in the view. */
   readonly url: string;
-  /** Runs at the start of every document, as it stands at that moment. */
+  /** Runs at the start of each such document, as it stands at that moment. */
   readonly scriptBeforeContent?: string;
   readonly onMessage: (message: WebViewMessage) => void;
   /** Sees where the page wants to go, and answers whether that may load here. */

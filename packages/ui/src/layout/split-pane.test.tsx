@@ -3,7 +3,8 @@ import { userEvent } from '@testing-library/user-event';
 import { DeviceEventEmitter, KeyboardAvoidingView } from 'react-native';
 import type { ReactElement } from 'react';
 import { expect, test, vi } from 'vitest';
-import { AboveKeyboard, ScreensTop, Sheet, SplitPane, Text, TextField, type PaneName } from '../index';
+import { AboveKeyboard, Sheet, SplitPane, Text, TextField, type PaneName } from '../index';
+import { ScreensTop } from './screens-top';
 
 function resizeTo(width: number): void {
   vi.spyOn(document.documentElement, 'clientWidth', 'get').mockReturnValue(width);

@@ -54,6 +54,8 @@
       if (field) dispatch(field.handle, 'topChange', { target: field.tag, text, eventCount: 1 });
       return Boolean(field);
     },
+    /** Also under the app's cover. */
+    load: (address) => $android.allViews().some(({ props }) => props.newSource?.uri === address),
     see: (text) => seen().some(isNamed(text)),
     read() {
       const words = seen().map((view) => (isControl(view) ? `[${nameOf(view)}]` : (view.props.text ?? '')));

@@ -205,6 +205,7 @@
   Object.assign($android, {
     alerts,
     views: () => Object.values(roots).flat(),
+    allViews: () => allOf(Object.values(roots).flat()),
     dispatch: (...event) => dispatch(...event),
     emit: (module, event, payload) =>
       (find(module) ? callable.RCTDeviceEventEmitter() : modules[module]).emit(event, payload),

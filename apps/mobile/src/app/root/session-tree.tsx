@@ -7,11 +7,10 @@ import {
   type I18n,
 } from '@brivel/core';
 import { NativeOfflineSync, useOutboxReady } from '@brivel/offline';
-import { ScreensTop, ToastHost, useInsets, useTheme, WebShellLoading } from '@brivel/ui';
+import { BelowBanner, ToastHost, useTheme, WebShellLoading } from '@brivel/ui';
 import { QueryClientProvider } from '@tanstack/react-query';
-import { useMemo, useState, type ReactNode } from 'react';
+import { useState } from 'react';
 import { StatusBar, StyleSheet, View } from 'react-native';
-import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 import { DemoModeBanner } from '../demo';
 import { StripeTerminalBoot } from '../payments';
 import { AndroidUpdateNotice } from '../updates';
@@ -85,20 +84,6 @@ function ReadyNativeOfflineSync() {
 function ThemedStatusBar() {
   const barStyle = useNativeThemeMode() === 'light' ? 'dark-content' : 'light-content';
   return <StatusBar barStyle={barStyle} backgroundColor={useTheme().bg} />;
-}
-
-/** The banner has made room for the status bar already. */
-function BelowBanner({ children }: { readonly children: ReactNode }) {
-  const insets = useInsets();
-  const remaining = useMemo(() => ({ ...insets, top: 0 }), [insets]);
-  const [top, setTop] = useState(0);
-  return (
-    <View style={styles.fill} onLayout={({ nativeEvent }) => setTop(nativeEvent.layout.y)}>
-      <SafeAreaInsetsContext value={remaining}>
-        <ScreensTop value={top}>{children}</ScreensTop>
-      </SafeAreaInsetsContext>
-    </View>
-  );
 }
 
 function Surface({ isDemo }: { readonly isDemo: boolean }) {

@@ -22,20 +22,18 @@ test.each([
 
 const LOST = { code: 'Failed', message: 'The connection was lost.' };
 const DECLINED = { ...LOST, declineCode: 'insufficient_funds' };
+const BUSY = { ...LOST, stripeErrorCode: 'lock_timeout' };
 const NO_CARD = { status: 'RequiresPaymentMethod' };
 const inDoubt = { error: { ...LOST, isInDoubt: true } };
 
 test.each([
   ['charged', LOST, [{ status: 'Succeeded' }], {}],
   ['declined', DECLINED, [NO_CARD], { error: DECLINED }],
-  [
-    'declined, whose refusal was lost',
-    LOST,
-    [{ ...NO_CARD, lastPaymentError: { code: 'card_declined' } }],
-    { error: LOST },
-  ],
+  // It stays with the payment until the next card has its answer.
+  ['still at work after another card was declined', LOST, [{ ...NO_CARD, lastPaymentError: DECLINED }], inDoubt],
   ['charged only after the first look', LOST, [NO_CARD, { status: 'Succeeded' }], {}],
   ['never seen at the card', LOST, [NO_CARD], inDoubt],
+  ['refused only because an earlier charge is under way', BUSY, [NO_CARD], { error: { ...BUSY, isInDoubt: true } }],
   ['still at work', LOST, [{ status: 'Processing' }], inDoubt],
   ['out of reach', LOST, [undefined], inDoubt],
 ])('a charge without an approval is looked up: %s', async (_, error, found, answer) => {
@@ -55,7 +53,7 @@ test('after a restart a charge is looked up with its own key', async () => {
   sheet.retrievePaymentIntent.mockReturnValue({ paymentIntent: { status: 'Succeeded' } });
   expect(await lookUp()).toBe('approved');
   expect(sheet.initStripe).toHaveBeenCalledWith({ publishableKey: 'pk_2' });
-  sheet.retrievePaymentIntent.mockRejectedValue(new Error('No connection.'));
+  sheet.retrievePaymentIntent.mockReturnValue({ error: { code: 'Unknown', message: 'No connection.' } });
   expect(await lookUp()).toBe('unknown');
 });
 

@@ -5,6 +5,7 @@ import type {
   KeyCaptureModule,
   PrinterModule,
   TcpModule,
+  WebViewModule,
 } from './modules.types';
 
 export const printerModule = requireNativeModule<PrinterModule>('BrivelEscPosPrinter');
@@ -12,3 +13,4 @@ export const displayModule = requireNativeModule<CustomerDisplayModule>('BrivelC
 export const keyModule = requireNativeModule<KeyCaptureModule>('BrivelKeyCapture');
 export const infoModule = requireNativeModule<DeviceInfoModule>('BrivelDeviceInfo');
 export const tcpModule = requireNativeModule<TcpModule>('BrivelTcp');
+export const webViewModule = requireNativeModule<WebViewModule>('BrivelWebView');

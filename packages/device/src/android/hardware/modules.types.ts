@@ -93,3 +93,11 @@ export interface DeviceInfoModule {
   interfaces(): Promise<readonly NativeInterface[]>;
   waitForWebViewVisualState(viewTag: number): Promise<void>;
 }
+
+export interface WebViewModule {
+  /**
+   * Gives the web view in the view with this tag its script for each document of `origin`, in place of the one before.
+   * Null while that view isn't there yet, and false where the system can't do it.
+   */
+  runAtDocumentStart(viewTag: number, origin: string, script: string): Promise<boolean | null>;
+}

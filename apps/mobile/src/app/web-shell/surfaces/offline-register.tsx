@@ -1,8 +1,7 @@
 import { useStore } from '@brivel/core';
-import { Button, makeStyles, Overlay, space, useInsets } from '@brivel/ui';
-import { useMemo, type ReactNode } from 'react';
+import { BelowBanner, Button, makeStyles, Overlay, space, useInsets } from '@brivel/ui';
+import type { ReactNode } from 'react';
 import { View } from 'react-native';
-import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 import { RecoveryReviewScreen } from '../../device-work';
 import { OfflineRegisterHeader } from './offline-register-header';
 import type { OfflineRegisterMode } from './offline-register-mode';
@@ -18,7 +17,6 @@ export function OfflineRegister({ mode, onCheckConnection, children }: OfflineRe
   const styles = useStyles();
   const { isReturning, isReviewOpen } = useStore(mode, (state) => state);
   const insets = useInsets();
-  const belowHeader = useMemo(() => ({ ...insets, top: 0 }), [insets]);
 
   return (
     <View style={[styles.fill, isReturning && styles.untouchable]}>
@@ -27,7 +25,7 @@ export function OfflineRegister({ mode, onCheckConnection, children }: OfflineRe
         onReturn={() => void mode.confirmReturn()}
         onCheckConnection={onCheckConnection}
       />
-      <SafeAreaInsetsContext value={belowHeader}>
+      <BelowBanner>
         {children}
         {isReviewOpen && (
           <Overlay aria-label="Device work" onClose={mode.closeReview}>
@@ -39,7 +37,7 @@ export function OfflineRegister({ mode, onCheckConnection, children }: OfflineRe
             </View>
           </Overlay>
         )}
-      </SafeAreaInsetsContext>
+      </BelowBanner>
     </View>
   );
 }

@@ -6,7 +6,6 @@ import android.net.ConnectivityManager
 import android.os.Build
 import android.provider.Settings
 import android.view.View
-import android.view.ViewGroup
 import android.webkit.WebView
 import expo.modules.kotlin.Promise
 import expo.modules.kotlin.exception.Exceptions
@@ -63,12 +62,5 @@ class DeviceInfoModule : Module() {
         webView.postVisualStateCallback(0, whenDrawn)
       }
     }.runOnQueue(Queues.MAIN)
-  }
-
-  /** The tag belongs to the library's wrapper around it. */
-  private fun webViewIn(view: View?): WebView? = when (view) {
-    is WebView -> view
-    is ViewGroup -> (0 until view.childCount).firstNotNullOfOrNull { webViewIn(view.getChildAt(it)) }
-    else -> null
   }
 }
