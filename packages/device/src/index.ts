@@ -13,7 +13,7 @@ export { multipartFileBody, type FilePart, type MultipartBody } from './document
 export { BARCODE_SCAN_EVENT, USB_CHANGE_EVENT } from './event-names';
 export type * from './printers/printers.types';
 export type * from './printers/star.types';
-export { isLicenseText, LICENSE_GAP_MS, mayBecomeLicense } from './scanners/license-text';
+export { isLicenseText, LICENSE_GAP_MS, LICENSE_HEADER, mayBecomeLicense } from './scanners/license-text';
 export type * from './scanners/scanners.types';
 export type * from './screens/second-screen.types';
 export type { CounterCallName, CounterCalls } from './cards/counter-protocol';

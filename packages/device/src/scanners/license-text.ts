@@ -2,9 +2,9 @@
 export const LICENSE_GAP_MS = 500;
 export const LICENSE_HEADER = /^@[\s\S]{0,32}ANSI /;
 
-const BEGINNING = /^\s*(?:@|ANSI |AAMVA|(?:DL|ID)?D[A-D][A-Z])/;
-const HEADER_OR_ELEMENTS =
-  /^\s*(?:(?:@[\s\S]{0,32})?(?:ANSI |AAMVA)|(?:DL|ID)?D[A-D][A-Z].*[\r\n]\s*(?:D[A-D][A-Z]|Z[A-Z]{2}))/;
+/** Scanners may send a control character first, or "]L0", which names the kind of barcode. */
+const BEGINNING = /^[^!-~]*(?:\]L\d)?(?:@|ANSI |AAMVA|(?:DL|ID)?D[A-D][A-Z])/;
+const HEADER_OR_ELEMENTS = /ANSI |AAMVA|(?:^(?:DL|ID)?(?:D[A-D]|Z[A-Z])[A-Z].*[\r\n]*){3}/m;
 
 /**
  * Whether a scan that is still arriving may become a licence. Its lines must wait for each other: one by one they would be
@@ -13,4 +13,4 @@ const HEADER_OR_ELEMENTS =
 export const mayBecomeLicense = (text: string): boolean => BEGINNING.test(text);
 
 /** The same of a scan that has arrived. */
-export const isLicenseText = (text: string): boolean => HEADER_OR_ELEMENTS.test(text);
+export const isLicenseText = (text: string): boolean => mayBecomeLicense(text) && HEADER_OR_ELEMENTS.test(text);

@@ -49,6 +49,8 @@ test.each<[string, number, (string | number)[], string[], string?]>([
   ['so is one that rests', 8, ['@', 90, '\n', 400, 'ANSI 6360\n', 400, ELEMENTS], [`@\nANSI 6360\n${ELEMENTS}`]],
   ['so is one without its first line', 8, [`ANSI 6360\n${ELEMENTS}\n`], [`ANSI 6360\n${ELEMENTS}`]],
   ['so is one without a header', 8, [`${ELEMENTS}\n`], [ELEMENTS]],
+  ['so is one that keeps only its first line', 8, [`@\n${ELEMENTS}\n`], [`@\n${ELEMENTS}`]],
+  ['so is one that says what it is', 8, [`]L0@\nANSI 6360\n${ELEMENTS}\n`], [`]L0@\nANSI 6360\n${ELEMENTS}`]],
 ])('%s', (_, gapMs, input, scans, passed = '') => expect(type(gapMs, input)).toEqual({ scans, passed }));
 
 test('Alt with four digits is one character', () => {

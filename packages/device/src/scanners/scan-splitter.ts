@@ -65,7 +65,7 @@ export function createScanSplitter(onScan: (barcode: string) => void): (press: K
     if (character === '\n' || character === '\r') return endLine();
     if (character === '') return false;
     hasJustScanned = false;
-    const isBlankInside = character === ' ' && text !== '';
+    const isBlankInside = character === ' ' && text.trim() !== '';
     add(character);
     return isBlankInside;
   };

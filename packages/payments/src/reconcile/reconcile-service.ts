@@ -10,6 +10,7 @@ import { device, type ReaderPaymentIntent, type Stop } from '@brivel/device';
 import { forwardNativeCard } from '@brivel/offline';
 import { plainCents } from '@brivel/sale-rules';
 import { countCardPayments, getOrderPaymentSummary, type OrderAmounts } from '../balance';
+import { idOf } from '../terminal/intent-status';
 import { forgetAttempt } from '../terminal/reader-attempts';
 import type { StripeTerminalService } from '../terminal/terminal-service';
 import { askStripe } from './ask-stripe';
@@ -138,11 +139,11 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
 
   /** `declinedBecause` is given for a card that Stripe has turned down at its upload. */
   async function handleForwardedPaymentIntent(
-    { id, stripeId, metadata }: ReaderPaymentIntent,
+    paymentIntent: ReaderPaymentIntent,
     declinedBecause?: string,
   ): Promise<void> {
-    const correlationId = metadata?.brivel_offline_correlation_id ?? '';
-    const notice = { id: id || stripeId || '', correlationId, declinedBecause };
+    const correlationId = paymentIntent.metadata?.brivel_offline_correlation_id ?? '';
+    const notice = { id: idOf(paymentIntent) ?? '', correlationId, declinedBecause };
     const owner = captureOfflineOwner();
     await list.load();
     const entry = markForwarded(owner, notice);

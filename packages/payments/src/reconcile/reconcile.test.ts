@@ -470,7 +470,7 @@ test('the upload of an offline sale’s card reaches its ledger, though that cou
   if (!secrets) throw new Error('There is no secure store.');
   vi.spyOn(secrets, 'getItem').mockRejectedValueOnce(new Error('The storage is busy.'));
   const metadata = { brivel_offline_correlation_id: row.intent.correlationId };
-  reader.notify({ type: 'paymentForwarded', paymentIntent: { id: 'pi_9', metadata } });
+  reader.notify({ type: 'paymentForwarded', paymentIntent: { id: 'reader-local-id', stripeId: 'pi_9', metadata } });
   await settle();
   expect(await states()).toEqual([['STORED', null]]);
   await reconcile.flushPendingReconciles();

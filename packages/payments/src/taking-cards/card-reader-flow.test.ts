@@ -112,6 +112,11 @@ test.each([
 
 const TIMED_OUT = { code: 'REQUEST_TIMED_OUT', message: 'No answer.' };
 const EARLIER_DECLINE = { lastPaymentError: { declineCode: 'insufficient_funds' } };
+const OFFLINE_SALE = {
+  orderId: -1_000_000_001,
+  nativeOfflineIntentId: 'sale',
+  nativeOfflineCorrelationId: 'corr',
+};
 const naming = (status: string) => ({ ...TIMED_OUT, paymentIntent: { status, ...EARLIER_DECLINE } });
 
 /** The record and the ledger keep the sale from another payment exactly as long as the card may have paid it. */
@@ -160,15 +165,17 @@ describe.each([
   });
 
   test('in the offline ledger', async () => {
-    const { flow } = await open({
-      orderId: -1_000_000_001,
-      nativeOfflineIntentId: 'sale',
-      nativeOfflineCorrelationId: 'corr',
-    });
+    const { flow } = await open(OFFLINE_SALE);
     expect(flow.getState().phase).toBe(phase);
     expect(vi.mocked(acceptNativeCard).mock.calls.length).toBe(phase === 'success' ? 1 : 0);
     expect(vi.mocked(releaseNativeCard).mock.calls.length).toBe(/declined|turned down/.test(reading) ? 1 : 0);
   });
+});
+
+test('a payment that comes back without a card, though no error says why, frees its sale', async () => {
+  reader.confirmPaymentIntent = async (sent) => ({ paymentIntent: { ...sent, status: 'requiresPaymentMethod' } });
+  expect((await open(OFFLINE_SALE)).flow.getState().phase).toBe('preflight');
+  expect(releaseNativeCard).toHaveBeenCalledOnce();
 });
 
 test.each([

@@ -33,8 +33,10 @@ function intentNamedBy({ payment_intent, paymentIntent }: CardError): ReaderPaym
   return named && { ...named, status: asReaderSays(textOf(named.status)) };
 }
 
+const isUnpaid = (intent: ReaderPaymentIntent) => lacksCard(intent) || intent.status === 'canceled';
+
 function wasTurnedDown(error: CardError, named: ReaderPaymentIntent | undefined): boolean {
-  if (named && (lacksCard(named) || named.status === 'canceled')) return true;
+  if (named && isUnpaid(named)) return true;
   if (error.code === 'OFFLINE_TRANSACTION_DECLINED' || (error.code === 'CANCELED' && !named)) return true;
   return normalizeStripePaymentIssue(error, { fallbackMessage: '' }).kind === 'declined';
 }
@@ -53,7 +55,8 @@ export function readCharge({ error, paymentIntent }: PaymentIntentAnswer, sent: 
     const fallbackMessage = `Stripe returned an unexpected payment status: ${status}.`;
     const options = { fallbackMessage, paymentIntent: { ...bare(sent), status } };
     const failure = { code: 'unexpected_payment_intent_status' };
-    return { outcome: 'unknown', issue: normalizeStripePaymentIssue(failure, options) };
+    const outcome = isUnpaid(intent) ? 'turned down' : 'unknown';
+    return { outcome, issue: normalizeStripePaymentIssue(failure, options) };
   }
 
   const options = { fallbackMessage: 'Could not confirm payment.', paymentIntent: bare(sent) };

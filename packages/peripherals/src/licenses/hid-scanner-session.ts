@@ -1,6 +1,6 @@
 import { isAppInForeground, type PrinterSessionScope, randomBase36 } from '@brivel/core';
 import { asList, isFiniteNumber, parseJson, trimmedText } from '@brivel/core/values';
-import { device, type HidLicenseScanEvent, type Stop } from '@brivel/device';
+import { device, type HidLicenseScanEvent, LICENSE_HEADER, type Stop } from '@brivel/device';
 import type { ScannerPush, WebSessionUpdate } from '@brivel/records';
 import { mergeNativeStarScannerSession } from '../printer-scanner/page-session';
 
@@ -13,7 +13,6 @@ export interface HidScannerConditions {
 }
 
 const MAX_LICENSE_CHARACTERS = 8192;
-const LICENSE_HEADER = /^@[\s\S]{0,32}ANSI /;
 const MAX_TIMING_MS = 60_000;
 
 function createEpochs(): () => string {
