@@ -1,7 +1,7 @@
 import { isPositiveId } from '@brivel/core/values';
 import { reviewedCartDiscount } from '@brivel/payments';
 import type { BootstrapSnapshot, CartLineItem, RestaurantPosTicket } from '@brivel/records';
-import { computeCartLineSubtotal, computeCartLineUnitPrice, couponCartFingerprint } from '@brivel/sale-rules';
+import { computeCartLineSubtotal, couponCartFingerprint } from '@brivel/sale-rules';
 import { totalsOf } from '../sale-terms/ticket-totals';
 import { isCannabisStore } from '../state/store-facts';
 import { newClientOrderKey } from './order-key';
@@ -85,14 +85,12 @@ function hasStaleCoupon(ticket: RestaurantPosTicket, snapshot: BootstrapSnapshot
   return amount > totalsOf(snapshot, ticket).subtotal;
 }
 
-const worthsOf = (line: CartLineItem) => [line.quantity, computeCartLineUnitPrice(line), computeCartLineSubtotal(line)];
-
 /** A reward's amount was counted for certain lines. On fewer or cheaper ones it would give more than its points buy. */
 function hasRewardedLines(rewarded: readonly CartLineItem[], cart: readonly CartLineItem[]): boolean {
   return rewarded.every((line) => {
     const now = cart.find(({ lineId }) => lineId === line.lineId);
-    const least = worthsOf(line);
-    return now !== undefined && worthsOf(now).every((worth, index) => worth >= (least[index] ?? 0));
+    // Not the price of one: a deal lowers it when one more is added.
+    return now && now.quantity >= line.quantity && computeCartLineSubtotal(now) >= computeCartLineSubtotal(line);
   });
 }
 

@@ -58,6 +58,7 @@ describe('a change', () => {
     test.each<[string, RestaurantPosTicket['cart'], boolean]>([
       ['another item', [drink, ...twoTacos], true],
       ['more of one', [cartLine({ quantity: 3 })], true],
+      ['one more, which makes a deal of three', [cartLine({ quantity: 3, unitPrice: 7 })], true],
       ['a note', [cartLine({ quantity: 2, lineNote: 'No onions' })], true],
       ['less of one', [cartLine(), drink], false],
       ['another in its place', [drink], false],

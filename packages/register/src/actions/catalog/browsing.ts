@@ -16,7 +16,7 @@ export function createBrowsingActions(context: RestaurantPosActionContext) {
    * Only the newest load speaks: the failure of a search that has been typed over is nobody's concern. Nor does it speak
    * into a save or a payment, which it would uncover.
    */
-  function showLoad(load: () => Promise<void>, message: string, reading: Reading = 'shelf'): Promise<void> {
+  function showLoad(load: () => Promise<void>, message: string, reading: Reading): Promise<void> {
     const isNewest = loads.begin();
     // The cashier works on under an open shelf, and may begin something else that covers the register.
     const isBusyOtherwise = () =>
@@ -68,7 +68,7 @@ export function createBrowsingActions(context: RestaurantPosActionContext) {
 
     onSearchChange(searchQuery: string) {
       const ticket = changeTicket({ searchQuery, pageIndex: 0 });
-      return showLoad(() => loadProductsForTicket(ticket), 'Catalog search complete.');
+      return showLoad(() => loadProductsForTicket(ticket), 'Catalog search complete.', 'shelf');
     },
 
     async onLoadMoreProducts() {
@@ -77,7 +77,7 @@ export function createBrowsingActions(context: RestaurantPosActionContext) {
       const isPageOnItsWay = awaitedPage !== null && isSamePage(awaitedPage, shown);
       if (isPageOnItsWay || isVirtualPosCategory(shown.activeCategoryId)) return;
       const ticket = changeTicket({ pageIndex: shown.pageIndex + 1 });
-      await showLoad(() => appendPage(ticket), 'Loaded the next page from the existing product endpoint.');
+      await showLoad(() => appendPage(ticket), 'Loaded the next page from the existing product endpoint.', 'store');
     },
   };
 }

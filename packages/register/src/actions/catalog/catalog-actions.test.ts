@@ -52,14 +52,17 @@ describe('browsing', () => {
   });
 
   test('skips no page, neither after a failure nor when asked twice', async () => {
-    const { actions, service, state, ticket } = await openRegister({
+    const { actions, core, service, state, ticket } = await openRegister({
       script: { 'GET product/25/1': failure(400, 'No') },
     });
     await actions.onLoadMoreProducts();
     expect([state().error, ticket().pageIndex]).toEqual(['No', 0]);
 
     service.script['GET product/25/1'] = [menuProduct(9, 'Torta', 9, 1)];
-    await Promise.all([actions.onLoadMoreProducts(), actions.onLoadMoreProducts()]);
+    const asked = [actions.onLoadMoreProducts(), actions.onLoadMoreProducts()];
+    // Nothing else tells that the next page is on its way.
+    expect(core.isCovered()).toBe(true);
+    await Promise.all(asked);
     expect(state().products.map(({ name }) => name)).toEqual(expect.arrayContaining(['Taco', 'Torta']));
     expect([state().status, ticket().pageIndex]).toEqual(['ready', 1]);
   });
