@@ -1,10 +1,12 @@
-import { ApiHttpError, wasRefusedWithCode } from '@brivel/api';
+import { ApiHttpError, CANNABIS_CHECKOUT_PENDING_MESSAGE, wasRefusedWithCode } from '@brivel/api';
 import { authStore } from '@brivel/core';
-import { asRecord } from '@brivel/core/values';
+import { asRecord, errorMessage } from '@brivel/core/values';
 import type { CannabisComplianceStatus } from '@brivel/records';
 
 /** The service has said what became of the request. Its messages for the cashier keep the answer as their cause. */
 export function isAnswer(failure: unknown): boolean {
+  // Or that it doesn't know either.
+  if (errorMessage(failure, '') === CANNABIS_CHECKOUT_PENDING_MESSAGE) return false;
   return wasRefusedWithCode(failure instanceof ApiHttpError ? failure : asRecord(failure).cause);
 }
 

@@ -1,9 +1,8 @@
 import { asRecord, numberOr, statedNumber, type UnknownRecord } from '@brivel/core/values';
-import { isRldGramSale } from '../coupons/sale-weight';
 import { allocateCurrencyByWeight } from '../discounts/allocation';
 import { ARITHMETIC_NOISE, notBelowZero, plainCents, plainCentsOf, roundLineCurrency, sumOf } from '../money';
 import { leftInTotal, orderTax } from './order-tax';
-import { savedDiscountedPrice, savedNumber, savedOrderItemUnitPrice } from './saved-line';
+import { mayLoseCents, savedDiscountedPrice, savedNumber, savedOrderItemUnitPrice } from './saved-line';
 
 /** Whole cents, rounded as the register rounds a line. */
 const lineCents = (dollars: number): number => plainCents(roundLineCurrency(dollars));
@@ -54,15 +53,6 @@ function centsBeyond(charges: readonly Charge[], order: UnknownRecord): number {
   const readings = leftInTotal(order, goods + taxes + notBelowZero(order.tips ?? order.tip)).map(plainCents);
   return readings.reduce((nearest, cents) => (Math.abs(cents) < Math.abs(nearest) ? cents : nearest), readings[0] ?? 0);
 }
-
-function isWeighed(line: UnknownRecord): boolean {
-  return !Number.isInteger(unitsOf(line)) || isRldGramSale(line.productCannabisModel ?? line.productCannabis);
-}
-
-const isInDeal = (line: UnknownRecord) => (line.allocatedUnitPrice ?? line.bundleQuotedTotal) != null;
-
-/** Only the price of a weight and that of a deal have parts of a cent. All other goods cost what their price says. */
-const mayLoseCents = (line: UnknownRecord) => isWeighed(line) || isInDeal(line);
 
 /** What each of these lost of the missing cents. */
 function sharesOf(missing: number, charges: readonly Charge[]): number[] {

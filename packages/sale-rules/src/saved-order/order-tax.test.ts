@@ -14,6 +14,7 @@ test.each<[string, object, number]>([
   ['a rate on the tip too', { tax: 8.25, tips: 2, totalAmount: 15.16 }, 1.16],
   ['a rate, after a coupon that the discount leaves out', { tax: 8.25, totalAmount: 10.99, couponModel: coupon }, 0.99],
   ['a rate, after one that it holds', { tax: 8.25, discount: 2, totalAmount: 10.99, couponModel: coupon }, 0.99],
+  ['a rate on what such a coupon leaves', { tax: 8.25, totalAmount: 10.83, couponModel: coupon }, 0.83],
   ['dollars, after such a coupon', { tax: 0.99, totalAmount: 10.99, couponModel: coupon }, 0.99],
   ['dollars, after one of unknown worth', { tax: 0.99, totalAmount: 10, couponModel: { couponCode: 'OLD' } }, 0.99],
   ['dollars, though a fee has no name', { tax: 0.99, totalAmount: 15.99 }, 0.99],
@@ -21,3 +22,13 @@ test.each<[string, object, number]>([
   ['a tax that was left out', { totalAmount: 12 }, 0],
   ['taxes in the prices', { tax: 0.91, taxIncluded: true, totalAmount: 12 }, 0.91],
 ])('the tax on goods for 12.00: %s', (_, order, tax) => expect(orderTax(order, 12)).toBe(tax));
+
+test.each([
+  ['dollars, beside the fee of a delivery that would nearly make them a rate', { tax: 12, totalAmount: 167.95 }, 12],
+  ['a rate that was rounded', { tax: 7.88, totalAmount: 161.81 }, 11.81],
+  [
+    'a rate on a weight that lost some cents',
+    { tax: 8, totalAmount: 162.08, items: [{ quantity: 28, basePrice: 5.36, productCannabis: { rldSaleUnit: 'g' } }] },
+    12.08,
+  ],
+])('the tax on goods for 150.00: %s', (_, order, tax) => expect(orderTax(order, 150)).toBe(tax));

@@ -1,7 +1,7 @@
 import { asRecord, numberOr, recordsIn, type UnknownRecord } from '@brivel/core/values';
 import { extractCouponApply } from '../coupons/discount';
 import { notBelowZero, roundPlainCurrency, sumOf } from '../money';
-import { pickSavedOrderLines } from './saved-line';
+import { mayLoseCents, pickSavedOrderLines } from './saved-line';
 
 /**
  * What an order's total holds beyond these charges, in dollars. Card fees and the rounding of cash stand in the total of
@@ -36,16 +36,18 @@ export function orderTax(rawOrder: object, goods: number): number {
 
   const coupon = couponAmount(order, goods);
   const tip = notBelowZero(order.tips ?? order.tip);
-  const discount = notBelowZero(order.discount);
   // The order's own discount may hold the coupon or leave it out.
+  const off = Math.max(notBelowZero(order.discount), coupon);
   const left = leftInTotal(order, goods + notBelowZero(order.exciseTax) + tip).flatMap((tax) => [tax, tax + coupon]);
   const missesDollars = Math.min(...left.map((tax) => Math.abs(tax - stated)));
   if (missesDollars < 0.005) return stated;
 
   // Some stores tax the tip as well, and some discounts are taken off before the tax.
-  const atRate = [goods, goods + tip, goods - discount, goods + tip - discount].map((base) => (base * stated) / 100);
+  const atRate = [goods, goods + tip, goods - off, goods + tip - off].map((base) => (base * stated) / 100);
   const missesRate = (tax: number) => Math.min(...atRate.map((expected) => Math.abs(tax - expected)));
   const best = left.reduce((nearest, tax) => (missesRate(tax) < missesRate(nearest) ? tax : nearest), stated);
-  // Rounded prices per unit may have cost the goods some cents.
-  return missesRate(best) < Math.min(missesDollars, 0.01 + goods / 1000) ? roundPlainCurrency(best) : stated;
+  // A rate may be rounded to hundredths, and rounded prices per unit may have cost the goods some cents. More than that is
+  // the fee of a delivery, which only the total holds.
+  const lost = goods * (pickSavedOrderLines(order).some(mayLoseCents) ? 0.001 : 0.00005);
+  return missesRate(best) < Math.min(missesDollars, 0.01 + lost) ? roundPlainCurrency(best) : stated;
 }

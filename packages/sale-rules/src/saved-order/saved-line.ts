@@ -8,6 +8,7 @@ import {
   type UnknownRecord,
 } from '@brivel/core/values';
 import type { SavedOrderLine } from '@brivel/records';
+import { isRldGramSale } from '../coupons/sale-weight';
 import { roundPlainCurrency, sumOf } from '../money';
 
 const LINE_KEYS = ['items', 'orderDetailsModelList', 'orderDetails', 'orderDetailModelList'];
@@ -31,6 +32,15 @@ export const savedAddOns = (line: UnknownRecord) =>
   recordsIn(line.orderDetailsAddOnModelList ?? line.orderDetailsAddOns);
 
 export const savedQuantity = (line: UnknownRecord): number => Math.max(0, savedNumber(line.quantity) ?? 0);
+
+function isWeighed(line: UnknownRecord): boolean {
+  return !Number.isInteger(savedQuantity(line)) || isRldGramSale(line.productCannabisModel ?? line.productCannabis);
+}
+
+const isInDeal = (line: UnknownRecord) => (line.allocatedUnitPrice ?? line.bundleQuotedTotal) != null;
+
+/** Only the price of a weight and that of a deal have parts of a cent. All other goods cost what their price says. */
+export const mayLoseCents = (line: UnknownRecord): boolean => isWeighed(line) || isInDeal(line);
 
 /** What one unit costs after the line's discount. Here null means no discount, not a price of 0. */
 export function savedDiscountedPrice(line: UnknownRecord): number | undefined {

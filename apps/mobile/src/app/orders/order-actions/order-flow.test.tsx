@@ -182,14 +182,21 @@ test.each<[string, Script[string], StateHold | null, string]>([
 });
 
 test.each([
-  ['says nothing', null, 'a refusal'],
-  ['refuses to tell', refusal('Bad request'), 'a look at the state'],
-])('a dispense without an answer locks its order while the service %s', async (_, reply, endsBy) => {
+  ['without an answer', 'says nothing', refusal('Timed out', 408), null, 'a refusal'],
+  ['without an answer', 'refuses to tell', refusal('Timed out', 408), refusal('Bad request'), 'a look at the state'],
+  [
+    'of unknown outcome',
+    'refuses to tell',
+    Response.json({ data: { code: 'RLD_OUTCOME_UNKNOWN' } }, { status: 409 }),
+    refusal('Bad request'),
+    'a refusal',
+  ],
+])('a dispense %s locks its order while the service %s', async (_, _says, answer, reply, endsBy) => {
   const { flow, facts, service } = await open(
     { businessType: 'cannabis' },
     {
       'GET cannabis-compliance/stores/3/capabilities': { effectiveProvider: 'RLD' },
-      'POST cannabis-compliance/orders/9/checkout': refusal('Timed out', 408),
+      'POST cannabis-compliance/orders/9/checkout': answer,
       [AT_STATE]: inTurn(null, reply),
     },
   );
