@@ -10,7 +10,7 @@ import { ClearOfToasts } from '../toasts/clear-of-toasts';
 import { RoomForFloatingCard } from '../toasts/room-for-floating-card';
 import { AboveKeyboard } from './above-keyboard';
 import { FORM_SCROLLING } from './form-scrolling';
-import { RoomUnderScrollHint, SCROLL_HINT_ROOM, ScrollHintContainer, useScrollDirectionHint } from './scroll-hint';
+import { SCROLL_HINT_ROOM, ScrollHintContainer, useScrollDirectionHint } from './scroll-hint';
 import { useInsets, useLayout } from './use-layout';
 
 export interface ScreenProps {
@@ -162,14 +162,11 @@ interface HintedScrollViewProps extends ScrollViewProps {
 
 function HintedScrollView({ columnWidth = Infinity, children, ...props }: HintedScrollViewProps) {
   const { ref, scrollProps, active, hint } = useScrollDirectionHint();
-  const { width, isShort } = useLayout();
-  const isBesideColumn = (width - columnWidth) / 2 >= SCROLL_HINT_ROOM;
-  const hasStrip = !isShort && !isBesideColumn;
+  const isBesideColumn = (useLayout().width - columnWidth) / 2 >= SCROLL_HINT_ROOM;
   return (
-    <ScrollHintContainer active={active && hasStrip}>
+    <ScrollHintContainer active={active && !isBesideColumn}>
       <ScrollView ref={ref} {...props} {...scrollProps}>
         {children}
-        {active && !hasStrip && <RoomUnderScrollHint />}
       </ScrollView>
       {hint}
     </ScrollHintContainer>

@@ -9,6 +9,7 @@ import {
   type ScrollHintDirection,
   type ScrollMetrics,
 } from './scroll-direction';
+import { useLayout } from './use-layout';
 
 /** From the container's bottom and from its right. */
 export const SCROLL_HINT_ROOM = 62;
@@ -79,20 +80,21 @@ const ScrollHintButton = memo(function ScrollHintButton({ direction, onPress }: 
   );
 });
 
-/** While the button shows, a strip at the bottom stays free: it would take the taps on whatever lies under it. */
+/**
+ * While the button shows, a strip at the bottom stays free: it would take the taps on whatever lies under it. On a phone's
+ * side, where that would cost a third of the rows, the strip is at the right.
+ */
 export function ScrollHintContainer({ active, children }: { readonly active: boolean; readonly children?: ReactNode }) {
   const styles = useStyles();
-  return <View style={[styles.container, active && styles.roomForButton]}>{children}</View>;
-}
-
-/** In place of the strip, at the end of what scrolls under the button: the last of it can be brought out. */
-export function RoomUnderScrollHint() {
-  return <View style={{ height: SCROLL_HINT_ROOM }} />;
+  const { isShort } = useLayout();
+  const strip = isShort ? styles.stripBeside : styles.stripBelow;
+  return <View style={[styles.container, active && strip]}>{children}</View>;
 }
 
 const useStyles = makeStyles((theme) => ({
   container: { flex: 1 },
-  roomForButton: { paddingBottom: SCROLL_HINT_ROOM },
+  stripBelow: { paddingBottom: SCROLL_HINT_ROOM },
+  stripBeside: { paddingRight: SCROLL_HINT_ROOM },
   button: {
     position: 'absolute',
     right: 18,

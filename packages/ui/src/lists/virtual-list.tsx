@@ -2,8 +2,7 @@ import { memo, useEffect, useEffectEvent, useMemo, useRef, useState, type ReactN
 import { ScrollView, View, type StyleProp, type ViewStyle } from 'react-native';
 import { Spinner } from '../feedback/spinner';
 import { FORM_SCROLLING } from '../layout/form-scrolling';
-import { RoomUnderScrollHint, ScrollHintContainer, useScrollDirectionHint } from '../layout/scroll-hint';
-import { useLayout } from '../layout/use-layout';
+import { SCROLL_HINT_ROOM, ScrollHintContainer, useScrollDirectionHint } from '../layout/scroll-hint';
 import { makeStyles } from '../look/theme';
 import { sizes, space, type Space } from '../look/tokens';
 import { RoomForFloatingCard } from '../toasts/room-for-floating-card';
@@ -115,9 +114,7 @@ export function VirtualList<Item>({
 }: VirtualListProps<Item>) {
   const styles = useStyles();
   const { ref, scrollProps, active, hint } = useScrollDirectionHint();
-  const { isShort } = useLayout();
-  // On a phone's side a strip would take a third of the rows.
-  const hintLiesOver = scrollHint === 'over' || isShort;
+  const hintLiesOver = scrollHint === 'over';
   const hinting = scrollHint ? scrollProps : null;
   const inset = padding ? space[padding] : 0;
   const [headerHeight, setHeaderHeight] = useState(0);
@@ -173,7 +170,8 @@ export function VirtualList<Item>({
             <View style={empty ? styles.content : undefined}>{empty}</View>
           )}
           {footer}
-          {active && hintLiesOver && <RoomUnderScrollHint />}
+          {/* So that the last of it can be brought out from under the button. */}
+          {active && hintLiesOver && <View style={{ height: SCROLL_HINT_ROOM }} />}
           <RoomForFloatingCard />
         </ScrollView>
         {hint}

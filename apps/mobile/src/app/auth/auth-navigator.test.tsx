@@ -92,9 +92,13 @@ test.each([
   expect(service.sent()).toEqual([]);
 });
 
-test('a build with a service has no short cut into a sample business', async () => {
-  await showStack();
-  expect(screen.queryByRole('button', { name: /(Restaurant|Dispensary) demo/ })).toBeNull();
+test.each([
+  ['a service has no', TEST_BASE_URL, '', 0],
+  ['a demo service alone has a', '', TEST_BASE_URL, 2],
+])('a build with %s short cut into a sample business, and offers the live demo', async (_, url, demoUrl, samples) => {
+  testDevice.buildConfig.DEMO_SERVICE_URL = demoUrl;
+  await showStack({}, url);
+  expect(screen.queryAllByRole('button', { name: /(Restaurant|Dispensary) demo/ })).toHaveLength(samples);
   await press('Try the live demo');
   await screen.findByText('Start your demo');
 });

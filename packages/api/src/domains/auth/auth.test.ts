@@ -2,7 +2,9 @@ import {
   authStore,
   buildSettings,
   clearLocalDemoSession,
+  resetActiveCashierSession,
   setActiveCashierSession,
+  setLookedUpTenant,
   startLocalDemoSession,
 } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
@@ -86,15 +88,18 @@ test('a logout is under way before its caller clears the session', async () => {
 
 test.each([
   [' acme ', 'Bearer test-token'],
+  ['', 'Bearer test-token'],
   ['bar', undefined],
 ])('a fingerprint in place of a PIN at "%s" carries %s, and a refused one ends no sign-in', async (tenant, sent) => {
   resetCoreState();
   await signInForTest({ tenant: 'acme' });
+  resetActiveCashierSession();
+  setLookedUpTenant('bar');
   setActiveCashierSession({ stationId: 4 });
   const verify = 'POST biometric/pin-replacement/verify';
   const { requests } = scriptAppService({ [verify]: failure(401) });
   await expect(brivelApi.auth.biometricPinReplacementVerify({ tenant })).rejects.toThrow();
   const { authorization, 'x-active-station-id': station, 'tenant-name': named } = requests[0]?.headers ?? {};
-  expect([authorization, station, named]).toEqual([sent, sent && '4', tenant.trim()]);
+  expect([authorization, station, named]).toEqual([sent, sent && '4', tenant.trim() || 'acme']);
   expect(authStore.getState().isAuthenticated).toBe(true);
 });

@@ -44,12 +44,10 @@ const toSignInAt = (tenant: string | null | undefined): ApiRequestOptions => ({ 
  */
 function inPlaceOfPin(tenant: string | null | undefined): ApiRequestOptions {
   const options = toSignInAt(tenant);
-  const { tenantSlug, token: bearerToken } = authStore.getState();
-  if (!bearerToken || ![lowerCased(tenantSlug), ''].includes(lowerCased(tenant))) return options;
-  return {
-    ...options,
-    extraHeaders: buildHeaders('POST', { ...getActiveCashierSession(), bearerToken }, options.extraHeaders),
-  };
+  const { tenantSlug: tenantName, token: bearerToken } = authStore.getState();
+  if (!bearerToken || ![lowerCased(tenantName), ''].includes(lowerCased(tenant))) return options;
+  const session = { ...getActiveCashierSession(), tenantName, bearerToken };
+  return { ...options, extraHeaders: buildHeaders('POST', session, options.extraHeaders) };
 }
 
 function signupEmail(email: string): string {

@@ -1,5 +1,5 @@
-import { hasServiceAddress } from '@brivel/core';
-import { useLayout } from '@brivel/ui';
+import { apiRuntimeConfig, hasServiceAddress } from '@brivel/core';
+import { Stack, useLayout } from '@brivel/ui';
 import { useEffect } from 'react';
 import { useFlow } from '../../common';
 import type { AuthScreenProps } from '../auth-screen-props';
@@ -26,12 +26,13 @@ export function LoginScreen({ navigation, route: { params } }: AuthScreenProps<'
 
   // On a phone the keyboard is open by now and needs the room.
   const hero = (isLanding || isTablet) && <LoginHero />;
-  // The live demo is a business at the service.
-  const hasLiveDemo = hasServiceAddress();
-  const demos = hasLiveDemo ? (
-    <DemoInvitation onPress={() => navigation.navigate('DemoAccess')} />
-  ) : (
-    <SampleBusinesses flow={flow} state={state} />
+  // The live demo asks the demo service for a code or, where there is none, the service.
+  const hasLiveDemo = hasServiceAddress() || apiRuntimeConfig.demoBaseUrl !== '';
+  const demos = (
+    <Stack>
+      {!hasServiceAddress() && <SampleBusinesses flow={flow} state={state} />}
+      {hasLiveDemo && <DemoInvitation onPress={() => navigation.navigate('DemoAccess')} />}
+    </Stack>
   );
 
   return (

@@ -58,9 +58,14 @@ export interface OpeningTillFlowState {
 const COUNT_REQUIRED = { security: { requireOpeningTillCount: true } };
 /** Goes into the till's history, which is kept in English. */
 const DEFAULT_NOTE = 'Opening till count';
-const COUNTED_BEFORE = 'This till is open already. The count that was sent first stands.';
-const eitherCounted = (first: number, corrected: number) =>
-  `The till may have been opened with the first count of ${formatCurrency(first)}, not with ${formatCurrency(corrected)}. Check its history.`;
+
+/** Staff go by the amount that they typed last, and another may stand. */
+const tellOfOpenTill = () =>
+  toastMessage.warningToastWith10Seconds('This till is open already. Its history shows the count that stands.');
+const tellOfEither = (first: number, corrected: number) =>
+  toastMessage.warningToastWith10Seconds(
+    `The till may have been opened with the first count of ${formatCurrency(first)}, not with ${formatCurrency(corrected)}. Check its history.`,
+  );
 
 /** Null while a check runs. Where no count is required, the last answer stands meanwhile, so the register stays in view. */
 export function shownTillState({ context, check }: OpeningTillFlowState): OpeningTillState | null {
@@ -98,13 +103,20 @@ interface OpeningCount {
 
 const isOpen = (drawer: DrawerRecord | null) => drawer?.status?.toUpperCase() === 'OPEN';
 
-async function fetchDrawer(drawerId: number): Promise<DrawerRecord | null> {
+const today = () => new Date(device.clock.now()).toDateString();
+
+async function fetchDrawer(drawerId: number, onLateCount?: () => void): Promise<DrawerRecord | null> {
   const record = asRecord(await brivelApi.settings.fetchCashDrawer(drawerId));
   if (!isFiniteNumber(record.id)) return null;
   const storeId = record.storeId == null ? null : numberOr(record.storeId, 0);
   const drawer = { id: record.id, storeId, name: textOf(record.name), status: textOf(record.status) };
   // Or a count after the next closeout would be taken for a repetition. Nobody waits for a slow disk.
-  void counts.settle((count) => (count.drawerId === drawer.id ? isOpen(drawer) : null)).catch(() => undefined);
+  const seenBy = (count: OpeningCount) => {
+    if (count.drawerId !== drawer.id) return null;
+    if (isOpen(drawer) && count.day === today()) onLateCount?.();
+    return isOpen(drawer);
+  };
+  void counts.settle(seenBy).catch(() => undefined);
   return drawer;
 }
 
@@ -143,7 +155,7 @@ async function onlineTillState(
   const policy = await brivelApi.posPolicy.fetchPosPolicy(storeId, deviceId);
   if (!isRecord(policy)) throw new Error(CHECK_FAILED);
   const required = requiresOpeningCount(policy);
-  const drawer = required && drawerId && isCurrent() ? await fetchDrawer(drawerId) : null;
+  const drawer = required && drawerId && isCurrent() ? await fetchDrawer(drawerId, tellOfOpenTill) : null;
   return { required, state: openingTillState(policy, storeId, drawerId, drawer) };
 }
 
@@ -157,28 +169,25 @@ async function checkTill(context: TillContext, isCurrent: () => boolean): Promis
   }
 }
 
-/** Answers what staff have to know if it may not be this count that stands. */
-async function recordCount({ storeId, drawerId }: TillContext, count: OpeningCount): Promise<string | null> {
+async function recordCount({ storeId, drawerId }: TillContext, count: OpeningCount): Promise<void> {
   const readTill = async () => openingTillState(COUNT_REQUIRED, storeId, drawerId, await fetchDrawer(count.drawerId));
   // Another station may have counted it since, and sold.
   const before = await readTill();
-  if (before.kind === 'ready') return COUNTED_BEFORE;
+  if (before.kind === 'ready') return tellOfOpenTill();
   if (before.kind === 'blocked') throw new Error(before.message);
 
   // Also one that was corrected while the first had no answer: under the first one's key, only one of them can count.
   const { amount, notes } = count;
   const keys = new Set<string>();
-  const { instead, ...sent } = await counts.send(count, false, async (key) => {
+  const { instead } = await counts.send(count, false, async (key) => {
     keys.add(key);
     // Refused under the first one's key: that one may have been carried out just now.
-    if (keys.size > 1 && (await readTill()).kind === 'ready') return COUNTED_BEFORE;
+    if (keys.size > 1 && (await readTill()).kind === 'ready') return tellOfOpenTill();
     await brivelApi.settings.openCashDrawer(count.drawerId, { amount, totalAmount: amount, notes }, key);
-    return null;
   });
+  if (instead && instead.amount !== amount) tellOfEither(instead.amount, amount);
   const { kind } = await readTill();
   if (kind !== 'ready') throw new Error('The opening count was not confirmed. Refresh and try again.');
-  if (instead && instead.amount !== amount) return eitherCounted(instead.amount, amount);
-  return 'reply' in sent ? sent.reply : null;
 }
 
 export function createOpeningTillFlow() {
@@ -261,10 +270,8 @@ export function createOpeningTillFlow() {
 
     store.setState({ saving: true, error: '' });
     try {
-      const day = new Date(device.clock.now()).toDateString();
-      const count = { drawerId: shown.drawer.id, day, amount, notes: state.note.trim() || DEFAULT_NOTE };
-      const doubt = await recordCount(state.context, count);
-      if (doubt) toastMessage.warningToastWith10Seconds(doubt);
+      const count = { drawerId: shown.drawer.id, day: today(), amount, notes: state.note.trim() || DEFAULT_NOTE };
+      await recordCount(state.context, count);
     } catch (error) {
       return store.setState({ saving: false, error: failureMessage(error, 'The count could not be saved.') });
     }

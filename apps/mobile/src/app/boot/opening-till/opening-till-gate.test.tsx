@@ -119,14 +119,16 @@ test("a count without an answer gives way to its correction, and is not taken fo
   expect(counts.map(({ body }) => asRecord(body).amount)).toEqual([100, 120, 90]);
   const [first, corrected, nextDay] = counts.map(({ headers }) => headers['x-idempotency-key']);
   expect([corrected === first, nextDay === first]).toEqual([true, false]);
-  // Settles them, for the tests that follow.
+  // The last one came late. This also settles them, for the tests that follow.
+  const told = vi.spyOn(toastMessage, 'warningToastWith10Seconds');
   service.script[DRAWER] = open;
   await returnToApp();
+  expect(told.mock.calls).toEqual([[expect.stringContaining('is open already')]]);
 });
 
 test.each([
   ['is accepted', [[null, open]], ['first count of $100.00, not with $120.00']],
-  ['is refused because the first came late', [[failure(422), open]], ['sent first stands']],
+  ['is refused because the first came late', [[failure(422), open]], ['is open already']],
   [
     'is refused though the first never came',
     [

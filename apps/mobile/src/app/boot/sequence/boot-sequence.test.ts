@@ -6,6 +6,7 @@ import {
   getActiveCashierSession,
   getStoredValue,
   legacySessionKeys,
+  pause,
   setStoredValue,
   signInKey,
   workspaceStore,
@@ -16,7 +17,7 @@ import { NM_RLD_BIOTRACK_CUTOFF_AT } from '@brivel/sale-rules';
 import { toastMessage } from '@brivel/ui/messages';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { ACCEPTANCE, ACTIVE_POLICY, OWNER_STATUS, PROFILE, serveBusiness } from '../../../testing/business-service';
-import { clearMobileSession } from '../../session';
+import { clearMobileSession, clearUnlessSignedIn } from '../../session';
 import { createBootSequence, refreshBoot } from './boot-sequence';
 import { bootStep, regulatorPromptFor, type BootState } from './boot-state';
 
@@ -142,7 +143,7 @@ describe('the connection', () => {
     expect(step()).toBe('main');
   });
 
-  test('coming and going again keeps the register, but only for the same sign-in', async () => {
+  test('coming and going again keeps the register, also for the next sign-in, but only at the same business', async () => {
     serveBusiness();
     await signInForTest();
     const { step } = await boot();
@@ -153,10 +154,13 @@ describe('the connection', () => {
     });
     expect(steps).toEqual(['main', 'loading', 'main']);
 
-    connectivityStore.setNetworkConnected(true);
-    await signInForTest({ token: 'next' });
-    connectivityStore.setNetworkConnected(false);
-    expect(step()).toBe('ownerSetup');
+    for (const [tenant, next] of Object.entries({ acme: 'main', other: 'ownerSetup' })) {
+      connectivityStore.setNetworkConnected(true);
+      await signInForTest({ token: 'next', tenant });
+      connectivityStore.setNetworkConnected(false);
+      await settle();
+      expect(step()).toBe(next);
+    }
   });
 
   test('a moment without it leaves a form as it is', async () => {
@@ -296,6 +300,24 @@ test('a service that is silent from the start counts as lost when the loading sc
   expect([step(), connectivityStore.isConnected()]).toEqual(['main', false]);
 });
 
+test('a dispensary’s first sign-in ends though each answer takes 15 s', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const transition = { setupAvailable: true, promptRequired: true };
+  const { fetch } = serveBusiness({
+    'GET account-settings': { businessType: 'cannabis' },
+    'GET cannabis-compliance/stores/3/transition-status': transition,
+  });
+  testDevice.fetch = async (...request) => {
+    await pause(15_000);
+    return fetch(...request);
+  };
+  await signInForTest({ businessType: null });
+  const { step, getState } = await boot();
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect([step(), getState().transitionStatus]).toEqual(['main', transition]);
+});
+
 test('a first store that comes after a start without answers is read in peace', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -427,7 +449,25 @@ describe('the register that was open when the session expired', () => {
   const CLOSED = { isWorkspaceReady: false, selectedStationId: null, cashierId: null, stationId: null, drawerId: null };
 
   test.each<[string, () => Promise<unknown>, object]>([
-    ['the next sign-in at its store', () => signInForTest({ token: 'next', id: 13 }), OPEN],
+    ['the next sign-in at its store', () => signInForTest({ token: 'next', id: 13, tenant: 'ACME' }), OPEN],
+    [
+      'one after a restart',
+      async () => {
+        resetCoreState();
+        await authStore.hydrate();
+        await clearUnlessSignedIn();
+        await signInForTest();
+      },
+      OPEN,
+    ],
+    [
+      'a sign-in that has opened another without a connection',
+      async () => {
+        await signInForTest({ token: 'next' });
+        workspaceStore.setState({ selectedStationId: 9, isWorkspaceReady: true });
+      },
+      { ...CLOSED, isWorkspaceReady: true, selectedStationId: 9 },
+    ],
     ['one at another store', () => signInForTest({ token: 'next', storeId: 4 }), CLOSED],
     ['one at another business', () => signInForTest({ token: 'next', tenant: 'other' }), CLOSED],
     [

@@ -12,7 +12,7 @@ import {
 } from '@brivel/core';
 import { device, type Stop } from '@brivel/device';
 import { subscribeToStoreLoss } from '@brivel/register';
-import { bootStep, NO_BOOT_FACTS, NO_OWNER_READING, type BootState } from './boot-state';
+import { bootStep, NO_BOOT_FACTS, NO_OWNER_READING, ownerStatusFor, type BootState } from './boot-state';
 import { readBootFacts } from './read-boot-facts';
 import { recoverMissingProfile } from './recover-profile';
 import { stepsPassed } from './steps-passed';
@@ -51,11 +51,16 @@ export function createBootSequence() {
   const startScreen = () => requestDeadline(WAIT_MS.staff + 1000, undefined, givenUp);
   let screen: RequestDeadline | null = startScreen();
 
+  function giveScreenMoreTime(): void {
+    screen?.dispose();
+    screen &&= startScreen();
+  }
+
   async function run(): Promise<void> {
     const isCurrent = runs.begin();
     isRunning = isCurrent;
     try {
-      const facts = await readBootFacts(isCurrent, () => screen?.signal);
+      const facts = await readBootFacts(isCurrent, () => screen?.signal, giveScreenMoreTime);
       if (!facts || !isCurrent()) return;
       isRunning = () => false;
       // Cut short, it has read nothing that would count. The next connection starts another.
@@ -87,7 +92,7 @@ export function createBootSequence() {
     }
     // What the connection cuts short must not cost the cashier the register.
     else if (!store.getState().loading) return;
-    else if (store.getState().ownerSetupStatus) store.setState({ loading: false });
+    else if (ownerStatusFor(store.getState(), signInKey())) store.setState({ loading: false });
     else void goOnUnanswered();
   }
 

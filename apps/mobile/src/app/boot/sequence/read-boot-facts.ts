@@ -86,13 +86,14 @@ async function readCompletionFlags(passed: StepsPassed): Promise<CompletionFlags
 
 /**
  * One run of the boot sequence. Null when it was overtaken: from then on it reads and changes nothing. `screen` ends the
- * time of the loading screen, if there is one: what hasn't been read by then can't be. So it asks in two rounds: a line
- * that answers after 8 s leaves no time for a third. Without a loading screen somebody is filling in a form, and it fails
- * rather than take that away on a guess.
+ * time of the loading screen, if there is one: what hasn't been read by then can't be. So it asks in two rounds, and a
+ * service that answers, if slowly, gets that time for each. Without a loading screen somebody is filling in a form, and it
+ * fails rather than take that away on a guess.
  */
 export async function readBootFacts(
   isCurrent: () => boolean,
   screen: () => AbortSignal | undefined,
+  giveScreenMoreTime: () => void,
 ): Promise<BootFacts | null> {
   const within = readsFor(screen);
   const account = authStore.getState();
@@ -120,6 +121,7 @@ export async function readBootFacts(
     within(NEEDED, readOwnerStatus),
   ]);
   if (!isCurrent()) return null;
+  if (ownerAnswer) giveScreenMoreTime();
 
   if (ownerAnswer?.required === false) void refreshNativeOwnerProfile(ownerAnswer.userId ?? null, isCurrent);
   const businessType = trimmedText(basicInfo?.businessType);
