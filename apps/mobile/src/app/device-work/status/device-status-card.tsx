@@ -68,7 +68,11 @@ export function RestaurantDeviceStatusCard({ status, dense, compact = dense }: D
         ) : (
           <Icon name={hasNetwork ? 'wifi' : 'wifi-off'} tone={hasNetwork ? 'muted' : 'danger'} />
         )}
-        <Text variant="label" numberOfLines={2} style={dense ? styles.smallWords : styles.words}>
+        <Text
+          variant="label"
+          numberOfLines={2}
+          style={dense ? [styles.smallWords, !needsReview && styles.fewWords] : styles.words}
+        >
           {dense ? work : summary}
         </Text>
         {!dense && <Icon name={compact ? 'chevron-right' : expanded ? 'chevron-up' : 'chevron-down'} tone="muted" />}
@@ -164,8 +168,11 @@ const useStyles = makeStyles((theme) => ({
     paddingVertical: space.xs,
     borderRadius: theme.radiusLg,
   },
-  dense: { gap: 6, paddingHorizontal: space.sm },
+  // With the card's border it is as high as the buttons beside it.
+  dense: { minHeight: sizes.touch - 2, gap: 6, paddingHorizontal: space.sm },
   words: { flex: 1 },
   smallWords: { flexShrink: 1, maxWidth: 74, fontSize: 12, lineHeight: 16 },
+  // Two short lines leave the register's message beside it more room.
+  fewWords: { maxWidth: 48 },
   details: { paddingHorizontal: space.lg, paddingBottom: space.lg },
 }));
