@@ -62,7 +62,7 @@ test.each(['GET table', 'getByParameter/Tax', 'GET account-settings'])(
 
 test('on a line that answers after 8 s a sale is made, and a lost moment repeats no read that is on its way', async () => {
   // A payment is seven requests, one after the other.
-  const app = await startWholeApp(90_000);
+  const app = await startWholeApp({ patienceMs: 90_000 });
   app.setLine((_, signal) => wait(8000, signal));
   expect(await app.work()).toBeNull();
   expect(app.triedAgain()).toBe(0);

@@ -46,13 +46,11 @@ const lost =
     },
   });
 
-const CHARGES: readonly Choice<UnknownRecord>[] = [{ 'counter-card-named-approved': lost() }];
-
-/** Whoever hears this must ask again before the card is known to have paid. */
-const UNDER_WAY: Choice<UnknownRecord> = { 'counter-card-named-processing': lost('processing') };
+const CHARGES: readonly Choice<UnknownRecord>[] = [
+  { 'counter-card-named-approved': lost(), 'counter-card-named-processing': lost('processing') },
+];
 
 export const cardChoices = [...INTENTS, ...REFUSALS, ...CHARGES];
-export const cardStories = [UNDER_WAY];
 
 function worded(value: unknown, names: readonly string[]): unknown {
   if (Array.isArray(value)) return value.map((one) => worded(one, names));
@@ -66,7 +64,7 @@ function worded(value: unknown, names: readonly string[]): unknown {
 export function cardAnswer(call: string, answer: object, names: readonly string[]): UnknownRecord {
   const said = asRecord(worded(answer, names));
   const isCharged = call === 'confirmPaymentIntent' && isRecord(said.paymentIntent);
-  return isCharged ? inForms(said, [...CHARGES, UNDER_WAY], names) : said;
+  return isCharged ? inForms(said, CHARGES, names) : said;
 }
 
 /** The same for a played reader, which stays the one that it was. */

@@ -1,7 +1,7 @@
 import type { CardReader } from '@brivel/device';
 import type { Socket } from 'node:net';
 import { chosenForms, type Words, wordsFrom } from '../../test-service';
-import { cardAnswer, cardChoices, cardStories, wordReader } from './card-words';
+import { cardAnswer, cardChoices, wordReader } from './card-words';
 import { createScaleVoice, scaleChoices } from './scale-words';
 
 const STATUS = [0x14, 0, 0, 0x0f];
@@ -21,9 +21,7 @@ export type CounterWords = ReturnType<typeof createCounterWords>;
 
 /** Other words of the shop's hardware. By default those of the environment's WORDS, as the test service's. */
 export function createCounterWords(words: Words | null = wordsFrom(process.env.WORDS)) {
-  // With some forms a story rightly takes another way, so they are played by name only.
-  const choices = typeof words === 'number' ? CHOICES : [...CHOICES, ...cardStories];
-  const names = words === null ? [] : chosenForms(words, choices, OTHERS_FORMS);
+  const names = words === null ? [] : chosenForms(words, CHOICES, OTHERS_FORMS);
   return {
     names,
     sayWeight: createScaleVoice(names),

@@ -92,7 +92,4 @@ export const dispensary: readonly Choice[] = [
     { 'grant-few': each(only('grantId', 'authorizationToken', 'expiresAt', 'offlineCardFeePolicy')) },
     { 'grant-currency-lower': each(turned(['currencyCode'], (code) => textOf(code).toLowerCase())) },
   ),
-  ...answersTo(/native-offline-sales/, {
-    'offline-receipt-few': each(only('clientSaleId', 'financialStatus', 'revision', 'complianceStatus', 'orderId')),
-  }),
 ];

@@ -31,6 +31,8 @@ const OTHER_STORY = [
   // Such an account can't sell, and such a payment counts as a card's.
   'profile-no-id',
   'payment-no-type',
+  // Whoever hears this must ask again before the card is known to have paid.
+  'counter-card-named-processing',
 ];
 
 const SHARE = 0.4;

@@ -49,7 +49,6 @@ function statusAsText(order: UnknownRecord): void {
   delete order.orderStatusModel;
 }
 
-const checks: (change: Change) => Form = (change) => throughout(change);
 const CREATION = /^POST order\/(kiosk\/save|cashier\/checkout)$/;
 const ORDERS = /^\w+ order/;
 
@@ -137,12 +136,12 @@ export const orderForms: readonly Choice[] = [
   // Beside it
   ...answersTo(
     /split-(summary|checks)/,
-    { 'check-amounts-text': checks(turned(['remainingAmount', ...CHECK_AMOUNTS], amountAsText)) },
-    { 'check-status-lower': checks(turned(['status'], (status) => textOf(status).toLowerCase())) },
+    { 'check-amounts-text': throughout(turned(['remainingAmount', ...CHECK_AMOUNTS], amountAsText)) },
+    { 'check-status-lower': throughout(turned(['status'], (status) => textOf(status).toLowerCase())) },
   ),
   ...answersTo(/online-state$/, {
     'online-state-404': refuse(404, 'Not found.'),
     'online-state-403': refuse(403, 'Not allowed.'),
   }),
-  ...answersTo(/order-range(\/deleted)?\/summary$/, { 'no-day-summaries': refuse(404, 'Not found.') }),
+  ...answersTo(/order-range(\/deleted)?\/summary\b/, { 'no-day-summaries': refuse(404, 'Not found.') }),
 ];

@@ -92,7 +92,7 @@ test('a register that was cleared stays so after a restart, until the next sign-
 
 test.each([
   ['its own token beside them', 'secret-token', null, 7],
-  ['an older one and its own business', 'older', 'acme', 7],
+  ['an older one and its own business', 'older', 'ACME', 7],
   ["another business's", 'older', 'other', null],
   ["an unknown business's", 'older', null, null],
 ])('entries of an earlier version, with %s', async (_, token, tenant, cashierId) => {

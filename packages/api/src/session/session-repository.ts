@@ -77,12 +77,15 @@ function selectedStoreKey({ id, userName }: SessionIdentity): string | null {
   return tenantName && selectedStoreStorageKey(tenantName, buildLegacyIdentityKey(id, userName));
 }
 
+/** Staff may have typed it. */
+const businessNamed = (slug: string | null) => trimmedText(slug).toLowerCase();
+
 /** Earlier versions stored a token here too. It may be older than the account's, and the business tells whose they are. */
 async function adoptEarlierEntries({ token, tenantSlug }: AuthState): Promise<void> {
   const earlier = await getStoredValue(legacySessionKeys.token);
   if (!earlier) return;
-  const tenant = trimmedText(await getStoredValue(legacySessionKeys.tenant));
-  const areOwn = earlier === token || (tenant !== '' && tenant === trimmedText(tenantSlug));
+  const business = businessNamed(await getStoredValue(legacySessionKeys.tenant));
+  const areOwn = earlier === token || (business !== '' && business === businessNamed(tenantSlug));
   await (areOwn ? removeStoredValue(legacySessionKeys.token) : clearLegacySessionStorage());
 }
 

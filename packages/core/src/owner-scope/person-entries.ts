@@ -1,7 +1,7 @@
 import { device } from '@brivel/device';
 import { clearAuthToken } from '../account/auth-token';
 import { finishAll } from '../sequencing';
-import { asRecord, parseJson } from '../values';
+import { asRecord, parseJson, trimmedText } from '../values';
 import { DEVICE_ENTRIES, type PersonEntry } from './device-entries';
 import { sessionStorageKey } from './scope-holder';
 
@@ -34,25 +34,29 @@ export interface RegisterPlace {
   readonly storeId: number | null;
 }
 
+/** A business may be written in either case. */
+const keyOf = ({ tenantSlug, storeId }: RegisterPlace) =>
+  JSON.stringify([trimmedText(tenantSlug).toLowerCase(), storeId]);
+
 /** Before an expired sign-in is forgotten: whoever signs in again at the same store goes on there. */
-export async function keepLeftRegister({ tenantSlug, storeId }: RegisterPlace, prefix: string): Promise<void> {
+export async function keepLeftRegister(place: RegisterPlace, prefix: string): Promise<void> {
   const values = await Promise.all(PLACE.map((entry) => device.storage.getItem(`${prefix}${entry}`)));
   const entries = PLACE.flatMap((entry, at) => (values[at] == null ? [] : [[entry, values[at]]]));
   if (entries.length === 0) return;
-  const left = { tenantSlug, storeId, entries: Object.fromEntries(entries) };
+  const left = { place: keyOf(place), entries: Object.fromEntries(entries) };
   await device.storage.setItem(`${prefix}${LEFT_REGISTER_KEY}`, JSON.stringify(left));
 }
 
-/** For a sign-out, after which nobody finds it. */
+/** After a sign-out nobody finds it, nor once another register is open. */
 export const forgetLeftRegister = (): Promise<void> => device.storage.removeItem(sessionStorageKey(LEFT_REGISTER_KEY));
 
 /** Puts the entries back and says so, if it was left here. Any other place ends it. */
-export async function restoreLeftRegister({ tenantSlug, storeId }: RegisterPlace): Promise<boolean> {
+export async function restoreLeftRegister(place: RegisterPlace): Promise<boolean> {
   const prefix = sessionStorageKey('');
   const text = await device.storage.getItem(`${prefix}${LEFT_REGISTER_KEY}`);
   if (!text) return false;
   const left = asRecord(parseJson(text));
-  const isHere = left.tenantSlug === tenantSlug && left.storeId === storeId;
+  const isHere = left.place === keyOf(place);
   const entries = Object.entries(asRecord(left.entries));
   if (isHere)
     await finishAll(entries.map(([entry, value]) => device.storage.setItem(`${prefix}${entry}`, String(value))));

@@ -90,7 +90,9 @@ test('only a new page counts as one, and not another route of a page, loaded or 
   expect(told).toEqual(['start', 'end']);
   await report('onLoadStart', `${OWN}#/pos`, true);
   await report('onLoadStart', `${OWN}sign-in#/pos`, true);
-  expect(told).toEqual(['start', 'end', 'start', 'start']);
+  // Without a route, an address always loads its page.
+  await report('onLoadStart', `${OWN}sign-in`, true);
+  expect(told).toEqual(['start', 'end', 'start', 'start', 'start']);
 });
 
 test('a foreign page that slipped in makes way for a new view of our own, and an error page does not', async () => {

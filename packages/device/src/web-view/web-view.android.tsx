@@ -84,7 +84,7 @@ function PageView({ ref, url, style, isHiddenFromAccessibility, onForeignPage, .
   /** This comes for every change of the address. The same address again is a page that loads anew. */
   function addressChanged(address: string, isLoading: boolean): void {
     const earlier = shownAddress.current;
-    const isRoute = address !== earlier && withoutRoute(address) === withoutRoute(earlier);
+    const isRoute = address !== earlier && address.startsWith(`${withoutRoute(earlier)}#`);
     shownAddress.current = address;
     if (isForeign(address)) {
       page.onLoadStart?.();

@@ -1,34 +1,52 @@
-import type { cashierApi } from '@brivel/api';
+import { type cashierApi, hasHttpStatus } from '@brivel/api';
 import { positiveIdOf, type UnknownRecord } from '@brivel/core/values';
+import { parseOrderIdFromSaveResponse } from '@brivel/sale-rules';
 import { isAmbiguousOrderCreation, lookUpOrder } from '../sync/find-order';
 import { type Creation, sentLines, ticketKeyOf } from './sent-lines';
 
 type Orders = Pick<typeof cashierApi.orders, 'saveRunningOrder' | 'createCashierCheckout'>;
 
+const TOKENS = ['saleAuthorizationToken', 'discountAuthorizationToken', 'managerOverrideToken'];
+const NOT_STORED = Object.fromEntries(TOKENS.map((name) => [name, true]));
+
+/** The tokens that authorise a sale aren't stored with it. A repeated request takes them from its ticket. */
+function withTokensOf(ticket: UnknownRecord, order: UnknownRecord): UnknownRecord {
+  const own = TOKENS.filter((name) => order[name]);
+  return { ...order, ...Object.fromEntries(own.map((name) => [name, ticket[name]])) };
+}
+
+/** Else a ticket would be held up by what was taken off it after the service had refused it, or had failed at it. */
+async function hasMadeNothing(error: unknown, ticket: UnknownRecord): Promise<boolean> {
+  // An expired session tells nothing of what was sent before.
+  if (!isAmbiguousOrderCreation(error)) return !hasHttpStatus(error, 401);
+  if (!hasHttpStatus(error, 500)) return false;
+  const found = await lookUpOrder(positiveIdOf(ticket.storeId) ?? 0, ticketKeyOf(ticket)).catch(() => undefined);
+  return found === null;
+}
+
 /**
- * Asks for a ticket's order. An earlier request of the ticket may have made it, or be on its way, so the first one's route
- * and key serve until the service has refused it. Where any went before (`hasSent`), the reply may be to other lines.
+ * Asks for a ticket's order. As long as an earlier request of the ticket has no answer, that one is repeated to the letter:
+ * it may have made the order, and under another the service would make a second. So where any went before (`hasSent`), the
+ * order may have other lines.
  */
 export async function sendCreation(
-  order: UnknownRecord,
   wanted: Creation,
   orders: Orders,
   mayRetry?: () => Promise<boolean>,
 ): Promise<unknown> {
-  const earlier = await sentLines.note(order, wanted);
-  const { route, idempotencyKey } = earlier?.creation ?? wanted;
-  const storeId = positiveIdOf(order.storeId) ?? 0;
+  const { order: ticket } = wanted;
+  const earlier = await sentLines.note(ticket, { ...wanted, order: withTokensOf(NOT_STORED, ticket) });
+  if (earlier?.orderId) return { id: earlier.orderId };
+  const { route, idempotencyKey, order } = earlier?.creation ?? wanted;
   const post = route === 'save' ? orders.saveRunningOrder : orders.createCashierCheckout;
   try {
-    return await post(order, { idempotencyKey, mayRetry });
+    const reply = await post(withTokensOf(ticket, order), { idempotencyKey, mayRetry });
+    await sentLines.note({ ...order, id: parseOrderIdFromSaveResponse(reply) });
+    return reply;
   } catch (error) {
-    if (isAmbiguousOrderCreation(error)) throw error;
-    // A refusal made nothing, but tells nothing of an earlier request.
-    const found = earlier ? await lookUpOrder(storeId, ticketKeyOf(order)).catch(() => undefined) : null;
-    if (found) return found;
-    if (found === undefined) throw error;
-    await sentLines.forget(order);
-    if (earlier) return sendCreation(order, wanted, orders, mayRetry);
+    if (!(await hasMadeNothing(error, ticket))) throw error;
+    await sentLines.forget(ticket);
+    if (earlier?.creation) return sendCreation(wanted, orders, mayRetry);
     throw error;
   }
 }

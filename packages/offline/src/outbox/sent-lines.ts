@@ -1,6 +1,6 @@
 import { cashierApi } from '@brivel/api';
 import { createWriteChain, sha256Namespace, ticketNotes } from '@brivel/core';
-import { asList, asRecord, isRecord, trimmedText, type UnknownRecord } from '@brivel/core/values';
+import { asList, asRecord, isRecord, positiveIdOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { holdsSale, isSameTotal, pickSavedOrderLines, plainCentsOf, soldText } from '@brivel/sale-rules';
 
@@ -10,8 +10,9 @@ export type CreationRoute = 'save' | 'checkout';
 /** A request for a ticket's order. */
 export interface Creation {
   readonly route: CreationRoute;
-  /** The service makes one order under it, and repeats its answer. */
+  /** The service makes one order under it, and repeats its answer to the same request. */
   readonly idempotencyKey: string | undefined;
+  readonly order: UnknownRecord;
 }
 
 export const creationKey = (clientOrderKey: string, route: CreationRoute) => `${clientOrderKey}:${route}`;
@@ -26,8 +27,9 @@ interface SentTicket {
   readonly clientOrderKey: string;
   /** The newest last. */
   readonly sent: readonly Sale[];
-  /** The first one that wasn't refused, and may have made its order. */
+  /** The first request for its order, as long as that has no answer: it may have made one. */
   readonly creation?: Creation;
+  readonly orderId?: number;
 }
 
 const SENT = 'brivel:sent-lines:v1';
@@ -69,18 +71,16 @@ export function createSentLines() {
   async function change(order: UnknownRecord, edit: (ticket: SentTicket) => SentTicket | null) {
     const notes = ticketNotes(SENT);
     const clientOrderKey = ticketKeyOf(order);
-    if (!clientOrderKey) return undefined;
-    return inTurn(async () => {
+    let ticket: SentTicket | undefined;
+    if (!clientOrderKey) return ticket;
+    await inTurn(async () => {
       const tickets = ticketsIn(await notes.read());
-      const ticket = tickets.find((one) => one.clientOrderKey === clientOrderKey);
+      ticket = tickets.find((one) => one.clientOrderKey === clientOrderKey);
       const others = tickets.filter((one) => one !== ticket);
       const edited = edit(ticket ?? { clientOrderKey, sent: [] });
       await notes.write((edited ? [...others, edited] : others).slice(-MOST_TICKETS));
-      return ticket;
-    }).catch((error: unknown) => {
-      device.log.warn('What was sent of a ticket could not be kept.', error);
-      return undefined;
-    });
+    }).catch((error: unknown) => device.log.warn('What was sent of a ticket could not be kept.', error));
+    return ticket;
   }
 
   /** Whether writing the ticket over its order loses nothing that somebody else has put there. */
@@ -98,9 +98,14 @@ export function createSentLines() {
     /** Call it before the request: an answer may be lost. Answers what was noted of the ticket before. */
     note(order: UnknownRecord, creation?: Creation): Promise<SentTicket | undefined> {
       const sale = saleOf(order);
-      return change(order, ({ sent, ...ticket }) => {
-        const others = sent.filter((one) => !isSame(one, sale));
-        return { creation, ...ticket, sent: [...others, sale].slice(-MOST_SENDS) };
+      return change(order, (ticket) => {
+        const others = ticket.sent.filter((one) => !isSame(one, sale));
+        const orderId = positiveIdOf(order.id) ?? ticket.orderId;
+        return {
+          clientOrderKey: ticket.clientOrderKey,
+          sent: [...others, sale].slice(-MOST_SENDS),
+          ...(orderId ? { orderId } : { creation: ticket.creation ?? creation }),
+        };
       });
     },
 

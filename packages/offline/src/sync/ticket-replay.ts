@@ -66,7 +66,7 @@ export async function replaySavedTicket(operation: OfflineQueueOperation, replay
   owner.assertCurrent();
   if (earlier) return bringLines(earlier.orderId);
   const isRepeated = await sentLines.hasSent(ticketKey);
-  const create = () => sendCreation(payload, { route: 'save', idempotencyKey }, cashierApi.orders);
+  const create = () => sendCreation({ route: 'save', idempotencyKey, order: payload }, cashierApi.orders);
   const orderId = await replayQueuedOrder(payload, create, owner.assertCurrent);
   // The answer may be to an earlier save of the ticket, or to the kitchen's, which had other lines.
   return isRepeated ? bringLines(orderId) : orderId;

@@ -30,7 +30,7 @@ async function create(payload: CashierCheckoutPayload, useSaveRoute: boolean) {
   const route = useSaveRoute ? 'save' : 'checkout';
   const idempotencyKey = clientOrderKey && creationKey(clientOrderKey, route);
   const isRepeated = await sentLines.hasSent(clientOrderKey);
-  const orderId = parseOrderId(await sendCreation(payload, { route, idempotencyKey }, ordersRepository));
+  const orderId = parseOrderId(await sendCreation({ route, idempotencyKey, order: payload }, ordersRepository));
   if (orderId === null) throw new Error('Checkout did not return an order id.');
   return { orderId, isRepeated };
 }

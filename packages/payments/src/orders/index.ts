@@ -5,7 +5,7 @@ export {
   taggedWithOrder,
   withSavedMobileCheckout,
 } from './checkout-tags';
-export { findSentOrderId } from './client-order';
+export { findClientOrder, findSentOrderId } from './client-order';
 export {
   createOrRecoverOrder,
   type OrderCreationOutcome,

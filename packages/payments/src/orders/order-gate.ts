@@ -8,7 +8,7 @@ import { orderContents, parseOrderIdFromSaveResponse, plainCents, plainCentsOf, 
 import { getOrderPaymentSummary } from '../balance';
 import { refuseIfCardApproved, refuseNewTotalOfPaidOrder } from '../checkout/earlier-approval';
 import { dollarText } from '../money-text';
-import { OrderChangedError } from './shown-order';
+import { assertAsShown, isSameOrder, OrderChangedError } from './shown-order';
 
 /** By whom can't be told: also on this device, an order can be changed under Orders while its ticket is open. */
 const ELSEWHERE = 'under Orders or at another station';
@@ -40,6 +40,9 @@ async function confirmTouchedOrder(
     destructive: true,
   });
   if (!isConfirmed) throw hasChanged(orderId);
+  // The question may have stood there for minutes.
+  const now = await readOrder(orderId);
+  assertAsShown({ id: orderId }, now, () => isSameOrder(order, now));
   await sentLines.note({ ...order, clientOrderKey: ticket.clientOrderKey });
 }
 
@@ -99,7 +102,7 @@ async function saveOver(
   payload: CashierCheckoutPayload,
   isWanted = async () => true,
 ): Promise<unknown> {
-  await sentLines.note(payload);
+  await sentLines.note({ ...payload, id: orderId });
   const isUntouchedSince = sentLines.mayRetry(orderId, payload);
   const mayRetry = async () => (await isWanted()) && isUntouchedSince();
   try {
@@ -121,9 +124,9 @@ export async function saveUnlessTouched(
 ): Promise<unknown> {
   const orderId = positiveIdOf(payload.id);
   if (orderId === null) {
-    const creation = { route: 'save', idempotencyKey: device.randomUUID() } as const;
+    const creation = { route: 'save', idempotencyKey: device.randomUUID(), order: payload } as const;
     const isRepeated = await sentLines.hasSent(payload.clientOrderKey);
-    const reply = await sendCreation(payload, creation, ordersRepository, isWanted);
+    const reply = await sendCreation(creation, ordersRepository, isWanted);
     const id = parseOrderIdFromSaveResponse(reply);
     return isRepeated && id !== null ? saveUnlessTouched({ ...payload, id }, isWanted) : reply;
   }

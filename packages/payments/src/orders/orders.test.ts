@@ -3,6 +3,7 @@ import { failure, inTurn, type Script, scriptAppService } from '@brivel/api/test
 import { orderGuestPayload } from '@brivel/cannabis';
 import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import { createSentLines } from '@brivel/offline';
 import { normalizeMobileSavedOrder } from '@brivel/sale-rules';
@@ -90,33 +91,38 @@ describe('creating', () => {
     expect(service.sent()).toEqual(sent);
   });
 
-  const kitchenSend = () => saveUnlessTouched(payload(), async () => false);
-  const charge = () => createOrRecoverOrder(payload(), null, false);
-  const save = () => createOrRecoverOrder(payload(), null, true);
+  const kitchenSend = (ticket = payload()) => saveUnlessTouched(ticket, async () => false);
+  const charge = (ticket = payload()) => createOrRecoverOrder(ticket, null, false);
+  const save = (ticket = payload()) => createOrRecoverOrder(ticket, null, true);
 
   test.each([
     ["the kitchen's", kitchenSend, SAVE, charge],
     ["a payment's", charge, CHECKOUT, save],
-  ])('while %s has no answer, the next goes by its route and key, and brings the lines anew', async (...row) => {
+  ])('while %s has no answer, that very request is repeated, and the order then gets the new lines', async (...row) => {
     vi.useFakeTimers();
     const [, createFirst, route, createNext] = row;
     const service = scriptAppService({
       [LOOKUP]: failure(400),
-      [route]: inTurn(failure(408), failure(403), { id: 44 }),
+      // An expired session says nothing of the earlier request.
+      [route]: inTurn(failure(408), failure(401), { id: 44 }),
       [ORDER]: { id: 44 },
     });
-    const first = caught(createFirst());
+    const first = caught(createFirst({ ...payload(), managerOverrideToken: 'secret' }));
     await vi.advanceTimersByTimeAsync(1000);
     await first;
-    // While nobody can look, a refusal says nothing of the earlier request.
-    await caught(createNext());
+    expect([...testDevice.stored.values()].join()).not.toContain('secret');
+    const grown = { ...payload(), managerOverrideToken: 'secret', totalAmount: 21.6, orderMessage: 'Hot' };
+    await caught(createNext(grown));
+    await signInForTest();
     const before = service.requests.length;
-    expect(await createNext()).toMatchObject({ orderId: 44 });
+    const write = vi.spyOn(device.storage, 'setItem').mockRejectedValue(new Error('The disk is full.'));
+    onTestFinished(() => write.mockRestore());
+    expect(await createNext(grown)).toMatchObject({ orderId: 44 });
     expect(service.sent().slice(before)).toEqual([LOOKUP, route, ORDER, SAVE]);
-    const keys = service.requests.flatMap(({ method, path, headers }) =>
-      `${method} ${path}` === route ? headers['x-idempotency-key'] : [],
-    );
-    expect(new Set(keys.slice(0, 3)).size).toBe(1);
+    expect(service.requests.at(-1)?.body).toMatchObject({ id: 44, orderMessage: 'Hot' });
+    const creations = service.requests.slice(0, -1).filter(({ method, path }) => `${method} ${path}` === route);
+    const texts = creations.map(({ headers, body }) => JSON.stringify([headers['x-idempotency-key'], body]));
+    expect([texts.length, new Set(texts).size]).toEqual([3, 1]);
   });
 
   test.each([
@@ -140,7 +146,17 @@ describe('creating', () => {
     });
     await caught(kitchenSend());
     expect(await charge()).toMatchObject({ orderId: 44 });
-    expect(service.sent()).toEqual([SAVE, LOOKUP, SAVE, LOOKUP, CHECKOUT, ORDER, SAVE]);
+    expect(service.sent()).toEqual([SAVE, LOOKUP, SAVE, CHECKOUT, ORDER, SAVE]);
+  });
+
+  test('a send at which the service breaks does not hold up the ticket without its culprit', async () => {
+    vi.useFakeTimers();
+    const service = scriptAppService({ [LOOKUP]: { found: false }, [SAVE]: failure(500), [CHECKOUT]: { id: 57 } });
+    const sending = caught(kitchenSend());
+    await vi.advanceTimersByTimeAsync(20_000);
+    await sending;
+    expect(await charge({ ...payload(), orderMessage: 'Hot' })).toMatchObject({ orderId: 57 });
+    expect(service.requests.at(-1)?.body).toMatchObject({ orderMessage: 'Hot' });
   });
 
   test.each([
@@ -263,6 +279,18 @@ describe('an order that the ticket already has', () => {
       writes ? expect.objectContaining({ orderId: 44 }) : expect.stringContaining('left as it is'),
     );
     expect(service.sent().filter((sent) => sent === SAVE)).toHaveLength(writes);
+  });
+
+  test.each([
+    ['paid', { paid: true }],
+    ['changed again', { orderDetailsModelList: flan }],
+  ])('is not written over when it was %s while the question stood there', async (_, change) => {
+    const service = scriptAppService({ [ORDER]: inTurn(withFlan, { ...withFlan, ...change }) });
+    const paying = caught(pay());
+    await vi.waitFor(() => expect(testDevice.dialogs).toHaveLength(1));
+    testDevice.dialogs[0]?.press('Replace');
+    expect(await paying).toMatchObject({ message: expect.stringMatching(/already paid|has changed/) });
+    expect(service.sent()).toEqual([ORDER, ORDER]);
   });
 
   test.each([

@@ -1,7 +1,7 @@
 import { ordersRepository } from '@brivel/api';
 import { restoreOrderGuest } from '@brivel/cannabis';
 import { authStore, isCannabisBusinessType } from '@brivel/core';
-import { recordsIn, textOf, type UnknownRecord } from '@brivel/core/values';
+import { asRecord, recordsIn, textOf, type UnknownRecord } from '@brivel/core/values';
 import type { SavedOrder } from '@brivel/records';
 import { normalizeMobileSavedOrder, plainCentsOf, soldText, sumOf } from '@brivel/sale-rules';
 
@@ -17,6 +17,7 @@ const isForGuest = (order: SavedOrder): boolean =>
 function factsOf(raw: object): string {
   const order = normalizeMobileSavedOrder(raw);
   const { totalAmount, tax, exciseTax, discount, orderPayments } = order;
+  const status = asRecord(asRecord(raw).orderStatusModel).status ?? order.status;
   const amounts = [totalAmount, tax, exciseTax, order.tip ?? order.tips, discount];
   const paidCents = (payment: SavedOrder['orderPayments'][number]) =>
     plainCentsOf(payment.amount) - plainCentsOf(payment.refundAmount);
@@ -24,7 +25,7 @@ function factsOf(raw: object): string {
     soldText(order),
     ...amounts.map(plainCentsOf),
     sumOf(orderPayments, paidCents),
-    /^(rejected|cancelled)$/i.test(textOf(order.status).trim()),
+    /^(reject|cancel|void)/i.test(textOf(status).trim()),
     isForGuest(order) && restoreOrderGuest(order).selectedGuest?.id,
   ]);
 }

@@ -222,7 +222,7 @@ test("a late answer is not adopted by the next sale, and the next guest's equal 
 
   service.script[SAVE] = { id: 42 };
   // Nothing was sent under the new key, so no earlier order has to be looked for.
-  service.script['GET kds/orders/sync'] = failure(400);
+  service.script['GET kds/orders/sync'] = failure(408);
   await ring(1);
   finishSale();
   await settle();

@@ -1,10 +1,11 @@
-import { brivelApi, cashierApi, hasHttpStatus, wasRefused } from '@brivel/api';
+import { cashierApi, hasHttpStatus } from '@brivel/api';
 import { connectivityStore, createExclusive } from '@brivel/core';
-import { asRecord, positiveIdOf } from '@brivel/core/values';
+import { asRecord } from '@brivel/core/values';
 import { isNativeOfflineCardId, offlinePaymentOf } from '@brivel/offline';
 import {
   buildAutosendRunningTicketPayload,
   checkoutRepository,
+  findClientOrder,
   OrderChangedError,
   saveUnlessTouched,
 } from '@brivel/payments';
@@ -33,12 +34,9 @@ async function readSendToKitchen(): Promise<boolean | null> {
  */
 async function earlierOrderOf(snapshot: BootstrapSnapshot, clientOrderKey: string): Promise<number | 'taken' | null> {
   if (await offlinePaymentOf(clientOrderKey)) return 'taken';
-  const order = await brivelApi.orders
-    .fetchKdsOrderSync(storeIdOf(snapshot) ?? 0, clientOrderKey)
-    // A service that will never say can't keep the ticket from the kitchen.
-    .catch((error: unknown) => (wasRefused(error) ? null : Promise.reject(error)));
-  if (!order?.found || order.deleted) return null;
-  return order.paid || order.kdsTicketState !== 'PROVISIONAL' ? 'taken' : positiveIdOf(order.orderId);
+  const order = await findClientOrder({ storeId: storeIdOf(snapshot) ?? 0, clientOrderKey });
+  if (!order) return null;
+  return order.paid || order.kdsTicketState !== 'PROVISIONAL' ? 'taken' : order.orderId;
 }
 
 /** Shows the kitchen a ticket while it is still being rung up, as a provisional order on the service. */
@@ -124,7 +122,7 @@ export function createRestaurantPosKdsAutosend(
   async function sendInTurn(snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket, release: () => void) {
     const earlier = currentSend;
     const sending = (earlier ?? Promise.resolve(null)).then(() => send(snapshot, ticket));
-    const settled = (currentSend = sending.catch(() => null));
+    const settled = (currentSend = sending.catch(() => null).finally(release));
     const hasSucceeded = await sending.then(
       () => true,
       (error: unknown) => {
@@ -136,8 +134,8 @@ export function createRestaurantPosKdsAutosend(
         return false;
       },
     );
+    await settled;
     if (currentSend === settled) currentSend = null;
-    release();
     if (hasSucceeded && isOpenSale(ticket)) trySend();
   }
 

@@ -92,24 +92,17 @@ export function sameSavedOrderLines(
   return saved !== null && wanted !== null && JSON.stringify(saved) === JSON.stringify(wanted);
 }
 
-interface SoldLine {
-  readonly name: string;
-  readonly quantity: number;
-}
-
-/** By product, options and notes, which every service words alike. What they cost shows in the order's total. */
-function soldLines(order: UnknownRecord): ReadonlyMap<string, SoldLine> {
-  const sold = new Map<string, SoldLine>();
+/** How many of each. By product, options and notes, which every service words alike. What they cost shows in the total. */
+function soldLines(order: UnknownRecord): ReadonlyMap<string, number> {
+  const sold = new Map<string, number>();
   for (const line of pickSavedOrderLines(order)) {
-    const name = textOf(line.productName ?? line.name ?? asRecord(line.productModel).name);
-    const notes = trimmedText(line.productMessage ?? line.notes);
     const text = JSON.stringify([
-      productIdOf(line) ?? name,
-      notes,
+      productIdOf(line) ?? textOf(line.productName ?? line.name ?? asRecord(line.productModel).name),
+      trimmedText(line.productMessage ?? line.notes),
       optionIds(line, VARIANTS),
       optionIds(line, ADD_ONS),
     ]);
-    sold.set(text, { name, quantity: (sold.get(text)?.quantity ?? 0) + numberOr(line.quantity, 0) });
+    sold.set(text, (sold.get(text) ?? 0) + numberOr(line.quantity, 0));
   }
   return sold;
 }
@@ -117,7 +110,7 @@ function soldLines(order: UnknownRecord): ReadonlyMap<string, SoldLine> {
 /** All that an order sells, in one text: the same for two that sell the same, in whatever order it stands. */
 export function soldText(order: UnknownRecord): string {
   return [...soldLines(order)]
-    .map(([text, { quantity }]) => `${text}×${quantity.toFixed(3)}`)
+    .map(([text, quantity]) => `${text}×${quantity.toFixed(3)}`)
     .sort()
     .join('\n');
 }
@@ -131,6 +124,6 @@ export const isSameTotal = (cents: number, otherCents: number): boolean =>
 /** Whether the order sells all that the ticket does, and takes as much off. */
 export function holdsSale(order: UnknownRecord, ticket: UnknownRecord): boolean {
   const there = soldLines(order);
-  const isThere = ([text, { quantity }]: [string, SoldLine]) => (there.get(text)?.quantity ?? 0) > quantity - 0.001;
+  const isThere = ([text, quantity]: [string, number]) => (there.get(text) ?? 0) > quantity - 0.001;
   return [...soldLines(ticket)].every(isThere) && plainCentsOf(order.discount) >= plainCentsOf(ticket.discount);
 }

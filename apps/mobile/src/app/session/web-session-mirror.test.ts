@@ -1,9 +1,11 @@
+import { sessionRepository } from '@brivel/api';
 import { scriptAppService } from '@brivel/api/testing';
 import {
   authStore,
   connectivityStore,
   demoOfflineRuntimeScope,
   getActiveCashierSession,
+  restoreLeftRegister,
   setActiveCashierSession,
   setActiveOfflineRuntimeScope,
 } from '@brivel/core';
@@ -56,8 +58,13 @@ test.each([
   [false, 5],
 ])('the offline register opens, connected %j, at station %j', async (isConnected, stationId) => {
   await signInForTest();
+  await sessionRepository.setSelectedStation({ id: 5 });
+  await authStore.clearAuth({ hasExpired: true });
+  await signInForTest();
   setActiveCashierSession({ stationId: 5 });
   connectivityStore.setNetworkConnected(isConnected);
   await createWebSessionMirror().prepareNativeRecoveryWorkspace();
   expect(getActiveCashierSession().stationId).toBe(stationId);
+  // Nor does the one come back that was open when the session expired.
+  expect(await restoreLeftRegister(authStore.getState())).toBe(!isConnected);
 });

@@ -4,6 +4,7 @@ import {
   connectivityStore,
   createWriteChain,
   finishAll,
+  forgetLeftRegister,
   isProductionOfflineRuntime,
   lockNativeRegister,
   setActiveCashierSession,
@@ -31,6 +32,7 @@ export async function resetNativeRecoveryWorkspace(): Promise<void> {
   });
   await finishAll([
     workspaceStore.clearWorkspace(),
+    forgetLeftRegister(),
     sessionRepository.setActingCashier(null),
     sessionRepository.setSelectedStation(null),
     sessionRepository.setActiveDrawer(null),

@@ -10,6 +10,7 @@ test.each([
   ['a tip was added', { tips: 0.01 }],
   ['another register took a payment', { orderPaymentModelList: [{ amount: 5 }, { amount: 1 }] }],
   ['it got another product', { orderDetailsModelList: [{ productId: 2, quantity: 1 }] }],
+  ['it was cancelled', { orderStatusModel: { status: 'Canceled' } }],
   ['a payment was refunded', { orderPaymentModelList: [{ amount: 5, refundAmount: 2 }] }],
 ])('a split is not charged after %s', (_, change) => {
   expect(() => assertSplitOrderUnchanged(ORDER, { ...ORDER, tax: '1.50', tips: null })).not.toThrow();
