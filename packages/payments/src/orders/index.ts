@@ -18,7 +18,7 @@ export {
   assertAsShown,
   hasSameDetails,
   isSameOrder,
-  OrderChangedError,
+  LookAgainError,
   type OrderComparison,
   readAsShown,
 } from './shown-order';

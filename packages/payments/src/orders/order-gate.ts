@@ -8,7 +8,7 @@ import { orderContents, parseOrderIdFromSaveResponse, plainCents, plainCentsOf, 
 import { getOrderPaymentSummary } from '../balance';
 import { refuseIfCardApproved, refuseNewTotalOfPaidOrder } from '../checkout/earlier-approval';
 import { dollarText } from '../money-text';
-import { assertAsShown, isSameOrder, OrderChangedError } from './shown-order';
+import { assertAsShown, isSameOrder, LookAgainError } from './shown-order';
 
 /** By whom can't be told: also on this device, an order can be changed under Orders while its ticket is open. */
 const ELSEWHERE = 'under Orders or at another station';
@@ -133,7 +133,7 @@ export async function saveUnlessTouched(
   const order = await readKeptOrder(orderId);
   if (order.paid === true) throw hasChanged(orderId);
   if (!(await sentLines.isOurs(order, payload))) {
-    throw new OrderChangedError(
+    throw new LookAgainError(
       `Order #${orderId} was changed ${ELSEWHERE}. The kitchen gets new items once you save this ticket.`,
     );
   }

@@ -5,9 +5,9 @@ import { asRecord, recordsIn, textOf, type UnknownRecord } from '@brivel/core/va
 import type { SavedOrder } from '@brivel/records';
 import { normalizeMobileSavedOrder, plainCentsOf, soldText, sumOf } from '@brivel/sale-rules';
 
-/** The order isn't what the screen shows. It has to be shown anew before anything is done with it. */
-export class OrderChangedError extends Error {
-  override readonly name = 'OrderChangedError';
+/** Nothing was done with the order. It has to be shown anew first, and the message tells why. */
+export class LookAgainError extends Error {
+  override readonly name = 'LookAgainError';
 }
 
 /** What a dispensary sells depends on who buys it. */
@@ -64,10 +64,10 @@ export function assertAsShown<Shown extends ShownOrder>(
   isSame: OrderComparison<Shown> = isSameOrder,
 ): void {
   const name = `Order #${shown.id}`;
-  if (order.deleted === true && !shown.deleted) throw new OrderChangedError(`${name} was deleted meanwhile.`);
-  if (order.paid === true && !shown.paid) throw new OrderChangedError(`${name} was already paid.`);
+  if (order.deleted === true && !shown.deleted) throw new LookAgainError(`${name} was deleted meanwhile.`);
+  if (order.paid === true && !shown.paid) throw new LookAgainError(`${name} was already paid.`);
   if (isSame(shown, order)) return;
-  throw new OrderChangedError(`${name} has changed. Review it as it is now, then try again.`);
+  throw new LookAgainError(`${name} has changed. Review it as it is now, then try again.`);
 }
 
 /** To be called before a saved order is changed, charged, refunded, merged or deleted. `shown` is normalised. */

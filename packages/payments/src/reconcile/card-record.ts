@@ -132,7 +132,7 @@ export const cardMoves = {
     else if (card.status !== 'failed' && card.status !== 'reconciled') move(card, 'forwarded');
   },
   decline: (card: StripeOfflinePayment, reason: string) => move(card, 'declined', reason),
-  send: (card: StripeOfflinePayment) => move(card, 'failed'),
+  doubt: (card: StripeOfflinePayment) => move(card, 'failed'),
   refuse: (card: StripeOfflinePayment, reason: string) => move(card, 'failed', reason),
   record: (card: StripeOfflinePayment, reason?: string) => move(card, 'reconciled', reason),
   tell: (card: StripeOfflinePayment) => move(card, 'told'),

@@ -3,7 +3,7 @@ import { captureOfflineOwner, tell } from '@brivel/core';
 import { asRecord, errorMessage } from '@brivel/core/values';
 import { isCoveredBy, isCoveredByCashAlone, isPaidInPart, owesMoreThan } from '../balance';
 import { centsText } from '../money-text';
-import { OrderChangedError } from '../orders/shown-order';
+import { LookAgainError } from '../orders/shown-order';
 import { forgetAttempt } from '../terminal/reader-attempts';
 import { cardMoves, isInDoubt, recordingKey, type StripeOfflinePayment } from './card-record';
 import type { PaymentList } from './payment-list';
@@ -51,7 +51,7 @@ async function closeOrder(card: StripeOfflinePayment): Promise<string | undefine
 }
 
 function assertClosed({ reason }: StripeOfflinePayment): void {
-  if (reason) throw new OrderChangedError(reason);
+  if (reason) throw new LookAgainError(reason);
 }
 
 /** Another station may take cash while the card is charged, and nobody would notice. `reply` is the order, or holds it. */
@@ -64,7 +64,7 @@ function tellIfPaidTwice({ orderId, amountCents }: StripeOfflinePayment, reply: 
 
 /**
  * The only place from which a card gets onto its order. Fails unless the order has it and is paid, and can then be called
- * again: one that is there is never sent again. An `OrderChangedError` says that it is there, and the order still open.
+ * again: one that is there is never sent again. An `LookAgainError` says that it is there, and the order still open.
  */
 export async function recordOnOrder(list: PaymentList, card: StripeOfflinePayment, send: SendCard): Promise<void> {
   if (card.status === 'reconciled') return assertClosed(card);
@@ -74,7 +74,7 @@ export async function recordOnOrder(list: PaymentList, card: StripeOfflinePaymen
   const putBack = () => Object.assign(card, { status, reason });
 
   // Before it is sent: after a kill nobody else knows that it was.
-  cardMoves.send(card);
+  cardMoves.doubt(card);
   await list.save();
   if (!owner.isCurrent()) putBack();
   owner.assertCurrent();

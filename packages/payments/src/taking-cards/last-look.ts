@@ -2,7 +2,7 @@ import { WAIT_MS, waitAtMost, wasRefused } from '@brivel/api';
 import { connectivityStore } from '@brivel/core';
 import { plainCents } from '@brivel/sale-rules';
 import { getOrderPaymentSummary } from '../balance';
-import { OrderChangedError, type OrderComparison, readAsShown } from '../orders/shown-order';
+import { LookAgainError, type OrderComparison, readAsShown } from '../orders/shown-order';
 import type { ReaderCharge } from './reader-payment.types';
 
 type Charged = Pick<ReaderCharge, 'orderId' | 'totalCents' | 'chargesOwnAmount'>;
@@ -19,6 +19,6 @@ export async function refuseIfOrderChanged({ orderId, totalCents, chargesOwnAmou
     await waitAtMost(WAIT_MS.optional, readAsShown({ id: orderId }, owesThis));
   } catch (error) {
     // Without an answer the card is charged, as it is without a connection.
-    if (error instanceof OrderChangedError || wasRefused(error)) throw error;
+    if (error instanceof LookAgainError || wasRefused(error)) throw error;
   }
 }

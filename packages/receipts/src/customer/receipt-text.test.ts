@@ -59,6 +59,11 @@ describe.each([true, false])('the total is what is charged (paid: %s)', (paid) =
       'Sales Tax (8%): $1.60 | Discount: - $5.00 | Total: $16.60',
     ],
     [
+      'with a coupon, where that rate was worked out from the rounded tax',
+      { couponModel, discount: 5, tax: 8.02, totalAmount: 16.6 },
+      'Sales Tax (8%): $1.60 | Discount: - $5.00 | Total: $16.60',
+    ],
+    [
       'with a coupon, where only the payment knows of the card fee',
       {
         couponModel,

@@ -6,7 +6,7 @@ import {
   buildAutosendRunningTicketPayload,
   checkoutRepository,
   findClientOrder,
-  OrderChangedError,
+  LookAgainError,
   saveUnlessTouched,
 } from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
@@ -127,7 +127,7 @@ export function createRestaurantPosKdsAutosend(
       () => true,
       (error: unknown) => {
         // Of another failure the cashier isn't told: the next change sends again, and a save or a payment sends it all.
-        if (error instanceof OrderChangedError && isOpenSale(ticket)) {
+        if (error instanceof LookAgainError && isOpenSale(ticket)) {
           noteSent(ticket);
           toastMessage.warningToastWith15Seconds(error.message);
         }

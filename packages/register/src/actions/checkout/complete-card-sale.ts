@@ -4,7 +4,7 @@ import {
   type CardPaymentMode,
   type CheckoutRequest,
   type CheckoutResult,
-  OrderChangedError,
+  LookAgainError,
 } from '@brivel/payments';
 import { getDisplayError } from '../../display-error';
 import type { RestaurantPosActionContext } from '../action-context.types';
@@ -64,7 +64,7 @@ export async function recordSuccessfulCardPayment(
     const message = getDisplayError(error);
     if (isSameOperator()) context.setTicketError(message);
     // The card is on its order, which another station has raised: its sheet would offer to record it again.
-    if (error instanceof OrderChangedError) return closePaymentSheets(context);
+    if (error instanceof LookAgainError) return closePaymentSheets(context);
     // Whoever stands here now: a sheet that hears nothing takes the payment for recorded, and forgets its attempt.
     throw new Error(message, { cause: error });
   } finally {

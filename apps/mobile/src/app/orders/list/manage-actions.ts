@@ -1,7 +1,7 @@
 import { cashierApi, UnansweredRequestError } from '@brivel/api';
 import { askToConfirm, createExclusive, finishAll, sessionMayDeleteOrders, type Store, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
-import { OrderChangedError } from '@brivel/payments';
+import { LookAgainError } from '@brivel/payments';
 import type { ListRights, ListState } from './list-state';
 import type { ListedOrder } from './listed-order';
 import { assertAllDeletable, type ListedRange, mergeOrders } from './order-merge';
@@ -33,7 +33,7 @@ export function manageActions({ store: { getState, setState }, rights, capture, 
     } catch (error) {
       if (!holds()) return;
       if (error instanceof UnansweredRequestError) void tell('Not confirmed', error.message);
-      else void tell(failure, error instanceof OrderChangedError ? error.message : undefined);
+      else void tell(failure, error instanceof LookAgainError ? error.message : undefined);
       // Some orders may be gone, and every retry would fail on those.
       await refresh();
     } finally {

@@ -1,6 +1,6 @@
 import { brivelApi, cashierApi, createRequestKeeper } from '@brivel/api';
 import { recordsIn, type UnknownRecord } from '@brivel/core/values';
-import { getOrderPaymentSummary, OrderChangedError } from '@brivel/payments';
+import { getOrderPaymentSummary, LookAgainError } from '@brivel/payments';
 import { plainCentsOf } from '@brivel/sale-rules';
 import { assertDeletable } from '../order-actions/state-hold';
 import { type ListedOrder, readListedOrder } from './listed-order';
@@ -33,7 +33,7 @@ const merges = createRequestKeeper<AskedMerge, number>({
 /** The list shows no payments, so nobody would notice that money was taken for what they merge or delete. */
 function isAsListed({ id, totalAmount }: ListedOrder, order: UnknownRecord): boolean {
   if (getOrderPaymentSummary(order).hasRecordedPayment) {
-    throw new OrderChangedError(`Order #${id} was paid in part. Open it to take the rest or to delete it.`);
+    throw new LookAgainError(`Order #${id} was paid in part. Open it to take the rest or to delete it.`);
   }
   return plainCentsOf(totalAmount) === plainCentsOf(order.totalAmount);
 }

@@ -1,7 +1,7 @@
 import { UnansweredRequestError } from '@brivel/api';
 import { createExclusive, type Store } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
-import { hasSameDetails, OrderChangedError, type OrderComparison, readAsShown } from '@brivel/payments';
+import { hasSameDetails, LookAgainError, type OrderComparison, readAsShown } from '@brivel/payments';
 import type { SavedOrder } from '@brivel/records';
 import { captureNativeSavedOrderAction } from '../action-guard';
 import { orderFacts, type OrderFacts } from './order-facts';
@@ -85,7 +85,7 @@ export function createActionContext(parts: ContextParts) {
     try {
       await check(order, isChangedByUs ? () => true : undefined);
     } catch (error) {
-      if (error instanceof OrderChangedError) {
+      if (error instanceof LookAgainError) {
         setState(NO_SHEETS);
         refuse(error.message);
         await reload();
@@ -141,7 +141,7 @@ export function createActionContext(parts: ContextParts) {
         }
       } catch (error) {
         // The order as it is by now is the answer.
-        if (error instanceof OrderChangedError) return;
+        if (error instanceof LookAgainError) return;
         if (holds()) return steps.failed(error);
       }
       await reload();

@@ -1,7 +1,7 @@
 import { brivelApi, hasHttpStatus, WAIT_MS, waitAtMost, wasRefused } from '@brivel/api';
 import { errorMessage, textOf } from '@brivel/core/values';
 import {
-  OrderChangedError,
+  LookAgainError,
   type OrderComparison,
   readAsShown,
   refuseIfCardApproved,
@@ -66,12 +66,12 @@ export async function assertChangeable<Entry extends Shown>(
   const order = normalizeMobileSavedOrder(await readAsShown(shown, isSame));
   const compliance = await fetchCompliance(order);
   if (!order.paid && compliance?.status === UNREAD) {
-    throw new OrderChangedError(`Order #${order.id} could not be checked with RLD. Try again.`);
+    throw new LookAgainError(`Order #${order.id} could not be checked with RLD. Try again.`);
   }
   const hold = stateHoldOf(order, compliance);
-  if (hold) throw new OrderChangedError(holdRefusal(order.id, hold));
+  if (hold) throw new LookAgainError(holdRefusal(order.id, hold));
   await refuseIfPaid(shown.id).catch((refusal: unknown) => {
-    throw new OrderChangedError(errorMessage(refusal, `Order #${shown.id} could not be checked for its cards.`));
+    throw new LookAgainError(errorMessage(refusal, `Order #${shown.id} could not be checked for its cards.`));
   });
 }
 

@@ -2,7 +2,7 @@ import { ApiHttpError, splitRepository } from '@brivel/api';
 import { createExclusive, createLatest, createStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { dollarText, OrderChangedError } from '@brivel/payments';
+import { dollarText, LookAgainError } from '@brivel/payments';
 import { printCustomerReceipt } from '@brivel/printing';
 import { bootstrapRepository } from '@brivel/register';
 import {
@@ -137,7 +137,7 @@ export function createItemSplitFlow(orderId: number) {
     } catch (error) {
       if (!isCurrent()) return;
       // A lost connection takes no arrangement away. A refusal does, or an order that is gone could never be left.
-      const isGone = error instanceof ApiHttpError || error instanceof OrderChangedError;
+      const isGone = error instanceof ApiHttpError || error instanceof LookAgainError;
       if (!isGone) store.setState({ order: shown });
       warn(loadFailure(error, 'Failed to load the order and its split checks.'));
     }
