@@ -10,12 +10,13 @@ const unit = { setupFiles: ['tests/setup.ts'], restoreMocks: true, testTimeout: 
 // in memory. These rooms' tests may still leave something behind.
 const roomsApart = ['api', 'demo', 'device', 'register'];
 const sharingFolders = [
-  ...rooms.filter((room) => !roomsApart.includes(room)).map((room) => `packages/${room}`),
-  'apps/mobile',
+  ...rooms.filter((room) => !roomsApart.includes(room)).map((room) => `packages/${room}/src`),
+  'apps/mobile/src',
+  'tools/test-service',
 ];
 const sharing = sharingFolders.flatMap((folder) =>
-  readdirSync(new URL(`${folder}/src`, import.meta.url), { recursive: true })
-    .map((file) => `${folder}/src/${file.replaceAll('\\', '/')}`)
+  readdirSync(new URL(folder, import.meta.url), { recursive: true })
+    .map((file) => `${folder}/${file.replaceAll('\\', '/')}`)
     .filter((file) => file.endsWith('.test.ts'))
     // One that replaces a module needs its own.
     .filter((file) => !readFileSync(new URL(file, import.meta.url), 'utf8').includes('vi.mock(')),

@@ -212,9 +212,8 @@ test('a new dispensary, on a phone, gets past three failures and its cutover to 
     { parameter: 'initialCash', value: '150.5' },
     { parameter: 'terms_and_conditions', value: '1' },
   ]);
-  expect(service.requests).toContainEqual(
-    expect.objectContaining({ body: { name: 'taxIncluded', value: '1', storeId: 1 }, status: 200 }),
-  );
+  const carriedOut = service.requests.filter(({ status }) => Number(status) < 300);
+  expect(carriedOut.map(({ body }) => body)).toContainEqual({ name: 'taxIncluded', value: '1', storeId: 1 });
   expect(service.business(tenant).acceptedPolicy).not.toBeNull();
 });
 

@@ -13,7 +13,7 @@ const sent = (service: TestService, call: RegExp) =>
 
 async function expectSignedOut(service: TestService, app: RunningApp): Promise<void> {
   // The service answers a log-out only when it carries a token that still holds.
-  await eventually(() => sent(service, /^POST auth\/logout/).map(({ status }) => status)).toEqual([200]);
+  await eventually(() => sent(service, /^POST auth\/logout/).map(({ status }) => Number(status) < 300)).toEqual([true]);
   await eventually(() => accountEntryNames(app)).toEqual([]);
 }
 

@@ -61,7 +61,13 @@ async function openShop({ type, taxPercent, taxIncluded = false }: Shop) {
   const register = await loadedRegister();
   register.core.changeTicket({ activeCategoryId: null });
   await register.actions.onSearchChange('');
-  return { business, register, lastPaper: () => Buffer.from(printer.jobs.at(-1)?.bytes ?? []).toString('latin1') };
+  const taxIsRate = service.forms.includes('order-tax-rate');
+  return {
+    business,
+    register,
+    taxIsRate,
+    lastPaper: () => Buffer.from(printer.jobs.at(-1)?.bytes ?? []).toString('latin1'),
+  };
 }
 
 async function pay({ actions, context, state }: Register, byCard: boolean): Promise<void> {
@@ -93,13 +99,15 @@ function amountsOn(paper: string) {
 interface Printed {
   /** False where a coupon hides how much of the total the goods are. */
   readonly tellsGoods: boolean;
+  /** False where the total doesn't show that the order holds its tax as a rate. */
+  readonly tellsTax: boolean;
 }
 
 function expectPaperToSay(
   paper: string,
   draft: MobileTicketDraft,
   { type, taxIncluded }: Shop,
-  { tellsGoods }: Printed,
+  { tellsGoods, tellsTax }: Printed,
 ): void {
   const printed = amountsOn(paper);
   expect(printed.items, paper).toBe(printed.subtotal);
@@ -107,7 +115,7 @@ function expectPaperToSay(
   const includedTaxes = taxIncluded ? printed.tax + printed.exciseTax : 0;
   if (tellsGoods) expect(printed.subtotal + includedTaxes, paper).toBe(plainCents(draft.subtotal));
   expect(printed.total, paper).toBe(plainCents(draft.total));
-  if (taxIncluded || type === 'retail') return;
+  if (taxIncluded || type === 'retail' || !tellsTax) return;
   expect([printed.tax, printed.exciseTax], paper).toEqual([draft.tax, draft.exciseTax].map(plainCents));
 }
 
@@ -128,7 +136,7 @@ test.each<Shop>([
 ])(
   'the paper says what was charged, unpaid, in parts, paid and refunded: %j',
   async (shop) => {
-    const { business, register, lastPaper } = await openShop(shop);
+    const { business, register, taxIsRate, lastPaper } = await openShop(shop);
     const isDispensary = shop.type === 'cannabis';
 
     const saysTheCharge = fc.asyncProperty(ticketPlans, async (plan) => {
@@ -140,6 +148,8 @@ test.each<Shop>([
       const orderId = (await checkoutRepository.saveRunningTicket(snapshot, ticket)).orderId ?? 0;
       const request = { orderId, snapshot, forceReprint: true };
       const savedOrder = () => business.demo().orders.find(({ id }) => id === orderId);
+      // On goods for 100.00, a rate and the dollars are the same number.
+      const tellsTax = !taxIsRate || (draft.total > 0 && Math.abs(draft.subtotal - 100) > 1);
       async function checkPaper(printed: Printed): Promise<void> {
         expect(await printCustomerReceipt(request)).toMatchObject({ success: true });
         expectPaperToSay(lastPaper(), draft, shop, printed);
@@ -149,10 +159,10 @@ test.each<Shop>([
         const order = savedOrder();
         if (order && draft.promoDiscount > 0) {
           order.couponModel = { couponCode: 'SPRING' };
-          await checkPaper({ tellsGoods: plan.keepsUnitPrices });
+          await checkPaper({ tellsGoods: plan.keepsUnitPrices, tellsTax: !taxIsRate });
           order.discount = roundPlainCurrency(order.discount + draft.promoDiscount);
         }
-        await checkPaper({ tellsGoods: true });
+        await checkPaper({ tellsGoods: true, tellsTax });
       }
       /** Pays a copy of the order check by check, each as soon as it stands. */
       async function payInParts(): Promise<void> {
@@ -191,7 +201,7 @@ test.each<Shop>([
       expect(payment).toMatchObject({ amount: draft.total });
       await checkPapers();
       if (payment) payment.refundAmount = roundPlainCurrency(draft.total / 2);
-      await checkPaper({ tellsGoods: true });
+      await checkPaper({ tellsGoods: true, tellsTax });
     });
     // The tickets share a register, so a failing one is not run again to make it smaller.
     await fc.assert(saysTheCharge, { numRuns: TICKETS, unbiased: true, endOnFailure: true });

@@ -33,7 +33,8 @@ test.each<[BusinessKind, string, number]>([
   ['restaurant', '1', 7],
   ['dispensary', '0', 17],
 ])('a cash sale in a %s (kitchen: %s) waits for %d requests in a row', async (kind, sendToKDS, most) => {
-  const service = await startTestService();
+  // A service that leaves a new order without its id is asked for it, so the figures are those of its usual words.
+  const service = await startTestService({ words: null });
   onTestFinished(service.close);
   await signIn(service, kind);
   await brivelApi.settings.updateConfiguration({ parameter: 'sendToKDS', value: sendToKDS });

@@ -55,12 +55,12 @@ export async function tourSale({ page, inspect, button, heading, press, showPane
   await visitSheet('Set Discount/Coupon', 'Set Discount/Coupon');
   await visitSheet('Print all labels', 'Print all labels');
   await press('Charge');
-  await page.getByRole('radio', { name: /^Card Reader/ }).click();
+  await page.getByRole('radio', { name: /^Card Reader/i }).click();
   await press('Card present');
   await inspect('Card reader', button('Connect & Charge'));
   await sheet(page, 'Card Reader Checkout').getByRole('button', { name: 'Cancel' }).click();
   await press('Charge');
-  await page.getByRole('radio', { name: /^Cash/ }).click();
+  await page.getByRole('radio', { name: /^Cash/i }).click();
   await inspect('Charge', button('Pay with cash'));
   await press('Pay with cash');
   await inspect('Cash payment', sheet(page, 'Cash payment'));

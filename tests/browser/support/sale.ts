@@ -93,7 +93,7 @@ export function cashierAt(page: AppPage, press: Press = byMouse) {
     /** `digits` as on a till: "3000" is $30.00. */
     async tenderCash(digits: string): Promise<void> {
       await pressButton('Charge');
-      await press(page.getByRole('radio', { name: /^Cash/ }));
+      await press(page.getByRole('radio', { name: /^Cash/i }));
       await pressButton('Pay with cash');
       await sheet(page, 'Cash payment').waitFor();
       if (press === byKeyboard) {
@@ -107,7 +107,7 @@ export function cashierAt(page: AppPage, press: Press = byMouse) {
     /** Up to the moment at which the reader takes the card. */
     async tenderCard(): Promise<void> {
       await pressButton('Charge');
-      await press(page.getByRole('radio', { name: /^Card Reader/ }));
+      await press(page.getByRole('radio', { name: /^Card Reader/i }));
       await pressButton('Card present');
       await pressButton('Connect & Charge');
     },

@@ -26,6 +26,8 @@ const OTHER_STORY = [
   'account-few',
   'staff-employeeName',
   'profile-few',
+  // The closeout's paper can't say what it wasn't told.
+  'closeout-few',
   // The products come in another order.
   'category-no-sequence',
   // Such an account can't sell, and such a payment counts as a card's.

@@ -127,7 +127,13 @@ export const startOfDay: readonly Choice[] = [
   }),
 
   // Policy and time clock
-  ...answersTo(/^GET pos\/policy/, { 'pos-policy-few': each(only('security')) }),
+  ...answersTo(/^GET pos\/policy/, {
+    'pos-policy-few': each((policy) => {
+      const switchedOn = Object.entries(asRecord(policy.features)).filter(([, isOn]) => isOn);
+      policy.features = Object.fromEntries(switchedOn);
+      only('security', ...(switchedOn.length > 0 ? ['features'] : []))(policy);
+    }),
+  }),
   ...answersTo(/^GET (workforce\/feature|configuration\/getByParameter\/employeeManagementEnabled)/, {
     'feature-in-setting': (reply) =>
       reply.call.includes('workforce')
