@@ -37,7 +37,8 @@ export async function sendCreation(
   const { order: ticket } = wanted;
   const earlier = await sentLines.note(ticket, { ...wanted, order: withTokensOf(NOT_STORED, ticket) });
   if (earlier?.orderId) return { id: earlier.orderId };
-  const { route, idempotencyKey, order } = earlier?.creation ?? wanted;
+  // Earlier versions didn't keep the order with it.
+  const { route, idempotencyKey, order } = { ...wanted, ...earlier?.creation };
   const post = route === 'save' ? orders.saveRunningOrder : orders.createCashierCheckout;
   try {
     const reply = await post(withTokensOf(ticket, order), { idempotencyKey, mayRetry });
@@ -46,7 +47,9 @@ export async function sendCreation(
   } catch (error) {
     if (!(await hasMadeNothing(error, ticket))) throw error;
     await sentLines.forget(ticket);
-    if (earlier?.creation) return sendCreation(wanted, orders, mayRetry);
+    // What a full disk didn't let go would be repeated without end.
+    const isForgotten = !(await sentLines.hasSent(ticketKeyOf(ticket)));
+    if (earlier?.creation && isForgotten) return sendCreation(wanted, orders, mayRetry);
     throw error;
   }
 }

@@ -1,7 +1,7 @@
 import { CANNABIS_CHECKOUT_PENDING_MESSAGE } from '@brivel/api';
 import { failure, inTurn, type Script, scriptAppService } from '@brivel/api/testing';
 import { orderGuestPayload } from '@brivel/cannabis';
-import { setActiveCashierSession } from '@brivel/core';
+import { setActiveCashierSession, ticketNotes } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
@@ -147,6 +147,28 @@ describe('creating', () => {
     await caught(kitchenSend());
     expect(await charge()).toMatchObject({ orderId: 44 });
     expect(service.sent()).toEqual([SAVE, LOOKUP, SAVE, CHECKOUT, ORDER, SAVE]);
+  });
+
+  test('one that is refused while the disk is full is not repeated without end', async () => {
+    const service = scriptAppService({
+      [LOOKUP]: { found: false },
+      [SAVE]: inTurn(failure(408), failure(403), failure(403), { id: 44 }),
+    });
+    await caught(kitchenSend());
+    const write = vi.spyOn(device.storage, 'setItem').mockRejectedValue(new Error('The disk is full.'));
+    onTestFinished(() => write.mockRestore());
+    await caught(charge());
+    expect(service.sent()).toEqual([SAVE, LOOKUP, SAVE]);
+  });
+
+  test('one that an earlier version noted without its order is repeated with the ticket', async () => {
+    const service = scriptAppService({ [LOOKUP]: failure(400), [SAVE]: { id: 44 }, [ORDER]: { id: 44 } });
+    const creation = { route: 'save', idempotencyKey: 'kitchen-1' };
+    const note = { clientOrderKey: 'pos:test', sent: [{ lines: 'earlier', cents: 100 }], creation };
+    await ticketNotes('brivel:sent-lines:v1').write([note]);
+    expect(await charge()).toMatchObject({ orderId: 44 });
+    expect(service.sent()).toEqual([LOOKUP, SAVE, ORDER, SAVE]);
+    expect(service.requests[1]?.headers['x-idempotency-key']).toBe('kitchen-1');
   });
 
   test('a send at which the service breaks does not hold up the ticket without its culprit', async () => {
