@@ -118,6 +118,8 @@ function cartLineOf({ core }: Register, plan: TicketPlan['lines'][number]): Cart
   if (!product) throw new Error(`The menu has no product ${plan.product + 1}.`);
   const price = weighed && plan.byWeightTier ? Math.ceil(plan.price) / plan.grams : plan.price;
   const medicalPrice = Math.round(price * 80) / 100;
+  // No shop takes more off for leaving something out than the goods cost.
+  const leastAddon = -Math.floor((medicalPrice * 100) / (plan.addon?.quantity ?? 1)) / 100;
   const line = {
     ...createCartLineItem({ ...product, price, adultUsePrice: price, medicalPrice }),
     quantity: weighed ? plan.grams : plan.units,
@@ -128,7 +130,9 @@ function cartLineOf({ core }: Register, plan: TicketPlan['lines'][number]): Cart
       name: 'Large',
       price,
     })),
-    addons: plan.addon && [{ addonId: 9, name: 'Extra', ...plan.addon }],
+    addons: plan.addon && [
+      { addonId: 9, name: 'Extra', ...plan.addon, unitPrice: Math.max(plan.addon.unitPrice, leastAddon) },
+    ],
   };
   return { ...line, unitPrice: computeCartLineUnitPrice(line) };
 }
