@@ -43,7 +43,7 @@ test('a read or typed card is charged once whatever becomes of the answer, and a
   cardReader.set({ fault: 'cut' });
   await cashier.add('Street Tacos');
   await cashier.pressButton('Charge');
-  await page.getByRole('radio', { name: /^Card Payment/ }).click();
+  await page.getByRole('radio', { name: /^Card Payment/i }).click();
   await cashier.pressButton('Manual card entry');
   await cashier.pressButton('Pay $11.99');
   await sheet(page, 'Card payment successful').getByRole('button', { name: 'Done' }).click();

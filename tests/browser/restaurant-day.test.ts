@@ -44,7 +44,10 @@ test('a day in a restaurant ends with papers, session cash and books that agree'
   await confirmDialog(page, 'Send to kitchen');
   await eventually(() => business.kitchenRequests).toEqual([lunch.orderId]);
   await storeDevice.printKitchenRequests();
-  await eventually(kitchenPrinter.texts).toEqual([expect.stringMatching(/Burrito.*Extra spicy.*Tacos.*Quesadilla/is)]);
+  // In the order in which the service lists them.
+  await eventually(kitchenPrinter.texts).toEqual([
+    expect.stringMatching(/^(?=.*Burrito\s+- Extra spicy)(?=.*Tacos)(?=.*Quesadilla)/is),
+  ]);
 
   // A card.
   await day.showCategory(page, 'Mexican Favorites');

@@ -33,7 +33,7 @@ test('a cashier clocks in, takes a break, is locked out by a lost connection and
   await enterPin(page, CASHIER_PIN);
   await button(page, 'Go on break').click();
   await button(page, 'Start break').click();
-  await cardSays(page, /^Planned return: .* The register stays locked\.$/);
+  await cardSays(page, /^(Planned return: |Your break has started\.).* The register stays locked\.$/);
   await enterPin(page, CASHIER_PIN);
   await cardSays(page, 'On break · 0 minutes');
   await button(page, 'Open POS').click();

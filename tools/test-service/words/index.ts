@@ -33,6 +33,9 @@ const OTHER_STORY = [
   // Such an account can't sell, and such a payment counts as a card's.
   'profile-no-id',
   'payment-no-type',
+  // The reader doesn't say why it turned the card down.
+  'counter-card-declined-by-reader',
+  'counter-card-declined-offline',
   // Whoever hears this must ask again before the card is known to have paid.
   'counter-card-named-processing',
 ];

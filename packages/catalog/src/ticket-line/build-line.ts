@@ -1,6 +1,6 @@
 import { productPriceTierId } from '@brivel/api';
 import { rldProductName, withRldCannabisAliases } from '@brivel/cannabis';
-import { numberOr, textOf, withoutAbsent } from '@brivel/core/values';
+import { numberOr, statedNumber, textOf, withoutAbsent } from '@brivel/core/values';
 import type {
   CartLineAddon,
   CartLineItem,
@@ -87,7 +87,7 @@ export function buildCartLineFromDetail(configuration: LineConfiguration, ids?: 
     quantity,
     unitPrice,
     adultUseUnitPrice: unitPrice,
-    medicalUnitPrice: product.medicalPrice ?? null,
+    medicalUnitPrice: statedNumber(product.medicalPrice),
     priceTierId: productPriceTierId(product),
     priceTier,
     saleUnit: product.saleUnit ?? null,

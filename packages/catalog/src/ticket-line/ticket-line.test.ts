@@ -84,6 +84,10 @@ test("a regulator item's line has the regulator's name and its facts under the g
   });
 });
 
+test('a medical price that came as text is one', () => {
+  expect(build(Object.assign({ ...FLOWER }, { medicalPrice: '8' })).medicalUnitPrice).toBe(8);
+});
+
 test.each([
   ['ADULT_USE', 8, 10],
   ['MEDICAL', 8, 8],

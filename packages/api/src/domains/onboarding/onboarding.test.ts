@@ -120,6 +120,17 @@ test('an existing store keeps what the form left blank, and takes the rest', asy
   });
 });
 
+test.each<[string, object[], number]>([
+  ['leaves a closed store closed', [{ id: 3, active: false }, { id: 4 }], 4],
+  ['opens the only store', [{ id: 3, active: false }], 3],
+])('the profile %s', async (_, stores, storeId) => {
+  const { completeOnboarding, requests } = setUp({ 'GET store': stores });
+  expect(await completeOnboarding({ businessType: 'retail' })).toEqual({ storeId });
+  expect(requests.filter(({ path }) => path.startsWith('store/'))).toMatchObject([
+    { method: 'PUT', path: `store/${storeId}`, body: { active: true } },
+  ]);
+});
+
 test("a blank phone leaves the account's alone, and the address keeps the store's ZIP", async () => {
   const { completeOnboarding, requests } = setUp({ 'GET store': [{ id: 4, pincode: '87571' }] });
   await completeOnboarding({ businessType: 'cannabis', address: '9 Elm St', city: 'Taos', contactPhone: ' ' });

@@ -1,7 +1,7 @@
 import { productPriceTierId } from '@brivel/api';
 import { isRldCannabisRecord } from '@brivel/cannabis';
 import { catalogRepository, productCannabisRecord } from '@brivel/catalog';
-import { numberOr, textOf } from '@brivel/core/values';
+import { numberOr, statedNumber, textOf } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { ProductDetail } from '@brivel/records';
 import {
@@ -27,7 +27,7 @@ function cartProductOf(detail: ProductDetail): CartProduct {
     name: textOf(detail.name),
     price,
     adultUsePrice: price,
-    medicalPrice: detail.medicalPrice ?? null,
+    medicalPrice: statedNumber(detail.medicalPrice),
     cannabisClassification: detail.cannabisClassification,
     productCannabisModel: productCannabisRecord(detail),
   };

@@ -1,4 +1,4 @@
-import { brivelApi, type TimeClockStatus } from '@brivel/api';
+import { brivelApi, staffRole, type TimeClockStatus } from '@brivel/api';
 import { actingCashierId, getNativeRegisterAccess } from '@brivel/core';
 import { isPositiveId } from '@brivel/core/values';
 import { device } from '@brivel/device';
@@ -29,7 +29,9 @@ export async function acceptEmployee(
   if (!isPositiveId(user.id)) throw new Error(NOT_VERIFIED);
 
   const { revision } = getNativeRegisterAccess();
-  const employee: VerifiedEmployee = { user, pin, revision, operatorId: actingCashierId() };
+  // It decides who has to clock in, wherever the service names it.
+  const role = user.role || staffRole(user);
+  const employee: VerifiedEmployee = { user: { ...user, role }, pin, revision, operatorId: actingCashierId() };
   const { closeout, feature } = gate.getState();
   gate.setState({
     ...NO_RECOVERY,

@@ -66,12 +66,14 @@ async function openGate(prepare?: () => unknown) {
 
 describe('opening', () => {
   test.each([
-    [' cashier ', [CLOCK_IN]],
-    ['Employee', [CLOCK_IN]],
-    ['Budtender', []],
-    ['OWNER', []],
-  ])('the role "%s" off the clock punches %j, and the register is theirs', async (role, punches) => {
-    const { service, invalidate } = await choose('open', { [IDENTIFY]: { ...CAM, role }, ...statusIn(null) });
+    [{ role: ' cashier ' }, [CLOCK_IN]],
+    [{ role: 'Employee', userRole: '' }, [CLOCK_IN]],
+    [{ role: null, userRole: 'Cashier' }, [CLOCK_IN]],
+    [{ role: null, userRole: { userRole: 'cashier' } }, [CLOCK_IN]],
+    [{ role: 'Budtender' }, []],
+    [{ role: 'OWNER' }, []],
+  ])('%j off the clock punches %j, and the register is theirs', async (role, punches) => {
+    const { service, invalidate } = await choose('open', { [IDENTIFY]: { ...CAM, ...role }, ...statusIn(null) });
     expect(service.punches()).toEqual(punches);
     expect(invalidate).toHaveBeenCalledTimes(punches.length);
     expect([isUnlocked(), actingCashierId(), workspaceStore.getState().selectedCashierId]).toEqual([true, 7, 7]);
