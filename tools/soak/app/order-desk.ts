@@ -28,6 +28,9 @@ const paidCents = ({ orderPayments }: SavedOrder) => sumOf(orderPayments, ({ amo
 const refundedCents = ({ orderPayments }: SavedOrder) =>
   sumOf(orderPayments, ({ refundAmount }) => plainCentsOf(refundAmount));
 const owedCents = (order: SavedOrder) => plainCentsOf(order.totalAmount) - paidCents(order);
+/** Without what a charged card has paid: one that is recorded late may be for just as much as the money in hand. */
+const paidByHandCents = ({ orderPayments }: SavedOrder) =>
+  sumOf(orderPayments, ({ amount, stripePaymentIntentId }) => (stripePaymentIntentId ? 0 : plainCentsOf(amount)));
 
 const asListed = ({ id, name = '', price, basePrice, categoryModel, productCannabisModel }: ProductDetail) => ({
   id,
@@ -52,7 +55,7 @@ export function createOrderDesk({ life, chance, steps, remember, noteFailure, un
   /** The money is in the cashier's hand from here on, and is asked for only once. */
   function take({ errand, handedCents }: Served, order: SavedOrder, cents: number): number {
     if (errand.part) return errand.part.cents;
-    const part = { cents, paidBefore: paidCents(order) };
+    const part = { cents, paidBefore: paidByHandCents(order) };
     remember({ errand: { ...errand, part }, handedCents: handedCents + cents });
     return cents;
   }
@@ -166,7 +169,7 @@ export function createOrderDesk({ life, chance, steps, remember, noteFailure, un
 
   async function doNext(page: OrderFlow, order: SavedOrder, served: Served): Promise<void> {
     const { errand } = served;
-    if (errand.part && paidCents(order) >= errand.part.paidBefore + errand.part.cents) {
+    if (errand.part && paidByHandCents(order) >= errand.part.paidBefore + errand.part.cents) {
       return remember({ errand: { ...errand, part: null } });
     }
     if (errand.part && order.paid) {
