@@ -1,3 +1,4 @@
+import { WAIT_MS } from '@brivel/api';
 import { trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { readOrderAtState } from '@brivel/regulator';
@@ -6,12 +7,15 @@ import type { RegisterCore } from '../register-core';
 const PAUSE_MS = 15_000;
 
 /**
- * Whether the state is known to hold no sale of the order. A failure says nothing, nor does a reply without a status:
- * the dispense may still be on its way. The next try asks again.
+ * Whether the state is known to hold no sale of the order. A failure says nothing, and the next try asks again. Nor does
+ * a reply without a status, as long as a dispense may still be on its way: then the order is one that nobody has tried.
  */
-const isFree = (orderId: number): Promise<boolean> =>
+const isFree = (orderId: number, mayArrive: boolean): Promise<boolean> =>
   readOrderAtState(orderId).then(
-    ({ held, status }) => held === 'free' && status?.orderId === orderId && trimmedText(status.status) !== '',
+    ({ held, status }) => {
+      const names = status?.orderId === orderId && trimmedText(status.status) !== '';
+      return held === 'free' && (names || !mayArrive);
+    },
     () => false,
   );
 
@@ -36,8 +40,9 @@ export function releaseCheckoutLock(core: RegisterCore): void {
       const now = device.clock.now();
       if (arrival?.orderId !== orderId) arrival = { orderId, at: now + PAUSE_MS };
       if (!isFocused) return;
+      const lastArrivalAt = arrival.at + WAIT_MS.regulator;
       async function ask(lockedOrderId: number): Promise<void> {
-        const mayOpen = await isFree(lockedOrderId);
+        const mayOpen = await isFree(lockedOrderId, device.clock.now() < lastArrivalAt);
         if (!run.isCurrent()) return;
         if (mayOpen) stampTicket({ rldCheckoutLockedOrderId: null });
         else run.after(PAUSE_MS, () => void ask(lockedOrderId));

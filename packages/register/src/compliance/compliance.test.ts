@@ -281,6 +281,16 @@ test.each([
   expect(ticket().cart[0]?.quantity).toBe(opens ? 2 : 1);
 });
 
+test('a cart opens in the end though the state never says a word of its order', async () => {
+  const { ring, wait, core, ticket } = await open({ [DISPENSE_STATUS]: null });
+  await ring(1);
+  core.stampTicket({ latestOrderId: 44, rldCheckoutLockedOrderId: 44 });
+  await wait(290_000);
+  expect(ticket().rldCheckoutLockedOrderId).toBe(44);
+  await wait(60_000);
+  expect(ticket().rldCheckoutLockedOrderId).toBeNull();
+});
+
 test('a sale that was voided on its order’s own screen is free when the cashier comes back', async () => {
   const { wait, core, register, service, ticket } = await open({
     [DISPENSE_STATUS]: { orderId: 44, status: 'UNKNOWN' },
