@@ -1,7 +1,7 @@
 import { WAIT_MS } from '@brivel/api';
 import { trimmedText } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { readOrderAtState } from '@brivel/regulator';
+import { readOrderAtState, sentDispenses } from '@brivel/regulator';
 import type { RegisterCore } from '../register-core';
 
 const PAUSE_MS = 15_000;
@@ -25,6 +25,8 @@ export function releaseCheckoutLock(core: RegisterCore): void {
   // A dispense that went unanswered may still be on its way to the service. It arrives while a cashier is away on the
   // order's own screen too, so whoever comes back from voiding the sale there need not wait again.
   let arrival: { readonly orderId: number; readonly at: number } | null = null;
+  /** Since when the cart is locked, also while there is no connection to ask by. */
+  let lock: { readonly orderId: number; readonly since: number } | null = null;
 
   reactor.react(
     () => {
@@ -40,9 +42,12 @@ export function releaseCheckoutLock(core: RegisterCore): void {
       const now = device.clock.now();
       if (arrival?.orderId !== orderId) arrival = { orderId, at: now + PAUSE_MS };
       if (!isFocused) return;
-      const lastArrivalAt = arrival.at + WAIT_MS.regulator;
+      if (lock?.orderId !== orderId) lock = { orderId, since: now };
+      // One from before a restart is long since there or lost. One that was sent since, nobody can tell.
+      const lastArrivalAt = lock.since + WAIT_MS.regulator;
       async function ask(lockedOrderId: number): Promise<void> {
-        const mayOpen = await isFree(lockedOrderId, device.clock.now() < lastArrivalAt);
+        const mayArrive = sentDispenses.includes(lockedOrderId) || device.clock.now() < lastArrivalAt;
+        const mayOpen = await isFree(lockedOrderId, mayArrive);
         if (!run.isCurrent()) return;
         if (mayOpen) stampTicket({ rldCheckoutLockedOrderId: null });
         else run.after(PAUSE_MS, () => void ask(lockedOrderId));
