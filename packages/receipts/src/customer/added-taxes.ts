@@ -59,16 +59,17 @@ export function resolveAddedTaxes(
   const untaxed = cashSubtotal + fee + tips + atLeastZero(storedExcise) - discount;
   // The total is what the guest owes, also when the tax rate has changed since. A fee may stand beside it.
   const isTotalWith = (tax: number) => [untaxed, untaxed - fee].some((sum) => round2(sum + tax) === totalAmount);
-  // Some services leave out a tax of 0.
-  const storedTax = order.tax === undefined ? (isTotalWith(0) ? 0 : -1) : orderTax(order, cashSubtotal);
+  const isAtStoreRate = (tax: number) =>
+    (tax > 0 && agreesWithGoods(tax, fromRate)) ||
+    // A typed total and the penny floor are taxed after their discount; other discounts leave the tax as it was.
+    (discount > 0 && agrees(tax, calculateTax(cashSubtotal - discount, salesTaxRate)));
+  // Some services leave out a tax of 0. Dollars that the store's rate gives need no total to bear them out.
+  const dollars = order.tax !== undefined && isAtStoreRate(order.tax) ? order.tax : orderTax(order, cashSubtotal);
+  const storedTax = order.tax === undefined ? (isTotalWith(0) ? 0 : -1) : dollars;
   // A stored rate is no amount, but would seem one where a coupon is worked out from the total. It may be rounded.
   const isRate = isWithin(0.005, storedTax, salesTaxRate);
   const isInTotal = !isRate && isTotalWith(storedTax);
-  const isBorneOut =
-    isInTotal ||
-    (storedTax > 0 && agreesWithGoods(storedTax, fromRate)) ||
-    // A typed total and the penny floor are taxed after their discount; other discounts leave the tax as it was.
-    (discount > 0 && agrees(storedTax, calculateTax(cashSubtotal - discount, salesTaxRate)));
+  const isBorneOut = isInTotal || isAtStoreRate(storedTax);
   const hasStoreRate = normalizeTaxRatePercent(context.taxRatePercent) !== undefined;
   const storedTaxStands =
     context.preserveStoredTaxOnUnpaidReceipt ||
