@@ -154,10 +154,8 @@ export function receiptAmounts(order: AdminOrderPayload, context: ReceiptFormatt
   const isFeeInTotal = (order.paid || paid === 0) && round2(withFee + cashRounding - paid) > 0.01;
   const totalAmount = isFeeInTotal ? order.totalAmount : withFee;
 
-  const comesToTotal = ({ calculatedTotal }: ReceiptAmounts) =>
-    isWithin(0.01, calculatedTotal - cashRounding, totalAmount);
   // Another discount would come to it too, with a tax rate taken for dollars.
-  if (comesToTotal(amounts)) return amounts;
+  if (round2(amounts.calculatedTotal - cashRounding) === totalAmount) return amounts;
 
   function atDiscountFor(taxes: readonly (number | undefined)[]): ReceiptAmounts | undefined {
     const charges = sum([cashSubtotal, staffTip, fee, ...taxes].map(atLeastZero));
@@ -168,7 +166,7 @@ export function receiptAmounts(order: AdminOrderPayload, context: ReceiptFormatt
       : orderDiscount({ ...order, totalAmount }, charges);
     const isStated = discount === (order.discount ?? 0);
     const discounted = isStated ? amounts : amountsAtStatedDiscount({ ...order, discount }, context);
-    return comesToTotal(discounted) ? discounted : undefined;
+    return isWithin(0.01, discounted.calculatedTotal - cashRounding, totalAmount) ? discounted : undefined;
   }
 
   if (taxForm !== 'added') return atDiscountFor([]) ?? amounts;
