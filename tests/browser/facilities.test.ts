@@ -64,6 +64,8 @@ test("a scanner's Enter doesn't press the button that was tapped last, and a fie
   await scan(page, '7001');
   await press(page, 'Add');
   await scan(page, '012345678905');
+  // Right behind the scan it would be the scanner's second line end.
+  await page.waitForTimeout(500);
   await page.keyboard.press('Enter');
   await heard(page).toEqual(['added', 'scan 012345678905', 'added']);
   expect(await page.getByLabel('Note').inputValue()).toBe('7001');
