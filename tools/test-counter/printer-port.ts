@@ -15,12 +15,16 @@ export interface PrinterPlace {
   readonly words: CounterWords;
 }
 
-/** A printer's raw port. What one connection brings is one job; a connection that brings nothing is a probe. */
+/**
+ * A printer's raw port. What one connection brings is one job; a connection that brings nothing is a probe. Jobs print one
+ * after the other, in the order of their connections, though a later one may be the first to close.
+ */
 export async function startPrinterPort(
   { host, port, words }: PrinterPlace,
   print: (job: Buffer, isCut: boolean) => void,
 ) {
   let state: PrinterState = { fault: 'none', delayMs: 0 };
+  let served: Promise<unknown> = Promise.resolve();
 
   function takeJob(socket: Socket): void {
     words.greetFromPrinter(socket);
@@ -33,8 +37,9 @@ export async function startPrinterPort(
       if (isCut) socket.resetAndDestroy();
     }
 
-    socket.on('close', () => {
-      clearTimeout(reading);
+    socket.on('close', () => clearTimeout(reading));
+    const closed = new Promise((resolve) => socket.on('close', resolve));
+    served = Promise.all([closed, served]).then(() => {
       if (chunks.length > 0) print(Buffer.concat(chunks), isCut);
     });
   }

@@ -56,6 +56,15 @@ test('labels come out by their copies and scan, and the page draws them and prev
   expect(await widthOf(fetch(`${url}/v1/printers/8dpmm/labels/3x2/0/`, { method: 'POST', body: LABEL }))).toBe(609);
 });
 
+test('labels come out in the order of their connections, whichever closes first', async () => {
+  const { labelPrinter } = await counterForTest();
+  const open = connect(labelPrinter.port, labelPrinter.host);
+  await once(open, 'connect');
+  await send(labelPrinter, '^XA^FO1,1^FD2^FS^XZ');
+  open.end('^XA^FO1,1^FD1^FS^XZ');
+  await expect.poll(() => labelPrinter.labels.join()).toMatch(/FD1.*FD2/);
+});
+
 test('the page sets only what it offers, and shows what was printed as text', async () => {
   const { url, scale, kitchenPrinter } = await counterForTest();
   const set = async (path: string, body: string) => (await fetch(`${url}/${path}`, { method: 'PUT', body })).status;

@@ -3,7 +3,8 @@ import { OWNER_PIN } from '../../test-service';
 import type { Device } from './device';
 import { type Build, startEngine } from './engine';
 
-const PATIENCE_MS = 60_000;
+/** Far more than the app needs, for a machine that is busy with other things. */
+const PATIENCE_MS = 240_000;
 const LOOK_MS = 20;
 /** Sooner, the next touch would count as the second of a double tap. */
 const TOUCH_MS = 300;

@@ -10,7 +10,7 @@ import { type Cashier, createCashier } from './cashier';
 import { createDevice, type Device, type DeviceOptions } from './device';
 import type { Build } from './engine';
 
-const PRINTING_MS = 30_000;
+const DEVICE_MS = 30_000;
 
 type NewDevice = (options?: Omit<DeviceOptions, 'folder'>) => {
   device: Device;
@@ -41,10 +41,14 @@ async function sellInDispensaryDemo(newDevice: NewDevice): Promise<void> {
   await cashier.payTwentyInCash('$10.32');
 }
 
+async function waitFor(hasCome: () => boolean): Promise<void> {
+  const end = Date.now() + DEVICE_MS;
+  while (!hasCome() && Date.now() < end) await pause(50);
+}
+
 /** Once, and by the USB printer's own interface. */
 async function hasPrinted({ printed }: Device, receipt: RegExp): Promise<void> {
-  const end = Date.now() + PRINTING_MS;
-  while (!printed.some((bytes) => receipt.test(bytes)) && Date.now() < end) await pause(50);
+  await waitFor(() => printed.some((bytes) => receipt.test(bytes)));
   const matching = printed.filter((bytes) => receipt.test(bytes));
   equal(matching.length, 1, `The USB printer got ${JSON.stringify(printed)}.`);
 }
@@ -87,7 +91,11 @@ async function sellAtTestService(newDevice: NewDevice): Promise<void> {
     await second.press('Done');
     await hasPrinted(device, /Green Chile Burrito.*Total: \$14\.52/s);
 
-    await second.add('Quesadilla');
+    await second.press('Quesadilla…');
+    const isScaleAsked = () => counter.scale.commands.includes('IP');
+    await waitFor(isScaleAsked);
+    ok(isScaleAsked(), 'The scale was never asked for a weight.');
+    await second.press('Add to cart');
     await second.chooseTable('2');
     await counter.cardReader.switchOff();
     await second.charge('Card Payment');
@@ -99,7 +107,6 @@ async function sellAtTestService(newDevice: NewDevice): Promise<void> {
     await second.see('Card payment successful');
     await second.press('Done');
 
-    ok(counter.scale.commands.includes('IP'), 'The scale was never asked for a weight.');
     const sold = business.demo().orders.filter(({ id }) => !earlier.has(id));
     deepEqual(
       sold

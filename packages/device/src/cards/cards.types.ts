@@ -114,7 +114,7 @@ export interface CardReader {
   connectReader(params: ConnectReaderParams): Promise<CardAnswer & { readonly reader?: Reader }>;
   getConnectedReader(): Promise<Reader | null>;
   disconnectReader(): Promise<CardAnswer>;
-  /** Whoever connects next needs a token of their own. Fails while a reader can't be disconnected. */
+  /** Disconnects the reader too. Whoever connects next needs a token of their own. */
   clearCredentials(): Promise<CardAnswer>;
   /** Fails when it can't be read: unknown amounts must not pass for none. */
   getOfflineStatus(): Promise<ReaderOfflineStatus>;

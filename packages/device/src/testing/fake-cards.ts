@@ -166,8 +166,8 @@ export function createFakeCardReader(): FakeCardReader {
         return {};
       }),
     clearCredentials: () =>
-      answer('clearCredentials', undefined, (): CardAnswer => {
-        if (fake.connected) return { error: { code: 'ALREADY_CONNECTED_TO_READER', message: 'Disconnect first.' } };
+      answer('clearCredentials', undefined, () => {
+        fake.connected = null;
         hasToken = false;
         return {};
       }),

@@ -204,8 +204,7 @@ test("a reader that is still connected for another business takes this one's car
   reader.calls.length = 0;
   const { flow, service } = await open();
   expect(flow.getState().phase).toBe('success');
-  const calls = reader.calls.map(({ name }) => name);
-  expect(calls.slice(0, 2)).toEqual(['disconnectReader', 'clearCredentials']);
+  expect(reader.calls[0]?.name).toBe('clearCredentials');
   const token = service.requests.find(({ path }) => path.includes('connection_token'));
   expect(token?.headers).toMatchObject({ 'tenant-name': 'other' });
 });

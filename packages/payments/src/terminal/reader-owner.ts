@@ -8,9 +8,7 @@ const BUSY = 'The card reader is still busy with a payment of another store. Try
 /** Whatever it has stored is uploaded with the credentials that it holds then, and goes to their account. */
 async function takeFromOwner(): Promise<void> {
   await refuseWhileReaderHolds();
-  const isConnected = (await device.cardReader.getConnectedReader()) !== null;
-  const disconnected = isConnected ? await device.cardReader.disconnectReader() : {};
-  const { error } = disconnected.error ? disconnected : await device.cardReader.clearCredentials();
+  const { error } = await device.cardReader.clearCredentials();
   if (error) throw new Error(error.message);
   getTerminalService()?.setConnectedReader(null);
 }
