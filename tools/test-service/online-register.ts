@@ -19,6 +19,7 @@ export async function signIn(service: TestService, kind: BusinessKind) {
   const businessType = kind === 'dispensary' ? 'cannabis' : 'restaurant';
   authStore.setProfile({ id: 1, name: 'Olivia Owner', role: 'OWNER', storeId, businessType });
   await authStore.setStoreId(storeId);
+  await sessionRepository.setActingCashier({ id: 1, employeeName: 'Olivia Owner', role: 'OWNER' });
   return service.business(tenant);
 }
 

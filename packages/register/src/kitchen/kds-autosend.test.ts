@@ -1,5 +1,5 @@
 import { failure, heldReply, inTurn, settle, type Script } from '@brivel/api/testing';
-import { connectivityStore } from '@brivel/core';
+import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { asRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { cartLine } from '@brivel/payments/testing';
@@ -112,6 +112,17 @@ test('a ticket that a restart has brought back updates the order that it had', a
   await settle();
   const sent = service.requests.slice(before).filter(({ path }) => path === 'order/kiosk/save');
   expect(sent.map(({ body }) => asRecord(body).id)).toEqual([41]);
+});
+
+test('an open ticket that an expired session left waits for the PIN of whoever goes on with it', async () => {
+  const { ring, sends, service } = await open();
+  setActiveCashierSession({ cashierId: null });
+  await ring(1);
+  expect(sends()).toEqual([]);
+  setActiveCashierSession({ cashierId: 5, cashierName: 'Ann' });
+  await settle();
+  expect(sends()).toMatchObject([{ cashierId: 5, cashierName: 'Ann' }]);
+  expect(service.requests.find(({ path }) => path === 'order/kiosk/save')?.headers['x-acting-cashier-id']).toBe('5');
 });
 
 test("the ticket's key is on the device before its order is asked for", async () => {

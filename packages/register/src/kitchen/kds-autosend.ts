@@ -1,5 +1,5 @@
 import { cashierApi, hasHttpStatus } from '@brivel/api';
-import { connectivityStore, createExclusive } from '@brivel/core';
+import { connectivityStore, createExclusive, getActiveCashierSession } from '@brivel/core';
 import { asRecord } from '@brivel/core/values';
 import { isNativeOfflineCardId, offlinePaymentOf } from '@brivel/offline';
 import {
@@ -59,6 +59,8 @@ export function createRestaurantPosKdsAutosend(
   let fallbackId = newMobilePosDraftId();
 
   const canReachService = () => isTokenConfigured() && connectivityStore.isConnected();
+  /** After an expired session the open ticket is back before anybody's PIN, and would go out in nobody's name. */
+  const hasCashier = () => getActiveCashierSession().cashierId !== null;
   /** Not while a card is taken offline: its sale is an order of its own, and would be booked on the autosend's too. */
   function isOpenSale({ clientOrderKey }: RestaurantPosTicket): boolean {
     const { current } = ticketRef;
@@ -142,7 +144,7 @@ export function createRestaurantPosKdsAutosend(
   function trySend(): void {
     const ticket = ticketRef.current;
     const snapshot = snapshotRef.current;
-    if (inFlight.isTaken() || !canReachService() || sendToKitchen === false) return;
+    if (inFlight.isTaken() || !canReachService() || !hasCashier() || sendToKitchen === false) return;
     if (!snapshot?.storeContext) return;
     const { businessType, storeContext } = snapshot;
     if (!isRestaurantBusiness(businessType || storeContext.businessType) || !hasUnsentLines(ticket)) return;
@@ -163,7 +165,10 @@ export function createRestaurantPosKdsAutosend(
     },
   );
 
-  reactor.react(() => [signatureOf(ticketRef.current.cart), canReachService(), snapshotRef.current], trySend);
+  reactor.react(
+    () => [signatureOf(ticketRef.current.cart), canReachService(), hasCashier(), snapshotRef.current],
+    trySend,
+  );
 
   reactor.react(
     () => [orderMutationInFlightRef.isTaken()],

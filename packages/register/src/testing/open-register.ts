@@ -1,4 +1,4 @@
-import { cashierApi } from '@brivel/api';
+import { cashierApi, sessionRepository } from '@brivel/api';
 import { scriptAppService, settle, type Script } from '@brivel/api/testing';
 import { catalogSyncService } from '@brivel/catalog';
 import { actingCashierId, authStore, currentRegisterScope, unlockNativeRegister } from '@brivel/core';
@@ -34,7 +34,7 @@ export function unlockRegister(): void {
   unlockNativeRegister(currentRegisterScope(), actingCashierId());
 }
 
-/** Signs Jo in at the small store. The answer's `script` may be changed at any time. */
+/** Signs Jo in at the small store and its register. The answer's `script` may be changed at any time. */
 export async function prepareStore({ businessType = 'restaurant', script = {} }: StoreSetup = {}) {
   resetCoreState();
   await resetOfflineState();
@@ -47,6 +47,7 @@ export async function prepareStore({ businessType = 'restaurant', script = {} }:
     ),
   );
   await signInForTest({ businessType });
+  await sessionRepository.setActingCashier({ id: 12, employeeName: 'Jo Owner', role: 'OWNER' });
   return service;
 }
 

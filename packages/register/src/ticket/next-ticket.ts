@@ -1,7 +1,13 @@
 import { isPositiveId } from '@brivel/core/values';
 import { reviewedCartDiscount } from '@brivel/payments';
 import type { BootstrapSnapshot, CartLineItem, RestaurantPosTicket } from '@brivel/records';
-import { computeCartLineSubtotal, couponCartFingerprint } from '@brivel/sale-rules';
+import {
+  computeCartLineSubtotal,
+  couponCartFingerprint,
+  restoreAutomaticVolumePrices,
+  sumOf,
+  withoutNoise,
+} from '@brivel/sale-rules';
 import { totalsOf } from '../sale-terms/ticket-totals';
 import { isCannabisStore } from '../state/store-facts';
 import { newClientOrderKey } from './order-key';
@@ -85,12 +91,18 @@ function hasStaleCoupon(ticket: RestaurantPosTicket, snapshot: BootstrapSnapshot
   return amount > totalsOf(snapshot, ticket).subtotal;
 }
 
-/** A reward's amount was counted for certain lines. On fewer or cheaper ones it would give more than its points buy. */
-function hasRewardedLines(rewarded: readonly CartLineItem[], cart: readonly CartLineItem[]): boolean {
-  return rewarded.every((line) => {
-    const now = cart.find(({ lineId }) => lineId === line.lineId);
-    // Not the price of one: a deal lowers it when one more is added.
-    return now && now.quantity >= line.quantity && computeCartLineSubtotal(now) >= computeCartLineSubtotal(line);
+/**
+ * A reward's amount was counted for certain goods. On fewer or cheaper ones it would give more than its points buy. What
+ * counts is each product: when another item is added, a deal may lower prices, and split and join lines.
+ */
+function hasRewardedGoods(rewarded: readonly CartLineItem[], cart: readonly CartLineItem[]): boolean {
+  const before = restoreAutomaticVolumePrices([...rewarded]);
+  const after = restoreAutomaticVolumePrices([...cart]);
+  return before.every(({ productId }) => {
+    const goodsIn = (lines: CartLineItem[]) => lines.filter((line) => line.productId === productId);
+    const gained = (amountOf: (line: CartLineItem) => number) =>
+      withoutNoise(sumOf(goodsIn(after), amountOf) - sumOf(goodsIn(before), amountOf));
+    return gained(({ quantity }) => quantity) >= 0 && gained(computeCartLineSubtotal) >= 0;
   });
 }
 
@@ -137,7 +149,7 @@ export function createNextTicket(
     Boolean(previous.loyaltyRedemption) &&
     patch.loyaltyRedemption === undefined &&
     cartChanged &&
-    !hasRewardedLines(previous.rewardedCart ?? previous.cart, cart);
+    !hasRewardedGoods(previous.rewardedCart ?? previous.cart, cart);
   const discount = patch.cartDiscount === undefined ? previous.cartDiscount : patch.cartDiscount;
   const discountLapses =
     Boolean(discount) && cartChanged && reviewedCartDiscount(cart, discount, isCannabisStore(snapshot)) !== discount;

@@ -1,6 +1,6 @@
 import { adultGuest, cartLine, storeSnapshot, ticketWith } from '@brivel/payments/testing';
 import type { RestaurantPosTicket } from '@brivel/records';
-import { couponCartFingerprint } from '@brivel/sale-rules';
+import { applyAutomaticVolumePricing, couponCartFingerprint } from '@brivel/sale-rules';
 import { describe, expect, test } from 'vitest';
 import {
   createPostCheckoutTicket,
@@ -70,6 +70,24 @@ describe('a change', () => {
           ? { loyaltyRedemption, checkoutError: null }
           : { loyaltyRedemption: null, checkoutError: 'Cart changed. Apply the reward again.' },
       );
+    });
+
+    test('that makes a deal of several products, whose prices and lines then change, keeps the reward', () => {
+      const options = [1, 2].map((productId) => ({ id: productId, productId }));
+      const terms = { dealType: 'AUTOMATIC_QUANTITY', pricingMode: 'VOLUME_TIER', slots: [{ id: 1, options }] };
+      const pairs = [{ id: 9, ...terms, priceTiers: [{ minQuantity: 2, unitPrice: 8 }] }];
+      const ring = (ticket: RestaurantPosTicket, cart: RestaurantPosTicket['cart']) =>
+        change(ticket, applyAutomaticVolumePricing(cart, pairs));
+      const single = reward(ring(ticketWith({ selectedGuest: adultGuest() }), [cartLine()]));
+      const pair = ring(single, [cartLine(), drink]);
+      expect(pair).toMatchObject({ loyaltyRedemption, cart: [{ unitPrice: 8 }, { unitPrice: 8 }] });
+
+      const three = reward(ring(pair, [cartLine({ quantity: 3 })]));
+      const four = ring(three, [...three.cart, drink]);
+      expect([three.cart.length, four]).toMatchObject([
+        2,
+        { loyaltyRedemption, cart: [{ quantity: 3 }, { lineId: 'b' }] },
+      ]);
     });
 
     test('that takes back what came after the reward keeps it', () => {

@@ -21,8 +21,9 @@ export function bundleSelectionsOf(cart: readonly CartLineItem[] | null, parentL
   return (cart ?? [])
     .filter((line) => line.parentLineId === parentLineId && line.productId > 0)
     .map((line) => ({
-      slotId: line.bundleSlotId,
-      optionId: line.bundleOptionId,
+      // The hosted register's lines may say null.
+      slotId: line.bundleSlotId ?? undefined,
+      optionId: line.bundleOptionId ?? undefined,
       productId: line.productId,
       quantity: line.quantity,
       variantSelections: (line.variants ?? []).map(({ groupId, variantId, name }) => ({ groupId, variantId, name })),

@@ -1,9 +1,11 @@
 import { cartLine, paymentCapability, storeSnapshot, ticketWith } from '@brivel/payments/testing';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { expect, test } from 'vitest';
+import { hostedCartToNative } from '../hosted-draft';
 import { paymentOptionsOf } from '../sale-terms/payment-options';
 import { totalsOf } from '../sale-terms/ticket-totals';
 import { openRegister } from '../testing';
+import { bundleSelectionsOf } from './sheet-views';
 import { cartLineOf } from './ticket-view';
 
 const SALE = { cart: [cartLine(), cartLine({ lineId: 'b' })], selectedTipPercent: 0 };
@@ -69,6 +71,12 @@ test('a dispensary offers no card, Test Mode comes first, and a method that can 
   expect(offered()).toEqual([1, 2]);
   expect(offered({ businessType: 'cannabis' }, true)).toEqual([-999, 1]);
   expect(offered({ paymentCapabilities: [paymentCapability(3, 'Voucher')] })).toEqual([]);
+});
+
+test('an imported bundle, whose lines say null where they have no slot, is edited with the choices that it has', () => {
+  const child = { ...cartLine({ parentLineId: 'p' }), bundleSlotId: null, bundleOptionId: null };
+  const [line] = hostedCartToNative([child]);
+  expect(bundleSelectionsOf(line ? [line] : [], 'p')).toEqual([{ productId: 1, quantity: 1, variantSelections: [] }]);
 });
 
 test('before a store is loaded nothing is taxed', () => {
