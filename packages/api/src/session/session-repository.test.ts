@@ -1,4 +1,10 @@
-import { authStore, getActiveCashierSession, setActiveCashierSession, startLocalDemoSession } from '@brivel/core';
+import {
+  authStore,
+  getActiveCashierSession,
+  setActiveCashierSession,
+  startLocalDemoSession,
+  workspaceStore,
+} from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
@@ -21,6 +27,7 @@ async function storeWholeSession() {
 async function restart() {
   resetCoreState();
   await authStore.hydrate();
+  await workspaceStore.hydrateWorkspace();
   return sessionRepository.hydrateStoredSession();
 }
 
@@ -116,6 +123,13 @@ test.each([
   for (const [name, value] of Object.entries({ ...workspace, ...entries })) testDevice.stored.set(name, value);
   await restart();
   expect(getActiveCashierSession()).toMatchObject({ stationId, drawerId });
+});
+
+test('a register that opened because the line was lost during its first start has its station and drawer', async () => {
+  await authStore.setAuth('secret-token', 'acme');
+  workspaceStore.setState({ selectedStationId: 2, selectedDrawerId: 5, isWorkspaceReady: true });
+  await sessionRepository.hydrateStoredSession();
+  expect(getActiveCashierSession()).toMatchObject({ stationId: 2, drawerId: 5 });
 });
 
 test.each<[string, () => Promise<unknown>]>([

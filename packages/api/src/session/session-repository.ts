@@ -89,15 +89,21 @@ async function adoptEarlierEntries({ token, tenantSlug }: AuthState): Promise<vo
   await (areOwn ? removeStoredValue(legacySessionKeys.token) : clearLegacySessionStorage());
 }
 
-/** In earlier versions the register could be open without them here. */
+/**
+ * Read after the workspace. A register may be open without them here: so earlier versions left it, and so it opens when the
+ * line is lost during the first start after a sign-in. Its cash must find its till all the same.
+ */
 async function readPlace(): Promise<Pick<StoredSession, 'activeDrawer' | 'savedStation'>> {
   const [activeDrawer, savedStation] = await Promise.all([
     readRecord(legacySessionKeys.activeDrawer),
     readRecord(legacySessionKeys.savedStation),
   ]);
-  const open = activeDrawer || savedStation ? null : await workspaceStore.readOpenSelection();
-  if (!open) return { activeDrawer, savedStation };
-  return { activeDrawer: { id: open.selectedDrawerId }, savedStation: { id: open.selectedStationId } };
+  const { isWorkspaceReady, selectedDrawerId, selectedStationId } = workspaceStore.getState();
+  if (activeDrawer || savedStation || !isWorkspaceReady) return { activeDrawer, savedStation };
+  return {
+    activeDrawer: selectedDrawerId === null ? null : { id: selectedDrawerId },
+    savedStation: selectedStationId === null ? null : { id: selectedStationId },
+  };
 }
 
 /** As much as a restart needs: the service's record may hold more about the person, and plain storage hides nothing. */

@@ -57,10 +57,7 @@ async function readId(entry: keyof WorkspaceSelection): Promise<number | null> {
   return text ? numberOr(text, null) : null;
 }
 
-type CompleteSelection = Readonly<Record<keyof WorkspaceSelection, number>>;
-
-function isComplete(selection: WorkspaceSelection): selection is CompleteSelection {
-  const { selectedCashierId, selectedStationId, selectedDrawerId } = selection;
+function isComplete({ selectedCashierId, selectedStationId, selectedDrawerId }: WorkspaceSelection): boolean {
   return [selectedCashierId, selectedStationId, selectedDrawerId].every(isPositiveId);
 }
 
@@ -83,28 +80,22 @@ function select(entry: keyof WorkspaceSelection, id: number | null): Promise<voi
   return showOnceStored(writes, () => ({ [entry]: id, isWorkspaceReady: false }));
 }
 
-async function readStored() {
-  const [selectedCashierId, selectedStationId, selectedDrawerId, ready] = await Promise.all([
-    readId('selectedCashierId'),
-    readId('selectedStationId'),
-    readId('selectedDrawerId'),
-    readEntry('isWorkspaceReady'),
-  ]);
-  const selection = { selectedCashierId, selectedStationId, selectedDrawerId };
-  // Earlier versions stored no ready entry: their complete selection was an open register.
-  return {
-    selection,
-    isUnmarked: ready === null,
-    isOpen: isComplete(selection) && (ready === 'true' || ready === null),
-  };
-}
-
 async function restoreSelection(): Promise<void> {
   if (!authStore.getState().token) return;
   const entries = captureSessionEntries();
-  const { selection, isUnmarked, isOpen: isWorkspaceReady } = await readPatiently(readStored);
+  const [selectedCashierId, selectedStationId, selectedDrawerId, ready] = await readPatiently(() =>
+    Promise.all([
+      readId('selectedCashierId'),
+      readId('selectedStationId'),
+      readId('selectedDrawerId'),
+      readEntry('isWorkspaceReady'),
+    ]),
+  );
   if (!entries.areCurrent()) return;
-  const writes = isWorkspaceReady && isUnmarked ? [writeEntry('isWorkspaceReady', true)] : [];
+  const selection = { selectedCashierId, selectedStationId, selectedDrawerId };
+  // Earlier versions stored no ready entry: their complete selection was an open register.
+  const isWorkspaceReady = isComplete(selection) && (ready === 'true' || ready === null);
+  const writes = isWorkspaceReady && ready === null ? [writeEntry('isWorkspaceReady', true)] : [];
   await showOnceStored(writes, () => ({ ...selection, isWorkspaceReady }));
 }
 
@@ -134,12 +125,6 @@ export const workspaceStore = {
     await showOnceStored([writeEntry('isWorkspaceReady', true)], () => ({
       isWorkspaceReady: isComplete(store.getState()),
     }));
-  },
-
-  /** The stored selection of a register that is open; else null. */
-  async readOpenSelection(): Promise<CompleteSelection | null> {
-    const { selection, isOpen } = await readStored();
-    return isOpen && isComplete(selection) ? selection : null;
   },
 
   /** Never fails: without a readable selection, staff simply choose again. */

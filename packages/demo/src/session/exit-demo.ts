@@ -1,7 +1,6 @@
 import { sessionRepository } from '@brivel/api';
 import {
   authStore,
-  finishAll,
   getActiveCashierSession,
   resetActiveCashierSession,
   setActiveCashierSession,
@@ -38,5 +37,6 @@ export async function exitDemoAndRestoreProductionSession(): Promise<void> {
     throw error;
   }
   await authStore.hydrate();
-  await finishAll([workspaceStore.hydrateWorkspace(), sessionRepository.hydrateStoredSession()]);
+  await workspaceStore.hydrateWorkspace();
+  await sessionRepository.hydrateStoredSession();
 }

@@ -36,7 +36,8 @@ export async function loadStoredOwner(): Promise<MobileDemoSession | null> {
   if (!session) restoreProductionApiRuntime();
   // What can't be read counts as signed out, or as not chosen yet.
   await authStore.hydrate();
-  await Promise.allSettled([workspaceStore.hydrateWorkspace(), sessionRepository.hydrateStoredSession()]);
+  await workspaceStore.hydrateWorkspace();
+  await sessionRepository.hydrateStoredSession().catch(() => undefined);
   if (!session) await clearUnlessSignedIn();
   return session;
 }

@@ -464,9 +464,17 @@ describe('the register that was open when the session expired', () => {
       'a sign-in that has opened another without a connection',
       async () => {
         await signInForTest({ token: 'next' });
-        workspaceStore.setState({ selectedStationId: 9, isWorkspaceReady: true });
+        workspaceStore.setState({ selectedCashierId: 7, selectedStationId: 9, isWorkspaceReady: true });
       },
       { ...CLOSED, isWorkspaceReady: true, selectedStationId: 9 },
+    ],
+    [
+      'a sign-in during which the line was lost, so that the prepared register is in view',
+      async () => {
+        await signInForTest({ token: 'next' });
+        workspaceStore.setState({ selectedStationId: 9, isWorkspaceReady: true });
+      },
+      OPEN,
     ],
     ['one at another store', () => signInForTest({ token: 'next', storeId: 4 }), CLOSED],
     ['one at another business', () => signInForTest({ token: 'next', tenant: 'other' }), CLOSED],

@@ -5,10 +5,11 @@ import { device } from '@brivel/device';
 /** Goes on with the register that was open when the last session expired here, behind its lock. */
 export async function resumeLeftRegister(): Promise<void> {
   try {
-    // Somebody has opened one since, for example with an offline PIN.
-    if (workspaceStore.getState().isWorkspaceReady) return await forgetLeftRegister();
+    // Somebody works at another one by now, for example since an offline PIN.
+    if (workspaceStore.getState().selectedCashierId !== null) return await forgetLeftRegister();
     if (!(await restoreLeftRegister(authStore.getState()))) return;
-    await Promise.all([workspaceStore.hydrateWorkspace(), sessionRepository.hydrateStoredSession()]);
+    await workspaceStore.hydrateWorkspace();
+    await sessionRepository.hydrateStoredSession();
   } catch (error) {
     device.log.warn('The open register could not be taken up again.', error);
   }

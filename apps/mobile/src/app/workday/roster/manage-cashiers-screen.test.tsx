@@ -129,6 +129,11 @@ test('a quick form sends nothing to another store, and reports nothing once the 
   expect(onCreated).not.toHaveBeenCalled();
 });
 
+test('a service that answers nothing for a store without cashiers leaves the list empty', async () => {
+  await showRoster({ [CASHIERS]: null });
+  expect([screen.queryByText('No cashiers yet') !== null, screen.queryByRole('alert')]).toEqual([true, null]);
+});
+
 test('the roster counts its users, and an edit keeps the PIN', async () => {
   const service = await showRoster();
   expect(['Total', 'Admins', 'No PIN'].map((name) => screen.getByRole('group', { name }).textContent)).toEqual([

@@ -30,7 +30,8 @@ export const rosterRepository = {
     type: StoredBusinessType,
     options?: { readonly skipCache?: boolean },
   ): Promise<RosterUser[]> {
-    const users = await callsFor(type).list(storeId, options);
+    // The service may also say "none" with nothing at all.
+    const users = (await callsFor(type).list(storeId, options)) ?? [];
     if (!Array.isArray(users)) throw new Error('The staff list could not be read.');
     return users;
   },
