@@ -34,8 +34,8 @@ interface SentTicket {
 
 const SENT = 'brivel:sent-lines:v1';
 const MOST_TICKETS = 60;
-/** A send whose answer was lost may arrive after a later one. */
-const MOST_SENDS = 12;
+/** The order may hold any of them: an answer was lost, and what followed never arrived. */
+const MOST_SENDS = 100;
 
 /** Empty for an order that no ticket of this register made. */
 export const ticketKeyOf = (order: object): string => trimmedText(asRecord(order).clientOrderKey);

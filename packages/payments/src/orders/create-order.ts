@@ -53,9 +53,12 @@ function bringUpToDate(
 ): Promise<OrderCreationOutcome> {
   return withSavedMobileCheckout(orderId, async () => {
     const isCannabis = isCannabisBusinessType(ticketPayload.businessType) && !ticketPayload.testMode;
-    // Both at once: a customer waits.
-    const [order, atState] = await Promise.all([readKeptOrder(orderId), isCannabis ? readOrderAtState(orderId) : null]);
+    // Both at once: a customer waits. Whether the state answers matters only while the order is unpaid.
+    const asking = isCannabis ? readOrderAtState(orderId) : null;
+    asking?.catch(() => undefined);
+    const order = await readKeptOrder(orderId);
     if (order.paid === true) return asFound(ticketPayload, { ...recovered, found: true, orderId, paid: true });
+    const atState = await asking;
     const payload = atState ? underSavedQuote(ticketPayload, order) : ticketPayload;
     const reusedCompliance = atState && (await earlierDispense(payload, orderId, order, atState));
     if (!reusedCompliance) await writeOver(orderId, order, payload);

@@ -287,6 +287,16 @@ describe('an order that the ticket already has', () => {
     expect(service.sent()).toEqual([ORDER, SAVE]);
   });
 
+  test('still counts as sent from here after many later sends that never arrived', async () => {
+    const service = scriptAppService({ [ORDER]: { id: 44 } });
+    await createOrRecoverOrder(withFlan, 44, false);
+    Object.assign(service.script, { [ORDER]: withFlan, [SAVE]: failure(400) });
+    for (let totalAmount = 21; totalAmount < 41; totalAmount++) {
+      await caught(saveUnlessTouched({ ...withFlan, totalAmount }, async () => true));
+    }
+    expect(await createSentLines().isOurs(withFlan, SALE)).toBe(true);
+  });
+
   test.each([
     ['Cancel', 0],
     ['Replace', 1],
@@ -419,6 +429,11 @@ describe('a cannabis order found by its key', () => {
     expect(await outcome).toMatchObject({ orderId: 44, reusedCompliance });
     expect(service.sent().includes(SAVE)).toBe(reusedCompliance === null);
     expect(await updateRecoveredUnpaidOrder(sale, 44)).toBe(reusedCompliance);
+  });
+
+  test('is known as paid though the state can’t be asked', async () => {
+    const { outcome } = recover({ [STATUS]: failure(400), [ORDER]: { id: 44, paid: true } });
+    expect((await outcome).recovered).toMatchObject({ paid: true });
   });
 
   test.each([

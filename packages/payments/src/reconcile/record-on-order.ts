@@ -64,7 +64,7 @@ function tellIfPaidTwice({ orderId, amountCents }: StripeOfflinePayment, reply: 
 
 /**
  * The only place from which a card gets onto its order. Fails unless the order has it and is paid, and can then be called
- * again: one that is there is never sent again. An `LookAgainError` says that it is there, and the order still open.
+ * again: one that is there is never sent again. A `LookAgainError` says that it is there, and the order still open.
  */
 export async function recordOnOrder(list: PaymentList, card: StripeOfflinePayment, send: SendCard): Promise<void> {
   if (card.status === 'reconciled') return assertClosed(card);

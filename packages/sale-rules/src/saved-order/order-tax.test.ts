@@ -12,6 +12,11 @@ test.each<[string, object, number]>([
     0.99,
   ],
   ['a rate on the tip too', { tax: 8.25, tips: 2, totalAmount: 15.16 }, 1.16],
+  [
+    'a rate on a cheap weight that lost some cents',
+    { tax: 8.25, totalAmount: 13.04, items: [{ quantity: 10.5, basePrice: 1.14 }] },
+    1.04,
+  ],
   ['a rate, after a coupon that the discount leaves out', { tax: 8.25, totalAmount: 10.99, couponModel: coupon }, 0.99],
   ['a rate, after one that it holds', { tax: 8.25, discount: 2, totalAmount: 10.99, couponModel: coupon }, 0.99],
   ['a rate on what such a coupon leaves', { tax: 8.25, totalAmount: 10.83, couponModel: coupon }, 0.83],
@@ -25,10 +30,16 @@ test.each<[string, object, number]>([
 
 test.each([
   ['dollars, beside the fee of a delivery that would nearly make them a rate', { tax: 12, totalAmount: 167.95 }, 12],
+  ['a rate that is as many dollars on what a discount leaves', { tax: 8, discount: 50, totalAmount: 112 }, 12],
   ['a rate that was rounded', { tax: 7.88, totalAmount: 161.81 }, 11.81],
   [
     'a rate on a weight that lost some cents',
     { tax: 8, totalAmount: 162.08, items: [{ quantity: 28, basePrice: 5.36, productCannabis: { rldSaleUnit: 'g' } }] },
     12.08,
+  ],
+  [
+    'a rate on a cheap weight that lost more of them',
+    { tax: 8, totalAmount: 162.43, items: [{ quantity: 100, basePrice: 1.5, productCannabis: { rldSaleUnit: 'g' } }] },
+    12.43,
   ],
 ])('the tax on goods for 150.00: %s', (_, order, tax) => expect(orderTax(order, 150)).toBe(tax));

@@ -1,7 +1,7 @@
 import { asRecord, numberOr, recordsIn, type UnknownRecord } from '@brivel/core/values';
 import { extractCouponApply } from '../coupons/discount';
 import { notBelowZero, roundPlainCurrency, sumOf } from '../money';
-import { mayLoseCents, pickSavedOrderLines } from './saved-line';
+import { mayLoseCents, pickSavedOrderLines, savedQuantity } from './saved-line';
 
 /**
  * What an order's total holds beyond these charges, in dollars. Card fees and the rounding of cash stand in the total of
@@ -45,9 +45,9 @@ export function orderTax(rawOrder: object, goods: number): number {
   // Some stores tax the tip as well, and some discounts are taken off before the tax.
   const atRate = [goods, goods + tip, goods - off, goods + tip - off].map((base) => (base * stated) / 100);
   const missesRate = (tax: number) => Math.min(...atRate.map((expected) => Math.abs(tax - expected)));
-  const best = left.reduce((nearest, tax) => (missesRate(tax) < missesRate(nearest) ? tax : nearest), stated);
-  // A rate may be rounded to hundredths, and rounded prices per unit may have cost the goods some cents. More than that is
+  const best = left.reduce((nearest, tax) => (missesRate(tax) < missesRate(nearest) ? tax : nearest), Infinity);
+  // A rate may be rounded to hundredths, and a rounded price may have lost half a cent for every unit. More than that is
   // the fee of a delivery, which only the total holds.
-  const lost = goods * (pickSavedOrderLines(order).some(mayLoseCents) ? 0.001 : 0.00005);
+  const lost = goods * 0.00005 + sumOf(pickSavedOrderLines(order).filter(mayLoseCents), savedQuantity) / 200;
   return missesRate(best) < Math.min(missesDollars, 0.01 + lost) ? roundPlainCurrency(best) : stated;
 }
