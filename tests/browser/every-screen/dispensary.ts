@@ -21,8 +21,9 @@ export async function tourDispensarySale({ page, inspect, button, press, showPan
   await inspect('Product import', button('Import Now, Set Up Later'));
   await press('Close RLD product import');
   await inspect('Register', button(/^Mesa Sunrise 1g/));
-  // The offer to import floats over the products; their last button must still come out from under it.
+  // The offer to import floats over the products; the scroll button and the last of theirs must come out from under it.
   await button('Review').waitFor();
+  await button('Scroll down for more').click({ trial: true });
   await button('Load More').click({ trial: true });
   // Of its own accord the browser scrolls only to what is out of sight as a whole, and here the next one is cut in half.
   await button('Pre-Rolls Packaged').focus();

@@ -1,4 +1,4 @@
-import { render, screen } from '@testing-library/react';
+import { fireEvent, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import type { ReactElement } from 'react';
 import { expect, test, vi } from 'vitest';
@@ -13,6 +13,7 @@ import {
   LinkButton,
   ListRow,
   SwitchRow,
+  TextField,
 } from '../index';
 
 type Draw = (props: { label: string; disabled?: boolean }, onPress: () => void) => ReactElement;
@@ -42,6 +43,21 @@ test.each<[string, string, Draw]>([
   await user.keyboard('{Enter} ');
   await user.click(screen.getByRole(role, { name: 'Go' }));
   expect(onPress).toHaveBeenCalledTimes(3);
+});
+
+test('a held Enter neither presses nor submits what gets the focus meanwhile', () => {
+  const onSubmit = vi.fn();
+  render(
+    <>
+      <Button label="Charge" onPress={vi.fn()} />
+      <TextField label="Cash" onSubmit={onSubmit} />
+    </>,
+  );
+  const held = { key: 'Enter', repeat: true };
+  // Unless it is told not to, the browser presses the button.
+  expect(fireEvent.keyDown(screen.getByRole('button', { name: 'Charge' }), held)).toBe(false);
+  fireEvent.keyDown(screen.getByLabelText('Cash'), held);
+  expect(onSubmit).not.toHaveBeenCalled();
 });
 
 test('a busy button keeps its name and cannot be pressed a second time', () => {

@@ -5,6 +5,17 @@ import type { UseKeyboardControl } from './keyboard-control.types';
 
 const ARROW_STEPS: Partial<Record<string, number>> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 };
 
+/**
+ * A held Enter counts once. It would go on to press whatever the next sheet gives the focus to: a tip, or the button that
+ * takes the payment. It still writes empty lines.
+ */
+function dropHeldEnter(event: globalThis.KeyboardEvent): void {
+  if (event.key !== 'Enter' || !event.repeat || event.target instanceof HTMLTextAreaElement) return;
+  event.preventDefault();
+  event.stopPropagation();
+}
+window.addEventListener('keydown', dropHeldEnter, true);
+
 /** The pressable view knows Space only on a button, and leaves Enter on a link to an address that ours don't have. */
 function isUnhandledPressKey(role: Role, key: string): boolean {
   if (key === ' ') return role !== 'button';

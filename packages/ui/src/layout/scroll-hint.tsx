@@ -3,6 +3,7 @@ import { View, type ScrollView, type ScrollViewProps } from 'react-native';
 import { Touchable } from '../controls/touchable';
 import { Icon } from '../icons/icon';
 import { makeStyles, shadowOf } from '../look/theme';
+import { useRoomForFloatingCard } from '../toasts/room-for-floating-card';
 import {
   getScrollHintDirection,
   scrollHintTarget,
@@ -13,6 +14,7 @@ import { useLayout } from './use-layout';
 
 /** From the container's bottom and from its right. */
 export const SCROLL_HINT_ROOM = 62;
+const ABOVE_END = 9;
 
 type Scrollable =
   | { scrollToOffset(target: { offset: number; animated: boolean }): void }
@@ -66,12 +68,13 @@ interface ScrollHintButtonProps {
 
 const ScrollHintButton = memo(function ScrollHintButton({ direction, onPress }: ScrollHintButtonProps) {
   const styles = useStyles();
+  const bottom = ABOVE_END + useRoomForFloatingCard();
   return (
     <Touchable
       aria-label={direction === 'down' ? 'Scroll down for more' : 'Scroll back up'}
       onPress={() => onPress(direction)}
       hitSlop={8}
-      style={styles.button}
+      style={[styles.button, { bottom }]}
       hoverStyle={styles.hovered}
       pressStyle={styles.pressed}
     >
@@ -98,7 +101,6 @@ const useStyles = makeStyles((theme) => ({
   button: {
     position: 'absolute',
     right: 18,
-    bottom: 9,
     zIndex: 1,
     width: 44,
     height: 44,

@@ -42,9 +42,9 @@ export function ClearOfToasts({ floats, ...props }: Omit<ViewProps, 'onLayout'> 
       view: () => (layer || screen?.isFocused() !== false ? ref.current : null),
     };
     change((areas) => [...areas, area]);
-    const stopListening = screen?.addListener('focus', announceMove);
+    const stopListening = [screen?.addListener('focus', announceMove), screen?.addListener('blur', announceMove)];
     return () => {
-      stopListening?.();
+      for (const stop of stopListening) stop?.();
       change((areas) => areas.filter((other) => other !== area));
     };
   }, [layer, floats, inSight, screen]);

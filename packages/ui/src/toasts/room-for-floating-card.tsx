@@ -13,9 +13,14 @@ export function useCoverScreenEnd(height: number): void {
   }, [height]);
 }
 
+/** A sheet lies above the card. */
+export function useRoomForFloatingCard(): number {
+  const height = useStore(covered, (state) => state.height);
+  return useContext(OverlayLayer) ? 0 : height;
+}
+
 /** Ends what scrolls on a screen, so that its last control can be brought out from under the floating card. */
 export function RoomForFloatingCard() {
-  const height = useStore(covered, (state) => state.height);
-  const isInOverlay = Boolean(useContext(OverlayLayer));
-  return height > 0 && !isInOverlay && <View style={{ height }} />;
+  const height = useRoomForFloatingCard();
+  return height > 0 && <View style={{ height }} />;
 }

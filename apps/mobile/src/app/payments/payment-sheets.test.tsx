@@ -152,6 +152,9 @@ test('the charge sheet offers what the chosen method can do, and closes before t
   const { rerender } = render(sheet({}));
   expect(shownText()).toContain('TaxIncluded in pricesDiscount-$2.00');
   expect(shownText()).not.toContain('Tap to Pay');
+  await act(settle);
+  await userEvent.keyboard('{Enter}');
+  expect(calls.splice(0)).toEqual(['close', 'keypad']);
   // 1.515 is shown as the 1.52 that the ticket will charge.
   await press(/^15%\s*\$1\.52$/, 'Pay with cash', 'Card present', 'Cancelar');
   expect(calls).toEqual(['tip 15', 'close', 'keypad', 'reader', 'close', 'close']);

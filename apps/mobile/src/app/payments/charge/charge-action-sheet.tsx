@@ -150,7 +150,12 @@ function ChargeFooter(props: ChargeActionSheetProps) {
   const { t } = useTranslation();
   return (
     <>
-      <SheetButtons other={{ label: t('cancel', 'Cancel'), onPress: props.onClose }} main={payButtons(props)} />
+      {/* The sheet would give the focus to a tip, which one Enter too many would choose. */}
+      <SheetButtons
+        focusMain
+        other={{ label: t('cancel', 'Cancel'), onPress: props.onClose }}
+        main={payButtons(props)}
+      />
       {!props.checkoutReady && props.paymentOptions.length > 0 && (
         <View>
           <Text tone="warning" align="center">
