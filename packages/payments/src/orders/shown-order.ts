@@ -5,7 +5,7 @@ import { asRecord, recordsIn, textOf, type UnknownRecord } from '@brivel/core/va
 import type { SavedOrder } from '@brivel/records';
 import { normalizeMobileSavedOrder, plainCentsOf, soldText, sumOf } from '@brivel/sale-rules';
 
-/** Nothing was done with the order. It has to be shown anew first, and the message tells why. */
+/** The order has to be shown anew before anything else is done with it. The message tells why. */
 export class LookAgainError extends Error {
   override readonly name = 'LookAgainError';
 }

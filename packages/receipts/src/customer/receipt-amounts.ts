@@ -11,7 +11,7 @@ import { normalizeTaxRatePercent } from '../money/tax-from-rates';
 import type { AdminOrderLine, AdminOrderPayload } from '../order/admin-order';
 import { normalizedDeliveryReceiptBreakdown } from '../order/delivery-breakdown';
 import { isMedicalSale } from '../order/order-facts';
-import { resolveAddedTaxes } from './added-taxes';
+import { hasStoreRates, resolveAddedTaxes } from './added-taxes';
 import type { ReceiptFormattingContext } from './context';
 import { allocateFeeByCostComponents, type LineFeeShares } from './fee-shares';
 import { includedCannabisReceiptAmounts } from './included-taxes';
@@ -171,5 +171,6 @@ export function receiptAmounts(order: AdminOrderPayload, context: ReceiptFormatt
 
   if (taxForm !== 'added') return atDiscountFor([]) ?? amounts;
   // Taxes that are stored as rates say nothing of a coupon. What they come to does.
-  return atDiscountFor([order.tax, order.exciseTax]) ?? atDiscountFor([amounts.tax, amounts.exciseTax]) ?? amounts;
+  const { tax, exciseTax } = hasStoreRates(order, context, cashSubtotal) ? amounts : order;
+  return atDiscountFor([tax, exciseTax]) ?? atDiscountFor([amounts.tax, amounts.exciseTax]) ?? amounts;
 }

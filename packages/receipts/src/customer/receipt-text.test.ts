@@ -64,6 +64,11 @@ describe.each([true, false])('the total is what is charged (paid: %s)', (paid) =
       'Sales Tax (8%): $1.60 | Discount: - $5.00 | Total: $16.60',
     ],
     [
+      'with a coupon that only the total holds, beside such a rate',
+      { couponModel, tax: 8.02, totalAmount: 16.6 },
+      'Sales Tax (8%): $1.60 | Discount: - $5.00 | Total: $16.60',
+    ],
+    [
       'with a coupon, where only the payment knows of the card fee',
       {
         couponModel,
@@ -112,6 +117,30 @@ describe.each([true, false])('the total is what is charged (paid: %s)', (paid) =
     expect(totalsOf(print(order, dispensary(40)))).toBe('Subtotal: $65.00 | Sales Tax (0%): $0.00 | Total: $65.00');
   });
 });
+
+test.each<[string, number, AdminOrderPayload, ReceiptContextOptions, string]>([
+  ['goods for nearly as much', 99.7, { tax: 8, totalAmount: 107.68 }, {}, '(8%): $7.98 | Total: $107.68'],
+  [
+    'a discount that leaves as much',
+    120,
+    { tax: 8, discount: 20, totalAmount: 109.6 },
+    {},
+    '(8%): $9.60 | Discount: - $20.00 | Total: $109.60',
+  ],
+  [
+    "a store whose rate isn't known",
+    50,
+    { tax: 8, totalAmount: 54 },
+    { taxRatePercent: undefined },
+    '(8%): $4.00 | Total: $54.00',
+  ],
+])(
+  'a tax that is stored as a rate, and would be as many dollars on 100.00: %s',
+  (_, basePrice, order, options, totals) => {
+    const text = print({ ...order, orderDetailsModelList: [{ ...plate, basePrice }] }, restaurant(40, options));
+    expect(totalsOf(text)).toBe(`Subtotal: $${basePrice.toFixed(2)} | Sales Tax ${totals}`);
+  },
+);
 
 test('an excise missing from a paid order is printed only if its total has room for one', () => {
   const excised = (order: AdminOrderPayload) => totalsOf(print({ ...cannabisSale, ...order }, dispensary(40)));

@@ -13,8 +13,8 @@ const PAUSE_MS = 15_000;
 const isFree = (orderId: number, mayArrive: boolean): Promise<boolean> =>
   readOrderAtState(orderId).then(
     ({ held, status }) => {
-      const names = status?.orderId === orderId && trimmedText(status.status) !== '';
-      return held === 'free' && (names || !mayArrive);
+      const tells = trimmedText(status?.status) !== '' && Number(status?.orderId ?? orderId) === orderId;
+      return held === 'free' && (tells || !mayArrive);
     },
     () => false,
   );

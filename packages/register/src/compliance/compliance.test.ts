@@ -118,7 +118,8 @@ test('a quote that ran out while the device slept, and its timers with it, is as
   core.changeTicket({ cart: eighths(1) });
   await wait(1000);
   vi.setSystemTime(Date.now() + 600_000);
-  await wait(3000);
+  // A second longer than it needs, should a minute end meanwhile.
+  await wait(4000);
   expect([count(QUOTE), register.getState().cannabisCompliance?.checkoutAllowed]).toEqual([2, true]);
 });
 
@@ -258,12 +259,13 @@ test("a verification that is dated ahead of the service's time is waited for", a
 });
 
 test.each([
-  ['VOIDED', true],
-  ['UNKNOWN', false],
-  ['COMPLETE', false],
+  [{ orderId: 44, status: 'VOIDED' }, true],
+  [{ status: 'NOT_STARTED' }, true],
+  [{ orderId: 44, status: 'UNKNOWN' }, false],
+  [{ orderId: 44, status: 'COMPLETE' }, false],
   // It may still be on its way.
-  ['', false],
-])('a cart locked to a dispense that turns out %s opens again: %s', async (status, opens) => {
+  [{ orderId: 44, status: '' }, false],
+])('a cart locked to a dispense of which the state says %j opens again: %s', async (status, opens) => {
   // A dispense that is still on its way.
   const { ring, wait, service, core, ticket } = await open({
     [DISPENSE_STATUS]: { orderId: 44, status: 'NOT_STARTED' },
@@ -275,7 +277,7 @@ test.each([
   await wait(15_000);
   await ring(2);
   expect(ticket().cart[0]?.quantity).toBe(1);
-  service.script[DISPENSE_STATUS] = { orderId: 44, status };
+  service.script[DISPENSE_STATUS] = status;
   await wait(15_000);
   await ring(2);
   expect(ticket().cart[0]?.quantity).toBe(opens ? 2 : 1);

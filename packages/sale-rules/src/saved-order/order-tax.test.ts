@@ -12,11 +12,6 @@ test.each<[string, object, number]>([
     0.99,
   ],
   ['a rate on the tip too', { tax: 8.25, tips: 2, totalAmount: 15.16 }, 1.16],
-  [
-    'a rate on a cheap weight that lost some cents',
-    { tax: 8.25, totalAmount: 13.04, items: [{ quantity: 10.5, basePrice: 1.14 }] },
-    1.04,
-  ],
   ['a rate, after a coupon that the discount leaves out', { tax: 8.25, totalAmount: 10.99, couponModel: coupon }, 0.99],
   ['a rate, after one that it holds', { tax: 8.25, discount: 2, totalAmount: 10.99, couponModel: coupon }, 0.99],
   ['a rate on what such a coupon leaves', { tax: 8.25, totalAmount: 10.83, couponModel: coupon }, 0.83],

@@ -53,6 +53,8 @@ export function RestaurantDeviceStatusCard({ status, dense, compact = dense }: D
   const quietWork = loading ? 'Checking device work' : 'Device status';
   const work = needsReview ? 'Device work needs review' : quietWork;
   const summary = `${internet} · ${work}`;
+  // Two short lines leave the register's message beside it more room, and don't change with every check.
+  const fewWords = needsReview ? work : 'Device\nstatus';
 
   return (
     <View style={styles.card}>
@@ -68,12 +70,8 @@ export function RestaurantDeviceStatusCard({ status, dense, compact = dense }: D
         ) : (
           <Icon name={hasNetwork ? 'wifi' : 'wifi-off'} tone={hasNetwork ? 'muted' : 'danger'} />
         )}
-        <Text
-          variant="label"
-          numberOfLines={2}
-          style={dense ? [styles.smallWords, !needsReview && styles.fewWords] : styles.words}
-        >
-          {dense ? work : summary}
+        <Text variant="label" numberOfLines={2} style={dense ? styles.smallWords : styles.words}>
+          {dense ? fewWords : summary}
         </Text>
         {!dense && <Icon name={compact ? 'chevron-right' : expanded ? 'chevron-up' : 'chevron-down'} tone="muted" />}
       </Touchable>
@@ -172,7 +170,5 @@ const useStyles = makeStyles((theme) => ({
   dense: { minHeight: sizes.touch - 2, gap: 6, paddingHorizontal: space.sm },
   words: { flex: 1 },
   smallWords: { flexShrink: 1, maxWidth: 74, fontSize: 12, lineHeight: 16 },
-  // Two short lines leave the register's message beside it more room.
-  fewWords: { maxWidth: 48 },
   details: { paddingHorizontal: space.lg, paddingBottom: space.lg },
 }));
