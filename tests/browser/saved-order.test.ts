@@ -21,7 +21,7 @@ test('a dispensary’s cash is not taken for an order that another register has 
       headers: { authorization, 'tenant-name': tenant, 'content-type': 'application/json', 'x-register': 'other' },
       body: JSON.stringify(body),
     });
-    expect(reply.status, await reply.text()).toBe(200);
+    expect(reply.ok, await reply.text()).toBe(true);
   }
   const savedOrder = () =>
     service

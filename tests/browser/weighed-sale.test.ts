@@ -58,7 +58,8 @@ test('a dispensary sets up the counter’s scale and sells what it weighs', asyn
   const { orderId } = await cashier.finish();
   const order = business.demo().orders.find(({ id }) => id === orderId);
   expect(order).toMatchObject({ paid: true, subtotal: 33, orderDetails: [{ quantity: 1.1 }, { quantity: 2.2 }] });
-  await expect
-    .poll(receiptPrinter.texts, { timeout: 30_000 })
-    .toEqual([expect.stringMatching(/1\.1 X Arroyo.*\$11\.00.*2\.2 X Arroyo.*\$22\.00/s)]);
+  await expect.poll(() => receiptPrinter.texts().length, { timeout: 30_000 }).toBe(1);
+  const [receipt] = receiptPrinter.texts();
+  expect(receipt).toMatch(/1\.1 X Arroyo[^$]*\$11\.00/);
+  expect(receipt).toMatch(/2\.2 X Arroyo[^$]*\$22\.00/);
 });

@@ -22,9 +22,9 @@ import {
   sumOf,
 } from '@brivel/sale-rules';
 import fc from 'fast-check';
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startTestService } from '.';
-import { loadedRegister, signIn } from './online-register';
+import { loadedRegister, PATIENCE, signIn } from './online-register';
 import { DEALS, type Register, ringUp, ticketPlans } from './random-tickets';
 
 interface Shop {
@@ -71,9 +71,13 @@ async function openShop({ type, taxPercent, taxIncluded = false }: Shop) {
 }
 
 async function pay({ actions, context, state }: Register, byCard: boolean): Promise<void> {
+  // A dispensary's quote may have run out since, and is asked for anew.
+  const isAllowed = () => expect(context.cannabisCompliance?.checkoutAllowed).not.toBe(false);
   const option = context.paymentOptions.find((each) => (byCard ? each.supportsCardPresent : each.supportsCash));
   actions.onPaymentOptionSelect(option?.id ?? 0);
+  await vi.waitFor(isAllowed, PATIENCE);
   await actions.onPreflightCharge();
+  await vi.waitFor(isAllowed, PATIENCE);
   await (byCard ? actions.onPrepareCardPresentCheckout() : actions.onPrepareCashCheckout({ cashTendered: 5000 }));
   if (state().terminalPayment) await actions.onTerminalPaymentSuccess(`pi_${state().ticket.latestOrderId}`);
   expect(state()).toMatchObject({ error: null, ticket: { checkoutStatus: 'completed' } });
@@ -97,7 +101,7 @@ function amountsOn(paper: string) {
 }
 
 interface Printed {
-  /** False where a coupon hides how much of the total the goods are. */
+  /** False where the total doesn't show how much of it the goods are, as beside a coupon of unknown worth. */
   readonly tellsGoods: boolean;
   /** False where the total doesn't show that the order holds its tax as a rate. */
   readonly tellsTax: boolean;
@@ -148,8 +152,10 @@ test.each<Shop>([
       const orderId = (await checkoutRepository.saveRunningTicket(snapshot, ticket)).orderId ?? 0;
       const request = { orderId, snapshot, forceReprint: true };
       const savedOrder = () => business.demo().orders.find(({ id }) => id === orderId);
+      // A typed total takes up what its tax was rounded by. Beside a rate, that may be a cent that the goods lost.
+      const tellsGoods = !taxIsRate || !plan.typedShare;
       // On goods for 100.00, a rate and the dollars are the same number.
-      const tellsTax = !taxIsRate || (draft.total > 0 && Math.abs(draft.subtotal - 100) > 1);
+      const tellsTax = !taxIsRate || (tellsGoods && draft.total > 0 && Math.abs(draft.subtotal - 100) > 1);
       async function checkPaper(printed: Printed): Promise<void> {
         expect(await printCustomerReceipt(request)).toMatchObject({ success: true });
         expectPaperToSay(lastPaper(), draft, shop, printed);
@@ -159,10 +165,10 @@ test.each<Shop>([
         const order = savedOrder();
         if (order && draft.promoDiscount > 0) {
           order.couponModel = { couponCode: 'SPRING' };
-          await checkPaper({ tellsGoods: plan.keepsUnitPrices, tellsTax: !taxIsRate });
+          await checkPaper({ tellsGoods: plan.keepsUnitPrices, tellsTax });
           order.discount = roundPlainCurrency(order.discount + draft.promoDiscount);
         }
-        await checkPaper({ tellsGoods: true, tellsTax });
+        await checkPaper({ tellsGoods, tellsTax });
       }
       /** Pays a copy of the order check by check, each as soon as it stands. */
       async function payInParts(): Promise<void> {
@@ -201,7 +207,7 @@ test.each<Shop>([
       expect(payment).toMatchObject({ amount: draft.total });
       await checkPapers();
       if (payment) payment.refundAmount = roundPlainCurrency(draft.total / 2);
-      await checkPaper({ tellsGoods: true, tellsTax });
+      await checkPaper({ tellsGoods, tellsTax });
     });
     // The tickets share a register, so a failing one is not run again to make it smaller.
     await fc.assert(saysTheCharge, { numRuns: TICKETS, unbiased: true, endOnFailure: true });

@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { createServer, type IncomingHttpHeaders, type IncomingMessage, type ServerResponse } from 'node:http';
 import { text } from 'node:stream/consumers';
 import { asRecord, errorMessage, parseJson, textOf, type UnknownRecord } from '@brivel/core/values';
+import { settingsOf } from '@brivel/demo';
 import { businessOf, TEST_ACCOUNTS } from './accounts';
 import { createBackOffice } from './back-office';
 import type { Business } from './business';
@@ -98,8 +99,12 @@ export async function startTestService({
   }
 
   async function replyTo(request: RecordedRequest, sent: string): Promise<Sent> {
+    const call = `${request.method} ${request.path}`;
+    const business = businesses.find(({ tenant }) => tenant === request.headers['tenant-name']);
+    const settings = business ? settingsOf(business.demo()).configurations : [];
+    const taxPercent = Number(settings.find(({ parameter }) => parameter === 'Tax')?.value ?? 0);
     const say = (status: number, body: unknown) =>
-      wording.say({ call: `${request.method} ${request.path}`, isRepeated: repeated.has(request) }, status, body);
+      wording.say({ call, isRepeated: repeated.has(request), taxPercent }, status, body);
     try {
       return say(200, await answer(request, sent));
     } catch (error) {

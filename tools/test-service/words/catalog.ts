@@ -72,7 +72,12 @@ export const catalog: readonly Choice[] = [
       'product-basePrice': each(without('price', 'cashPrice', 'pricing')),
       'product-price-text': each(all(turned(PRICES, numberAsText), inside(['pricing'], turned(PRICES, numberAsText)))),
     },
-    { 'product-categoryModel': each(without('categoryId')), 'product-categoryId': each(without('categoryModel')) },
+    {
+      'product-categoryModel': each(without('categoryId')),
+      // A dispensary sells only what has its category's record.
+      'product-categoryId': (reply) =>
+        reply.call.startsWith('GET product/menu/') && each(without('categoryModel'))(reply),
+    },
     { 'product-usual-unsaid': each(unsaid({ active: true, stockRoom: 'SALES', freeItem: false, special: false })) },
     { 'product-quantity-text': each(turned(['quantity'], textOf)) },
     {

@@ -66,14 +66,15 @@ export const everyReply: readonly Choice[] = [
       'no-envelope': (reply) => (reply.envelope = null),
       'talking-envelope': withEnvelope({ success: true, status: 200, message: 'OK' }),
     },
-    {
-      'more-members': throughout((record) => Object.assign(record, { modifiedBy: null, rowVersion: 3, links: [] })),
-      'nulls-left-out': throughout((record) => {
-        for (const [name, value] of Object.entries(record)) if (value === null) delete record[name];
-      }),
-    },
     { 'null-204': whenNull(asNothing), 'null-empty-body': whenNull(asEmptyBody) },
   ),
+  // A print template comes with its checksum.
+  ...answersTo(/^\w+ (?!printing\/setups)/, {
+    'more-members': throughout((record) => Object.assign(record, { modifiedBy: null, rowVersion: 3, links: [] })),
+    'nulls-left-out': throughout((record) => {
+      for (const [name, value] of Object.entries(record)) if (value === null) delete record[name];
+    }),
+  }),
   ...answersTo(LISTS, {
     'empty-list-204': whenEmpty(asNothing),
     'empty-list-empty-body': whenEmpty(asEmptyBody),
@@ -91,8 +92,8 @@ export const everyReply: readonly Choice[] = [
     'refused-in-error': sentenceIn('error'),
     'refused-in-data': (reply) => (reply.data = { success: false, data: reply.data }),
   }),
-  // Sign-in and PINs are told from other failures by their status.
-  ...refusalsOf(/^(POST|PUT|PATCH|DELETE) (?!authenticate|.*identify-pin)/, {
+  // A sign-in, a PIN and a token of the state's are told from other failures by their status.
+  ...refusalsOf(/^(POST|PUT|PATCH|DELETE) (?!authenticate|.*(identify-pin|production-setup))/, {
     'refused-409': refusedWith(409),
     'refused-422': refusedWith(422),
     'refused-500': refusedWith(500),

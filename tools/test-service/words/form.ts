@@ -6,6 +6,8 @@ export interface Reply {
   readonly call: string;
   /** The same request was carried out before, under the same idempotency key. */
   readonly isRepeated: boolean;
+  /** The sales tax that the business has set. */
+  readonly taxPercent: number;
   status: number;
   /** What stands under `data`; the whole body of a refusal. */
   data: unknown;

@@ -33,6 +33,8 @@ const OTHER_STORY = [
   // Such an account can't sell, and such a payment counts as a card's.
   'profile-no-id',
   'payment-no-type',
+  // No patient's card can be looked up.
+  'active-provider-alone',
   // The reader doesn't say why it turned the card down.
   'counter-card-declined-by-reader',
   'counter-card-declined-offline',
@@ -70,14 +72,14 @@ const COUNTER_FORMS = /^counter-/;
 export function createWording(words: Words | null) {
   const names = words === null ? [] : chosenForms(words, CHOICES, COUNTER_FORMS);
 
-  function say({ call, isRepeated }: Pick<Reply, 'call' | 'isRepeated'>, status: number, body: unknown): Sent {
+  function say(asked: Pick<Reply, 'call' | 'isRepeated' | 'taxPercent'>, status: number, body: unknown): Sent {
     // A customer display's own calls have no envelope, and keep their words.
     if (names.length === 0 || (status < 400 && !(isRecord(body) && 'data' in body))) {
       return { status, text: JSON.stringify(body) };
     }
     // The service goes on to change what it has answered.
     const { data = null, ...envelope }: UnknownRecord = structuredClone(isRecord(body) ? body : {});
-    const reply: Reply = { call, isRepeated, status, data, envelope };
+    const reply: Reply = { ...asked, status, data, envelope };
     if (status >= 400) Object.assign(reply, { data: envelope, envelope: null });
     for (const name of names) FORMS[name]?.(reply);
     if (reply.status === 204) return { status: 204 };

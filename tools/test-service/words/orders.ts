@@ -1,4 +1,4 @@
-import { asRecord, recordsIn, textOf, type UnknownRecord } from '@brivel/core/values';
+import { asRecord, numberOr, recordsIn, textOf, type UnknownRecord } from '@brivel/core/values';
 import { answersTo, type Choice, type Form } from './form';
 import {
   all,
@@ -38,11 +38,17 @@ const payments = (change: Change): Form => orders(inside(PAYMENTS, change));
 
 let reads = 0;
 
-/** In place of the dollars. */
-function taxAsRate(order: UnknownRecord): void {
-  const { tax, subtotal } = order;
-  if (Number(subtotal) > 0) order.tax = Number(((Number(tax) / Number(subtotal)) * 100).toFixed(4));
-}
+/** In place of the dollars. Some discounts are taken off before the tax. */
+const taxAsRate =
+  (storePercent: number): Change =>
+  (order) => {
+    const [tax, subtotal, discount] = [order.tax, order.subtotal, order.discount].map((value) => numberOr(value, 0));
+    if (!tax || !subtotal) return;
+    const isAtStoreRate = [subtotal, subtotal - (discount ?? 0)].some(
+      (taxed) => Math.abs((taxed * storePercent) / 100 - tax) < 0.015,
+    );
+    order.tax = isAtStoreRate ? storePercent : Number(((tax / subtotal) * 100).toFixed(4));
+  };
 
 function statusAsText(order: UnknownRecord): void {
   order.status = asRecord(order.orderStatusModel).status;
@@ -77,7 +83,7 @@ export const orderForms: readonly Choice[] = [
       'order-zeros-left-out': orders(unsaid(NO_AMOUNTS)),
     },
     { 'order-id-text': orders(turned(['id'], textOf)) },
-    { 'order-tax-rate': orders(taxAsRate) },
+    { 'order-tax-rate': (reply) => orders(taxAsRate(reply.taxPercent))(reply) },
     { 'order-false-left-out': orders(unsaid({ deleted: false, taxExempt: false })) },
     {
       'order-no-payments-null': orders((order) =>

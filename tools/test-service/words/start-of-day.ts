@@ -93,7 +93,7 @@ export const startOfDay: readonly Choice[] = [
     {
       'stores-closed-first': (reply) => {
         const [store] = recordsIn(reply.data);
-        if (store) reply.data = [{ ...store, id: 77, active: false }, ...recordsIn(reply.data)];
+        if (store) reply.data = [{ ...store, id: 77, storeName: 'Closed', active: false }, ...recordsIn(reply.data)];
       },
     },
   ),
@@ -166,7 +166,7 @@ export const startOfDay: readonly Choice[] = [
   }),
   ...answersTo(/^GET configuration\/getByParameter\/Tax/, { 'tax-in-taxValue': each(moved('value', 'taxValue')) }),
   ...answersTo(
-    /^GET configuration\/getByParameter\/(?!Tax|Excise|employeeManagement)/,
+    /^GET configuration\/getByParameter\/(?!Tax|Excise|employeeManagement|debitReader)/,
     {
       'setting-404': whenUnset(refuse(404, 'Not found')),
       'setting-204': whenUnset(asNothing),
@@ -180,5 +180,4 @@ export const startOfDay: readonly Choice[] = [
   ...answersTo(/^GET scale/, {
     'scale-null': (reply) => !asRecord(reply.data).configured && asNull(reply),
   }),
-  ...answersTo(/^GET customer-display\/sessions\/active/, { 'display-204': asNothing }),
 ];

@@ -23,7 +23,7 @@ test.each<[string, Words | null, string, number, unknown, number, string?]>([
     '"data":{"message":"No.","code":"X"}',
   ],
 ])('%s', (_, words, call, status, body, sentStatus, text) => {
-  const said = createWording(words).say({ call, isRepeated: false }, status, body);
+  const said = createWording(words).say({ call, isRepeated: false, taxPercent: 8.25 }, status, body);
   expect(said).toEqual({ status: sentStatus, text: text && expect.stringContaining(text) });
 });
 

@@ -170,8 +170,9 @@ export function readPrintSetup(reply: unknown): PrintSetup {
   };
 }
 
-/** A reply that is no list must not pass for "no setups": that would switch a station's template off. */
-export function readPrintSetups(reply: unknown): PrintSetup[] {
+/** Nothing is no setups. No other reply may pass for that: it would switch a station's template off. */
+export function readPrintSetups(reply: unknown = null): PrintSetup[] {
+  if (reply === null) return [];
   if (!Array.isArray(reply)) throw new Error(UNREADABLE);
   return reply.map(readPrintSetup);
 }

@@ -73,7 +73,7 @@ test('an activated revision prints, also unconfirmed by the service, until that 
   script[LIST] = failure(404, 'No such store');
   await expect(printsWith()).rejects.toMatchObject({ status: 404 });
 
-  script[LIST] = [];
+  script[LIST] = null;
   expect(await printsWith()).toBeUndefined();
   script[LIST] = NO_ANSWER;
   expect(await printsWith()).toBeUndefined();

@@ -18,6 +18,13 @@ test.each<[string, Line, Line[], number[]]>([
   ['3.5 g at 7.14', { totalAmount: 26.99, tax: 2 }, [flower(3.5, 7.14)], [24.99]],
   ['an ounce, beside tacos', { totalAmount: 270 }, [taco(20), flower(28, 7.14)], [70, 200]],
   ['half an ounce whose tax is as much as its rate', { totalAmount: 108.25, tax: 8.25 }, [flower(14, 7.14)], [100]],
+  ['an eighth whose tax is kept as a rate', { totalAmount: 27.06, tax: 8.25 }, [flower(3.5, 7.14)], [25]],
+  [
+    'an ounce that was taxed after its discount',
+    { totalAmount: 194.85, tax: 8.25, discount: 20 },
+    [flower(28, 7.14)],
+    [200],
+  ],
   ['prices that went up and down', { totalAmount: 160 }, [flower(7, 7.14), flower(14, 7.86)], [50, 110]],
   ['half a gram of an eighth for 22.50', { totalAmount: 3.21 }, [flower(0.5, 6.43)], [3.21]],
   [
@@ -65,9 +72,9 @@ test.each<[string, Line, Line[], number[]]>([
   ['a reward above the total', { totalAmount: 0, discount: 7.01 }, [taco(2)], [7]],
   ['no total', {}, [taco(2)], [7]],
 ])('the lines’ charge: %s', (_, order, lines, charges) => {
-  const charged = chargedLines(order, lines);
+  const charged = chargedLines({ ...order, items: lines }, lines);
   expect(charged.map((line) => mapSavedOrderItem(line).totalPrice)).toEqual(charges);
-  expect(chargedLines(order, charged)).toEqual(charged);
+  expect(chargedLines({ ...order, items: charged }, charged)).toEqual(charged);
 });
 
 test.each([

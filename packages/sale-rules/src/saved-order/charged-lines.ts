@@ -49,8 +49,16 @@ function statedCharge(line: UnknownRecord): Charge {
 /** What the order's total holds beyond its lines, in cents; 0 where the total doesn't tell. */
 function centsBeyond(charges: readonly Charge[], order: UnknownRecord): number {
   const goods = sumOf(charges, ({ net }) => net) / 100;
-  const taxes = order.taxIncluded === true ? 0 : orderTax(order, goods) + notBelowZero(order.exciseTax);
-  const readings = leftInTotal(order, goods + taxes + notBelowZero(order.tips ?? order.tip)).map(plainCents);
+  const isTaxAdded = order.taxIncluded !== true;
+  const tax = isTaxAdded ? orderTax(order, goods) : 0;
+  const exciseTax = isTaxAdded ? notBelowZero(order.exciseTax) : 0;
+  const left = leftInTotal(order, goods + exciseTax + notBelowZero(order.tips ?? order.tip));
+
+  // Where the order keeps a rate, the missing cents were taxed too. Some discounts are taken off before the tax.
+  const isRate = isTaxAdded && tax !== numberOr(order.tax, 0);
+  const rate = isRate ? numberOr(order.tax, 0) / 100 : 0;
+  const taxes = isRate ? [goods, goods - notBelowZero(order.discount)].map((taxed) => taxed * rate) : [tax];
+  const readings = left.flatMap((amount) => taxes.map((each) => plainCents((amount - each) / (1 + rate))));
   return readings.reduce((nearest, cents) => (Math.abs(cents) < Math.abs(nearest) ? cents : nearest), readings[0] ?? 0);
 }
 

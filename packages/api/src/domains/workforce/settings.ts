@@ -24,7 +24,8 @@ function isSwitchedOn(value: unknown): boolean {
 export function workforceSettings(api: ServiceCalls) {
   /** An older service keeps the switch as a configuration parameter; one that has neither has it off. */
   async function featureFromConfiguration(): Promise<EmployeeManagementFeature> {
-    const read = api.get<FeatureParameter | null>(Endpoint.CONFIGURATION_BY_PARAMETER('employeeManagementEnabled'));
+    const address = Endpoint.CONFIGURATION_BY_PARAMETER('employeeManagementEnabled');
+    const read = api.get<FeatureParameter | null>(address, ASKED_OFTEN);
     const parameter = await whenNotFound(read, () => null);
     return { enabled: isSwitchedOn(parameter?.value), modifiedAt: parameter?.modifiedDate ?? null, canManage: false };
   }

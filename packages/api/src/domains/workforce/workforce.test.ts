@@ -21,6 +21,12 @@ test.each([
   expect(await workforce.employeeManagementFeature(1)).toEqual({ enabled, modifiedAt, canManage: false });
 });
 
+test('on a bad line an older service gets each question once, however often the register asks', async () => {
+  const { workforce, sent } = setUp({ [FEATURE]: failure(404) });
+  await Promise.all([workforce.employeeManagementFeature(1), workforce.employeeManagementFeature(1)]);
+  expect(sent()).toEqual([FEATURE, PARAMETER]);
+});
+
 test.each<Script>([{ [FEATURE]: failure(500) }, { [FEATURE]: failure(404), [PARAMETER]: failure(500) }])(
   'a broken service does not switch the time clock off (%#)',
   async (script) => {
