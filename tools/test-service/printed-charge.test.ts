@@ -103,15 +103,15 @@ function amountsOn(paper: string) {
 interface Printed {
   /** False where the total doesn't show how much of it the goods are, as beside a coupon of unknown worth. */
   readonly tellsGoods: boolean;
-  /** False where the total doesn't show that the order holds its tax as a rate. */
-  readonly tellsTax: boolean;
+  /** By how many cents a printed tax may miss: by any where the total doesn't show that the order holds a rate. */
+  readonly taxMisses: number;
 }
 
 function expectPaperToSay(
   paper: string,
   draft: MobileTicketDraft,
   { type, taxIncluded }: Shop,
-  { tellsGoods, tellsTax }: Printed,
+  { tellsGoods, taxMisses }: Printed,
 ): void {
   const printed = amountsOn(paper);
   expect(printed.items, paper).toBe(printed.subtotal);
@@ -119,8 +119,9 @@ function expectPaperToSay(
   const includedTaxes = taxIncluded ? printed.tax + printed.exciseTax : 0;
   if (tellsGoods) expect(printed.subtotal + includedTaxes, paper).toBe(plainCents(draft.subtotal));
   expect(printed.total, paper).toBe(plainCents(draft.total));
-  if (taxIncluded || type === 'retail' || !tellsTax) return;
-  expect([printed.tax, printed.exciseTax], paper).toEqual([draft.tax, draft.exciseTax].map(plainCents));
+  if (taxIncluded || type === 'retail') return;
+  const missed = [printed.tax - plainCents(draft.tax), printed.exciseTax - plainCents(draft.exciseTax)].map(Math.abs);
+  expect(Math.max(...missed), paper).toBeLessThanOrEqual(taxMisses);
 }
 
 /** The next open check, after a unit was taken off it, and what all checks together come to. */
@@ -156,6 +157,7 @@ test.each<Shop>([
       const tellsGoods = !taxIsRate || !plan.typedShare;
       // On goods for 100.00, a rate and the dollars are the same number.
       const tellsTax = !taxIsRate || (tellsGoods && draft.total > 0 && Math.abs(draft.subtotal - 100) > 1);
+      const taxMisses = tellsTax ? 0 : Infinity;
       async function checkPaper(printed: Printed): Promise<void> {
         expect(await printCustomerReceipt(request)).toMatchObject({ success: true });
         expectPaperToSay(lastPaper(), draft, shop, printed);
@@ -165,10 +167,11 @@ test.each<Shop>([
         const order = savedOrder();
         if (order && draft.promoDiscount > 0) {
           order.couponModel = { couponCode: 'SPRING' };
-          await checkPaper({ tellsGoods: plan.keepsUnitPrices, tellsTax });
+          // Only the total tells to which side the register rounded a half cent.
+          await checkPaper({ tellsGoods: plan.keepsUnitPrices, taxMisses: taxIsRate ? Math.max(taxMisses, 1) : 0 });
           order.discount = roundPlainCurrency(order.discount + draft.promoDiscount);
         }
-        await checkPaper({ tellsGoods, tellsTax });
+        await checkPaper({ tellsGoods, taxMisses });
       }
       /** Pays a copy of the order check by check, each as soon as it stands. */
       async function payInParts(): Promise<void> {
@@ -207,7 +210,7 @@ test.each<Shop>([
       expect(payment).toMatchObject({ amount: draft.total });
       await checkPapers();
       if (payment) payment.refundAmount = roundPlainCurrency(draft.total / 2);
-      await checkPaper({ tellsGoods, tellsTax });
+      await checkPaper({ tellsGoods, taxMisses });
     });
     // The tickets share a register, so a failing one is not run again to make it smaller.
     await fc.assert(saysTheCharge, { numRuns: TICKETS, unbiased: true, endOnFailure: true });
