@@ -269,6 +269,16 @@ describe('the label printer', () => {
     expect(printers.jobs).toHaveLength(1);
   });
 
+  test('prints a compliance sample with every value that a label states', async () => {
+    scriptAppService({ 'GET cannabis-settings/getAll/3': [{ name: 'cannabisRetailLicenseNumber', value: 'R-77' }] });
+    await saveStoredPrinters([{ brand: 'Zebra', connectionType: 'usb', vendorId: 5, productId: 6 }]);
+    const { flow, printers } = await openPage();
+    await flow.handleCannabisSample();
+    const zpl = new TextDecoder().decode(printers.jobs[0]?.bytes);
+    const stated = ['THC: 20%', 'THCA: 1%', 'CBDA: 0%', 'Lot: SAMPLE-LOT', 'License: R-77', '01/15/2025', '^BC'];
+    expect(stated.filter((text) => !zpl.includes(text))).toEqual([]);
+  });
+
   test('gets a failed label again from "Retry now"', async () => {
     await saveStoredPrinters([{ brand: 'Zebra', connectionType: 'usb', vendorId: 5, productId: 6 }]);
     const { flow, printers } = await openPage();

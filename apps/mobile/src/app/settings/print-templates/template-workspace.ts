@@ -147,6 +147,12 @@ export function createTemplateWorkspace(storeId: number | null) {
     save: () => run(save),
     /** `slot`: the locked place of a branded label's logo. */
     upload: (image: string, slot?: PrintBox | null) => run(() => upload(image, slot)),
+    /** No caller in the app: the screen readies the device first. */
+    restore: (setup: PrintSetup) =>
+      run(async () => {
+        await printing.restore(setup.id, { expectedVersion: setup.version });
+        await refresh();
+      }),
     remove: (setup: PrintSetup, template: PrintTemplateSummary) =>
       run(async () => {
         await printing.deleteTemplate(setup.id, template.id, template.version);

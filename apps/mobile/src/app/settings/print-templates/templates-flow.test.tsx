@@ -145,7 +145,7 @@ test('only the station whose device prints without templates calls the active on
   await vi.waitFor(() => expect(statusAt(1)).toBe('Active original'));
 });
 
-test('the original is never saved over; its copy takes a logo and becomes a new template', async () => {
+test('the original is never saved over; its copy takes a logo and becomes a new template, and it can be restored', async () => {
   const { flow, writes, script } = await openTemplates();
   const { workspace } = flow;
   await workspace.open(SETUP, ORIGINAL);
@@ -163,6 +163,10 @@ test('the original is never saved over; its copy takes a logo and becomes a new 
   });
   expect(saved).not.toHaveProperty('expectedVersion');
   expect(flow.getState().editor).toBeNull();
+
+  script['POST printing/setups/s/restore'] = SETUP;
+  await workspace.restore(SETUP);
+  expect([flow.getState().error, writes()[2]?.body]).toEqual([null, { expectedVersion: 1 }]);
 });
 
 test('an unsaved draft is there again for its owner alone, until it is discarded or saved', async () => {
