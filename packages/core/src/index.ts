@@ -10,7 +10,7 @@ export * from './device-state';
 export * from './local-demo';
 export { mobileBuildConfig, supportsTapToPay } from './mobile-build-config';
 export * from './owner-scope';
-export { askToConfirm, CANCEL_BUTTON, tell, type Question } from './questions';
+export { askToConfirm, CANCEL_BUTTON, choose, tell, type Question } from './questions';
 export { randomBase36 } from './random-base36';
 export * from './register';
 export {

@@ -1,4 +1,5 @@
-import { device } from '@brivel/device';
+import { device, type Dialog } from '@brivel/device';
+import { getNativeRegisterAccess } from './register/access-lock';
 
 export interface Question {
   readonly title: string;
@@ -13,9 +14,24 @@ export interface Question {
 /** For a dialog with more than one way on. */
 export const CANCEL_BUTTON = { text: 'Cancel', answer: 'cancel', style: 'cancel' } as const;
 
-/** Dismissing the dialog is a no. It can stay open for hours: check afterwards who is at the register. */
+/**
+ * Asks for one of several ways on. A system dialog stays above the PIN card of a register that locks meanwhile, where
+ * anyone could press it: what is chosen there counts as dismissed.
+ */
+export async function choose<Answer extends string>(
+  dialog: Dialog<Answer> & { readonly dismissAnswer: Answer },
+): Promise<Answer> {
+  const { locked: wasLocked, revision } = getNativeRegisterAccess();
+  const answer = await device.dialogs.show(dialog);
+  const hasLocked = !wasLocked && getNativeRegisterAccess().revision !== revision;
+  if (!hasLocked || answer === dialog.dismissAnswer) return answer;
+  void tell('Register locked', 'Nothing was done. Enter your PIN, and choose again.');
+  return dialog.dismissAnswer;
+}
+
+/** Dismissing the dialog is a no. It can stay open for hours: check afterwards what has changed. */
 export async function askToConfirm({ title, message, confirm, cancel, destructive }: Question): Promise<boolean> {
-  const answer = await device.dialogs.show<'cancel' | 'confirm'>({
+  const answer = await choose<'cancel' | 'confirm'>({
     title,
     message,
     buttons: [

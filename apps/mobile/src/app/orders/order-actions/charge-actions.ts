@@ -1,7 +1,6 @@
 import { cashierApi } from '@brivel/api';
-import { askToConfirm, CANCEL_BUTTON, getActiveCashierSession } from '@brivel/core';
+import { askToConfirm, CANCEL_BUTTON, choose, getActiveCashierSession } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
-import { device } from '@brivel/device';
 import { dollarText, type CashTender } from '@brivel/payments';
 import type { SavedOrder } from '@brivel/records';
 import { parseCannabisGramLimitError } from '@brivel/regulator';
@@ -57,7 +56,7 @@ export function chargeActions(context: ActionContext, cards: CardActions) {
     });
 
   async function chooseCardOrLink(): Promise<void> {
-    const answer = await device.dialogs.show<'cancel' | 'reader' | 'link'>({
+    const answer = await choose<'cancel' | 'reader' | 'link'>({
       title: 'Charge order',
       message: `Choose how to retry payment for this saved order.\n\n${CASH_WAY}`,
       buttons: [CANCEL_BUTTON, { text: 'Card reader', answer: 'reader' }, { text: 'Send link', answer: 'link' }],

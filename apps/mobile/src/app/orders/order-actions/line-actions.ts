@@ -1,7 +1,7 @@
 import { brivelApi, cashierApi } from '@brivel/api';
 import { loadProductPriceTierForRecord } from '@brivel/catalog';
-import { askToConfirm, CANCEL_BUTTON, sessionMayDeleteOrders } from '@brivel/core';
-import { device, type DialogButton } from '@brivel/device';
+import { askToConfirm, CANCEL_BUTTON, choose, sessionMayDeleteOrders } from '@brivel/core';
+import { type DialogButton } from '@brivel/device';
 import type { SavedOrder, SavedOrderLine } from '@brivel/records';
 import { buildSavedCannabisQuantityUpdate } from '../cannabis-payment';
 import { addItem, changeLine } from '../order-requests';
@@ -67,7 +67,7 @@ export function lineActions(context: ActionContext) {
     const isLast = facts.order.items.length <= 1;
     const buttons: DialogButton<Choice>[] = [CANCEL_BUTTON, { text: 'Add replacement', answer: 'replace' }];
     if (!isLast && facts.canRemoveItems) buttons.push({ text: 'Remove item', answer: 'remove', style: 'destructive' });
-    const answer = await device.dialogs.show<Choice>({
+    const answer = await choose<Choice>({
       title: 'Remove or replace affected product',
       message: isLast
         ? 'Add a replacement first. Removing the final line would delete the saved order.'

@@ -1,6 +1,6 @@
 import { heldReply, inTurn, scriptAppService, settle, shown, type Script } from '@brivel/api/testing';
 import { cashierApi } from '@brivel/api';
-import { connectivityStore, setActiveCashierSession } from '@brivel/core';
+import { connectivityStore, lockNativeRegister, setActiveCashierSession, unlockNativeRegister } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { answeringDialogs, resetOfflineState } from '@brivel/offline/testing';
@@ -359,6 +359,16 @@ test('an order whose card is approved and not recorded yet is not changed, delet
   expect([writes(), message()]).toEqual(refused);
   await answeringDialogs(flow.handleCharge(), 'Send link');
   expect([writes(), message()]).toEqual(refused);
+});
+
+test('a yes that is given once the register has locked deletes nothing', async () => {
+  const { flow, writes } = await open();
+  unlockNativeRegister('', 1);
+  const deleting = flow.handleDelete();
+  lockNativeRegister();
+  testDevice.dialogs[0]?.press('Delete');
+  await deleting;
+  expect([writes(), testDevice.dialogs]).toMatchObject([[], [{ title: 'Register locked' }]]);
 });
 
 test('removing the last line deletes the order', async () => {

@@ -106,7 +106,7 @@ function LineFigures({ line }: { readonly line: CartLineView }) {
           </Text>
         ))}
       </View>
-      {/* Without options and a note the name has one line, and the figures take no second one either. */}
+      {/* Without options and a note a short name has one line, and the figures take no second one either. */}
       <View style={remarks.length === 0 && styles.figuresInLine}>
         <Money plain amount={line.lineTotal} variant="strong" tone={tone} />
         <Text variant="caption" tone="muted" align="right" tabular>{`${plainMoney(line.unitDisplay)} each`}</Text>
@@ -127,8 +127,17 @@ const styles = StyleSheet.create({
     // The list clips its rows, so the focus ring lies inside.
     outlineOffset: -3,
   },
-  words: { flex: 1 },
-  figuresInLine: { flexDirection: 'row-reverse', alignItems: 'baseline', gap: space.md },
+  words: { flexGrow: 1, flexShrink: 1 },
+  // They give way to a long name first, and then stand one above the other.
+  figuresInLine: {
+    flexDirection: 'row-reverse',
+    flexWrap: 'wrap',
+    alignItems: 'baseline',
+    alignContent: 'flex-start',
+    columnGap: space.md,
+    flexShrink: 1000,
+    minWidth: 112,
+  },
   remark: { marginHorizontal: space.lg, marginBottom: space.xs },
   // The last button's own padding brings its word to the margin.
   controls: { flexDirection: 'row', flexWrap: 'wrap', paddingLeft: space.lg, paddingRight: space.lg - space.xs },

@@ -33,6 +33,9 @@ export function TicketContextPanel(props: TicketContextPanelProps) {
       : undefined;
   });
 
+  // Unfolded by hand, the details would open below the window's edge, unseen.
+  const isGuestSought = startsAt === 'guest' || (isExpanded && startsAt !== 'form');
+
   function subtitle(): string {
     if (guest?.displayName) return guest.displayName;
     if (isDelivery) return 'Delivery contact and guest';
@@ -69,7 +72,7 @@ export function TicketContextPanel(props: TicketContextPanelProps) {
       )}
       {(isSplit || isExpanded || isDelivery) && (
         <>
-          <GuestSection {...props} isSought={startsAt === 'guest'} phone={phone} onPhoneChange={setPhone} />
+          <GuestSection {...props} isSought={isGuestSought} phone={phone} onPhoneChange={setPhone} />
           {isDelivery && <DeliverySection {...props} />}
           {checkoutFields.length === 0 && (
             <Text variant="caption" tone="muted">

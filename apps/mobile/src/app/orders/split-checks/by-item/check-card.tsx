@@ -103,8 +103,9 @@ function CheckLine({
   ];
   const disabled = !editable;
   return (
-    <Row gap="sm">
-      <Stack gap="none" grow>
+    // A name that has no room beside the buttons stands above them.
+    <Row wrap={!check.paid} style={styles.line}>
+      <Stack gap="none" style={styles.words}>
         <Text variant="strong">
           {line.quantity}× {line.name}
         </Text>
@@ -114,34 +115,37 @@ function CheckLine({
           </Text>
         ))}
       </Stack>
-      <Money plain amount={computeCartLineSubtotal(line)} />
-      {!check.paid && (
-        <Row gap="none" justify="flex-end" style={styles.lineActions}>
-          {line.quantity > 1 && (
+      <Row style={styles.figures}>
+        <Money plain amount={computeCartLineSubtotal(line)} />
+        {!check.paid && (
+          <Row gap="none" justify="flex-end" style={styles.lineActions}>
+            {/* Whole units are moved. Of 1.25 lb none could be, with something left. */}
+            {line.quantity >= 2 && (
+              <IconButton
+                icon="split"
+                tone="primary"
+                label={`Move part of ${line.name}`}
+                disabled={disabled}
+                onPress={() => actions.openQuantityPrompt(place)}
+              />
+            )}
             <IconButton
-              icon="split"
+              icon="swap"
               tone="primary"
-              label={`Move part of ${line.name}`}
+              label={`Move ${line.name}`}
               disabled={disabled}
-              onPress={() => actions.openQuantityPrompt(place)}
+              onPress={() => actions.moveLine(place)}
             />
-          )}
-          <IconButton
-            icon="swap"
-            tone="primary"
-            label={`Move ${line.name}`}
-            disabled={disabled}
-            onPress={() => actions.moveLine(place)}
-          />
-          <IconButton
-            icon="close"
-            tone="muted"
-            label={`Remove ${line.name}`}
-            disabled={disabled}
-            onPress={() => actions.removeLine(place)}
-          />
-        </Row>
-      )}
+            <IconButton
+              icon="close"
+              tone="muted"
+              label={`Remove ${line.name}`}
+              disabled={disabled}
+              onPress={() => actions.removeLine(place)}
+            />
+          </Row>
+        )}
+      </Row>
     </Row>
   );
 }
@@ -150,6 +154,9 @@ const styles = StyleSheet.create({
   paid: { opacity: 0.65 },
   fill: { flex: 1 },
   header: { minHeight: sizes.touch, marginVertical: -6, marginRight: -12 },
+  line: { rowGap: 0 },
+  words: { flexGrow: 1, flexShrink: 1 },
+  figures: { marginLeft: 'auto' },
   // As wide with two buttons as with three, so that the amounts stand in a column.
   lineActions: { width: 3 * sizes.touch, marginRight: -12 },
 });

@@ -1,7 +1,6 @@
 import { ApiHttpError, splitRepository } from '@brivel/api';
-import { createExclusive, createLatest, createStore, tell } from '@brivel/core';
+import { choose, createExclusive, createLatest, createStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
-import { device } from '@brivel/device';
 import { dollarText, LookAgainError } from '@brivel/payments';
 import { printCustomerReceipt } from '@brivel/printing';
 import { bootstrapRepository } from '@brivel/register';
@@ -58,7 +57,7 @@ export const isEditable = ({ busy, leaving }: ItemSplitState): boolean => !leavi
 
 function askForTender({ label, totalAmount }: SplitCheck, recordsCards: boolean): Promise<SplitTender | 'cancel'> {
   const question = `Charge ${label} for ${dollarText(totalAmount)}?`;
-  return device.dialogs.show({
+  return choose({
     title: 'Charge Check',
     message: recordsCards ? `${question}\n\n${CARD_HINT}` : question,
     buttons: [

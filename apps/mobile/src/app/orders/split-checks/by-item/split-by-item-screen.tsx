@@ -92,8 +92,8 @@ function CheckCards({ flow, state }: SplitProps) {
 
 function QuantityPrompt({ flow, state: { quantityPrompt } }: SplitProps) {
   if (!quantityPrompt) return null;
-  const most = Number((quantityPrompt.quantity - 1).toFixed(2));
-  const choices = Array.from({ length: Math.floor(most) }, (_, index) => index + 1);
+  const most = Math.floor(quantityPrompt.quantity - 1);
+  const choices = Array.from({ length: most }, (_, index) => index + 1);
   return (
     <Sheet
       visible
