@@ -90,7 +90,9 @@ test('whatever is tapped and however the service answers, the register ends free
         running.add(`${index} ${name}`);
         void Promise.resolve(tap(opened)).then(() => running.delete(`${index} ${name}`));
         await vi.advanceTimersByTimeAsync(pauseMs);
-        testDevice.dialogs[0]?.press('Clear cart');
+        // "Clear cart", or the "OK" of a refusal.
+        const [dialog] = testDevice.dialogs;
+        dialog?.press(dialog.buttons.at(-1)?.text ?? '');
       }
       await vi.advanceTimersByTimeAsync(30_000);
       expect([...running]).toEqual([]);

@@ -20,6 +20,7 @@ import {
   updateRecoveredUnpaidOrder,
   withSavedMobileCheckout,
 } from '.';
+import { underSavedQuote } from './recovered-order';
 import { getStripeOfflineReconcileService } from '../reconcile';
 import { cardMoves } from '../reconcile/card-record';
 import { takenPayment } from '../taking-cards';
@@ -443,6 +444,14 @@ describe('a cannabis order found by its key', () => {
     const service = scriptAppService({ [STATUS]: failure(404), [ORDER]: { ...payload(), id: 44, ...quote } });
     await createOrRecoverOrder({ ...payload(), businessType: 'cannabis' }, 44, false);
     expect(service.requests.at(-1)?.body).toMatchObject({ id: 44, cannabisQuoteId });
+  });
+
+  test.each([
+    ['was made for another guest', orderGuestPayload({ id: 8 })],
+    ['sells another product', { orderDetailsModelList: otherLines.items }],
+  ])('lends a ticket no quote when it %s', (_, saved) => {
+    const order = { ...payload(), cannabisQuoteId: 'q', cannabisCartHash: 'h', ...saved };
+    expect(underSavedQuote(payload(), order).cannabisQuoteId).toBeNull();
   });
 
   test.each([

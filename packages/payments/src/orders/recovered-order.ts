@@ -19,18 +19,20 @@ function quoteOf(savedOrder: UnknownRecord) {
   };
 }
 
-/**
- * A ticket that came back locked has lost its quote, and gets no new one while its dispense may be on the way. Sent
- * again under the order's own, it is the same dispense.
- */
-export function underSavedQuote(payload: CashierCheckoutPayload, savedOrder: UnknownRecord): CashierCheckoutPayload {
-  const quote = quoteOf(savedOrder);
-  return payload.cannabisQuoteId || !quote.cannabisQuoteId ? payload : { ...payload, ...quote };
-}
-
 /** What one patient was dispensed must not pass to the next, who buys the same. */
 const isSameGuest = (savedOrder: UnknownRecord, { customerId }: CashierCheckoutPayload): boolean =>
   positiveIdOf(restoreOrderGuest(savedOrder).selectedGuest?.id) === customerId;
+
+/**
+ * A ticket that came back locked has lost its quote, and gets no new one while its dispense may be on the way. Sent
+ * again under the order's own, it is the same dispense: unless its cart was changed before it was locked.
+ */
+export function underSavedQuote(payload: CashierCheckoutPayload, savedOrder: UnknownRecord): CashierCheckoutPayload {
+  const quote = quoteOf(savedOrder);
+  if (payload.cannabisQuoteId || !quote.cannabisQuoteId) return payload;
+  const isSameSale = isSameGuest(savedOrder, payload) && soldText(savedOrder) === soldText(payload);
+  return isSameSale ? { ...payload, ...quote } : payload;
+}
 
 const goodsCents = (order: UnknownRecord) => plainCentsOf(order.totalAmount) - plainCentsOf(order.tips);
 

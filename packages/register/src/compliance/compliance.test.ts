@@ -4,7 +4,9 @@ import { connectivityStore, pause, setActiveCashierSession } from '@brivel/core'
 import { asRecord, textOf } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
+import { answeringDialogs } from '@brivel/offline/testing';
 import { adultGuest, cartLine } from '@brivel/payments/testing';
+import type { PosGuest } from '@brivel/records';
 import { toastMessage } from '@brivel/ui/messages';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { openRegister, startRegister } from '../testing';
@@ -307,6 +309,31 @@ test('a sale that was voided on its order’s own screen is free when the cashie
   expect(ticket().rldCheckoutLockedOrderId).toBeNull();
 });
 
+test('an order that was dispensed elsewhere is not deleted, discounted or given to another guest here', async () => {
+  const dispensed = { orderId: 44, status: 'COMPLETE', retailDispenseTicketId: 7 };
+  const coupon = { id: 7, discountType: 'percentage', couponValue: 10 };
+  const { actions, core, ring, service, state, ticket, wait } = await open({
+    ...SAVES_ORDER_44,
+    [DISPENSE_STATUS]: dispensed,
+    'GET promo-code/cashier/3/SPRING': coupon,
+    'GET user/9': adultGuest().rawGuest,
+  });
+  const clear = () => Promise.all([answeringDialogs(actions.onClearCart(), 'Clear cart'), wait(1000)]);
+  const changes = () => service.sent().filter((line) => /^(DELETE|PATCH.*(customer|coupon))/.test(line));
+  await ring(1);
+  core.stampTicket({ latestOrderId: 44 });
+  await Promise.all([actions.onGuestSelect(9), wait(1000)]);
+  expect(state().message).toMatch(/gets this guest when you save/);
+  await Promise.all([actions.onApplyCouponCode('SPRING'), wait(1000)]);
+  expect(state().error).toMatch(/^Order #44 is still being checked/);
+  await clear();
+  expect([changes(), ticket().cart.length]).toEqual([[], 1]);
+
+  service.script[DISPENSE_STATUS] = { ...dispensed, status: 'VOIDED' };
+  await clear();
+  expect([changes(), ticket().cart.length]).toEqual([['DELETE order/44'], 0]);
+});
+
 test.each(['charged', 'found to be paid, after a lost answer'])(
   'without a connection a patient’s balance counts the last sale here (%s)',
   async (ending) => {
@@ -376,10 +403,10 @@ test('a cart stays locked after a refresh and a restart, until the state is know
 
 test('a locked cart opens once its dispense is refused, however often the cashier presses', async () => {
   // Its order was made under a quote that has run out since.
-  const order = { id: 44, cannabisQuoteId: 'q1', cannabisCartHash: 'h', totalAmount: 10.8 };
+  const sale = { customerId: adultGuest().id, items: [{ productId: 1, quantity: 1 }], totalAmount: 10.8 };
   const { core, ticket, actions, ring, wait } = await open({
     [CAPABILITIES]: { effectiveProvider: 'RLD' },
-    'GET order/admin/44': order,
+    'GET order/admin/44': { id: 44, cannabisQuoteId: 'q1', cannabisCartHash: 'h', ...sale },
     'POST order/kiosk/save': { id: 44 },
     [DISPENSE_STATUS]: { orderId: 44, status: 'NOT_STARTED' },
     [DISPENSE]: failure(400, 'The purchase-limit quote has run out.'),
@@ -432,19 +459,27 @@ test('the limits count what the catalog holds, also when an edit overtakes the r
   expect(grams()).toBe(3.5);
 });
 
-test.each([
-  ['a minor', adultGuest({}, { dateOfBirth: Date.UTC(2015, 0) }), {}, /21/],
-  ['a patient, without a medical price', patient, { medicalUnitPrice: null }, /medical price/],
-  ['a patient whose card is being checked', patient, {}, null],
-])('a cart that can’t be sold to the guest put on its ticket says why: %s', async (_, guest, fields, reason) => {
+test.each<[string, PosGuest, object, Script, RegExp | null]>([
+  ['a minor', adultGuest({}, { dateOfBirth: Date.UTC(2015, 0) }), {}, {}, /21/],
+  ['a patient, without a medical price', patient, { medicalUnitPrice: null }, {}, /medical price/],
+  ['a patient whose card is being checked', patient, {}, { [VERIFY]: heldReply().reply }, null],
+  ['a patient whose card is refused', patient, {}, { [VERIFY]: { status: 'EXPIRED' } }, /could not be verified/],
+  ['a guest whom the state refuses', adultGuest(), {}, { [QUOTE]: refusing('Too much today.') }, /Too much today/],
+  ['a state that can’t be asked', adultGuest(), {}, { [QUOTE]: failure(400) }, /validation is unavailable/],
+])('a cart that can’t be sold to its guest says why, also when it is charged: %s', async (...row) => {
+  const [, guest, fields, script, reason] = row;
   const toasts = vi.spyOn(toastMessage, 'warningToastWith10Seconds').mockReturnValue();
-  const held = heldReply();
-  const { core, ticket, wait } = await open(reason ? {} : { [VERIFY]: held.reply });
+  const { actions, core, ticket, wait } = await open(script);
   core.changeTicket({ cart: eighths(1).map((line) => ({ ...line, ...fields })) });
   await wait(2000);
   core.changeTicket(patchForGuest(ticket(), guest));
   await wait(2000);
   expect(toasts.mock.calls).toEqual(reason ? [[expect.stringMatching(reason)]] : []);
+
+  // The cash sheet may have been open already, and its payment must not end without a word.
+  toasts.mockClear();
+  await actions.onPrepareCashCheckout();
+  expect(toasts).toHaveBeenCalledOnce();
 });
 
 test('a cart over the legal limit is refused with its reason', async () => {

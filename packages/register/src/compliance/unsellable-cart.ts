@@ -13,19 +13,21 @@ export const OPEN_QUESTIONS: ReadonlySet<CannabisViolationCode> = new Set([
 ]);
 
 /**
- * Says why the cart can't be sold to the guest who has just been put on its ticket. A change of the cart is refused with
- * its reason; a change of the guest is not, and would only leave Charge grey.
+ * Says why the ticket's guest can't be sold its cart. A change of the cart is refused with its reason. A change of the
+ * guest is not, nor is what the state refuses or can't be asked: they would only leave Charge grey.
  */
 export function tellOfUnsellableCart(
   { reactor, getState }: RegisterCore,
   getCompliance: () => RestaurantPosCannabisCompliance | null,
 ): void {
   function obstacle(): string | null {
-    const { isFocused, ticket } = getState();
+    const { isFocused, ticket, complianceNotice } = getState();
     const compliance = isFocused && ticket.selectedGuest ? getCompliance() : null;
     if (!compliance || compliance.checkoutAllowed) return null;
-    const violation = cannabisCartChangeBlockingViolation(compliance.local);
-    return violation && !OPEN_QUESTIONS.has(violation.code) ? violation.message : null;
+    const { local, quote, blockedMessage } = compliance;
+    const violation = cannabisCartChangeBlockingViolation(local);
+    if (violation && !OPEN_QUESTIONS.has(violation.code)) return violation.message;
+    return complianceNotice ?? (quote && quote.status !== 'ALLOWED' ? blockedMessage : null);
   }
 
   reactor.react(

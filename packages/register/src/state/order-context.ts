@@ -4,6 +4,7 @@ import { orderContextRepository } from '@brivel/catalog';
 import { isPositiveId, statedNumber } from '@brivel/core/values';
 import { checkoutRepository } from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
+import { isHeldAtState } from '@brivel/regulator';
 import { cannabisSaleMode } from '@brivel/sale-rules';
 import type { RegisterServices } from '../actions/action-context.types';
 import { checkoutFormFor, resolveSelectedTableLabel } from '../ticket';
@@ -19,11 +20,11 @@ async function syncWithoutCheckoutData(orderId: number, snapshot: BootstrapSnaps
 
 /**
  * At its old prices and taxes, a dispensary's order would sell to an adult as to a patient, or the other way round. It
- * gets such a guest with the ticket's lines, when that is saved or charged.
+ * gets such a guest with the ticket's lines, when that is saved or charged. What the state holds is sold to nobody else.
  */
-async function isPricedForGuest(orderId: number, ticket: RestaurantPosTicket): Promise<boolean> {
-  const { medical } = restoreOrderGuest(await ordersRepository.getAdminOrder(orderId));
-  return medical === (cannabisSaleMode(ticket) === 'MEDICAL');
+async function isOpenToGuest(orderId: number, ticket: RestaurantPosTicket): Promise<boolean> {
+  const [order, isHeld] = await Promise.all([ordersRepository.getAdminOrder(orderId), isHeldAtState(orderId)]);
+  return !isHeld && restoreOrderGuest(order).medical === (cannabisSaleMode(ticket) === 'MEDICAL');
 }
 
 /** The ticket's order type, form, table and guest, to and from the service. */
@@ -47,8 +48,7 @@ export function createOrderContext(
       // An id below 1 is the device's own, and names no order of the service.
       if (!isTokenConfigured() || !snapshot?.storeContext || !isPositiveId(orderId)) return register.setStatus('ready');
       const sync = includeCheckoutData ? checkoutRepository.syncSavedTicketContext : syncWithoutCheckoutData;
-      const takesGuest =
-        !isCannabisStore(snapshot) || !ticket.selectedGuest || (await isPricedForGuest(orderId, ticket));
+      const takesGuest = !isCannabisStore(snapshot) || !ticket.selectedGuest || (await isOpenToGuest(orderId, ticket));
       await sync(orderId, snapshot, takesGuest ? ticket : { ...ticket, selectedGuest: null });
       register.showReady(
         takesGuest ? message : `Order #${orderId} gets this guest when you save or charge the ticket.`,

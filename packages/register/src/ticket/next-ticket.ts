@@ -56,10 +56,12 @@ function newSale(): TicketPatch {
 export const isHeldByRegulator = ({ rldCheckoutLockedOrderId, latestOrderId }: RestaurantPosTicket): boolean =>
   rldCheckoutLockedOrderId != null && rldCheckoutLockedOrderId === latestOrderId;
 
+export const heldOrderRefusal = (orderId: number | null, act: 'changing' | 'clearing'): string =>
+  `Order #${orderId} is still being checked with RLD. Reconcile it before ${act} this cart.`;
+
 /** Why the cart, the guest and the total may not change, or null when they may. */
 export function regulatorLockRefusal(ticket: RestaurantPosTicket): string | null {
-  if (!isHeldByRegulator(ticket)) return null;
-  return `Order #${ticket.latestOrderId} is still being checked with RLD. Reconcile it before changing this cart.`;
+  return isHeldByRegulator(ticket) ? heldOrderRefusal(ticket.latestOrderId, 'changing') : null;
 }
 
 /** The order that an emptied ticket leaves at the service, unpaid: its next line begins a new sale. */

@@ -16,7 +16,7 @@ export {
   resolveMobileMetadataGapSale,
   type MetadataGapSaleAuthorization,
 } from './metadata-gap-sale';
-export { orderAtState, type OrderAtState, readOrderAtState } from './order-at-state';
+export { isHeldAtState, orderAtState, type OrderAtState, readOrderAtState } from './order-at-state';
 export { sentDispenses } from './sent-dispenses';
 export {
   hasCannabisProductModels,

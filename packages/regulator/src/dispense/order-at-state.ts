@@ -33,3 +33,13 @@ export async function readOrderAtState(
     throw error;
   }
 }
+
+/**
+ * Whether an unpaid order must stay as the state knows it. Where the state can't say, it may change: whoever saves or
+ * charges it asks again.
+ */
+export const isHeldAtState = (orderId: number): Promise<boolean> =>
+  readOrderAtState(orderId, brivelApi.cannabisCompliance.statusWithAudit).then(
+    ({ held }) => held === 'dispensed' || held === 'open',
+    () => false,
+  );

@@ -8,6 +8,7 @@ import {
   cannabisClassificationBlockingMessage,
   requiresCannabisCompliance,
 } from '@brivel/sale-rules';
+import { toastMessage } from '@brivel/ui/messages';
 import { getDisplayError } from '../../display-error';
 import { isCannabisStore } from '../../state/store-facts';
 import { isHeldByRegulator } from '../../ticket';
@@ -63,6 +64,9 @@ export function requireCurrentCannabisQuote(context: RestaurantPosActionContext)
     nativeCheckoutFieldsIssue(context.snapshotRef.current, context.ticketRef.current) ??
     cashOnDeliveryIssue(context) ??
     cannabisIssue(context);
-  if (issue !== null) context.setTicketError(issue);
-  return issue === null;
+  if (issue === null) return true;
+  context.setTicketError(issue);
+  // The screen shows this one by a grey Charge alone. Here the cashier has pressed, and may hold the customer's cash.
+  if (issue === context.cannabisCompliance?.blockedMessage) toastMessage.warningToastWith10Seconds(issue);
+  return false;
 }

@@ -11,6 +11,7 @@ import {
   type MobileTicketDraft,
 } from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
+import { isHeldAtState } from '@brivel/regulator';
 import {
   cannabisPennySubtotalFloor,
   couponCartFingerprint,
@@ -23,7 +24,7 @@ import {
 } from '@brivel/sale-rules';
 import { getDisplayError } from '../../display-error';
 import { isCannabisStore, storeIdOf } from '../../state/store-facts';
-import { isHeldByRegulator, regulatorLockRefusal } from '../../ticket/next-ticket';
+import { heldOrderRefusal, isHeldByRegulator, regulatorLockRefusal } from '../../ticket/next-ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { wasPaidOffline } from '../checkout/earlier-offline-payment';
 import { couponCustomerRequirement } from './coupon-customer';
@@ -115,6 +116,10 @@ export async function applyCouponCode(context: RestaurantPosActionContext, text:
     const orderId = ticketRef.current.latestOrderId ?? (await saveForCoupon(context, snapshot, ticket, isOpen));
     if (orderId === null) return;
 
+    // The state was told another total, under Orders or at another station.
+    if (isCannabisStore(snapshot) && (await isHeldAtState(orderId))) {
+      throw new Error(heldOrderRefusal(orderId, 'changing'));
+    }
     await putCouponOn(orderId, ticket.clientOrderKey, { couponId, amount }, isOpen);
     if (!isOpen()) return;
     if (ticketRef.current.latestOrderId === orderId) {

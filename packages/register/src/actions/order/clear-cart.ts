@@ -2,9 +2,11 @@ import { ordersRepository } from '@brivel/api';
 import { askToConfirm, sessionMayDeleteOrders } from '@brivel/core';
 import { isPositiveId } from '@brivel/core/values';
 import { confirmOrderDeletion, findSentOrderId } from '@brivel/payments';
+import { isHeldAtState } from '@brivel/regulator';
 import { getDisplayError } from '../../display-error';
-import { storeIdOf } from '../../state/store-facts';
+import { isCannabisStore, storeIdOf } from '../../state/store-facts';
 import { createPostClearCartTicket, isHeldByRegulator, resolveOrderIdForClearCart } from '../../ticket';
+import { heldOrderRefusal } from '../../ticket/next-ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { holdOpenSale, replaceTicket } from './ticket-ending';
 
@@ -22,11 +24,7 @@ export async function clearCart(context: RestaurantPosActionContext): Promise<vo
   const { ticketRef, setTicketError, awaitCurrentAutosendMutation } = context;
   const ticket = ticketRef.current;
   const snapshot = context.snapshotRef.current;
-  if (isHeldByRegulator(ticket)) {
-    return setTicketError(
-      `Order #${ticket.latestOrderId} is still being checked with RLD. Reconcile it before clearing this cart.`,
-    );
-  }
+  if (isHeldByRegulator(ticket)) return setTicketError(heldOrderRefusal(ticket.latestOrderId, 'clearing'));
   if (ticket.cart.length === 0) return;
 
   // The sale may be paid, here or at another station, while a question stands open. Its order must then stay.
@@ -59,7 +57,10 @@ export async function clearCart(context: RestaurantPosActionContext): Promise<vo
         );
       }
       const mayDelete = await confirmOrderDeletion(orderId, ticket.clientOrderKey);
+      // It may have been dispensed under Orders or at another station. The state would then hold a sale without an order.
+      const isHeld = mayDelete && isCannabisStore(snapshot) && (await isHeldAtState(orderId));
       if (!isOpen()) return;
+      if (isHeld) return setTicketError(heldOrderRefusal(orderId, 'clearing'));
       if (mayDelete) await ordersRepository.deleteOrder(orderId);
       if (!isOpen()) return;
     }
