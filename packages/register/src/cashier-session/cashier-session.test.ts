@@ -177,6 +177,13 @@ test.each([
   expect(getActiveCashierSession().bearerToken).toBeNull();
 });
 
+test('a wrong password is not told as an expired session', async () => {
+  const { actions, session } = await atCredentials({ 'POST authenticate': failure(401, 'Wrong.') });
+  actions.onWorkspaceCredentialFieldChange('password', 'secret');
+  await actions.onWorkspaceSignInSubmit();
+  expect(session()).toMatchObject({ error: 'Login failed.', workspaceLoginFlow: { phase: 'credentials' } });
+});
+
 test('"null" is no business, and going back forgets the business but not the e-mail', async () => {
   const unknown = await atCredentials({}, 'NULL');
   expect(unknown.session().error).toContain('No tenant found');

@@ -1,4 +1,5 @@
 import {
+  ApiHttpError,
   authenticateMobileBiometric,
   bearerTokenOf,
   cashierApi,
@@ -46,6 +47,11 @@ function credentialsIssue({ method, email, password, pin, otp }: WorkspaceLoginF
   return otp.trim().length >= 4 ? null : 'Enter the OTP code sent to your device.';
 }
 
+/** The client words every 401 as an expired session. Here nobody has one yet, so it refuses what was typed. */
+function describeFailure(error: unknown, fallback: string): string {
+  return error instanceof ApiHttpError && error.status === 401 ? fallback : errorMessage(error, fallback);
+}
+
 /** The register's own sign-in, for a device without a stored token. `onSignedIn` follows once one is stored. */
 export function createLoginFlow(
   session: SessionStore,
@@ -66,7 +72,7 @@ export function createLoginFlow(
     try {
       await work();
     } catch (error) {
-      refuse(errorMessage(error, fallback));
+      refuse(describeFailure(error, fallback));
     } finally {
       changeFlow({ busy: false });
     }

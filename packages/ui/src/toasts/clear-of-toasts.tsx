@@ -3,7 +3,7 @@ import { NavigationContext } from '@react-navigation/native';
 import { useContext, useEffect, useRef } from 'react';
 import { View, type ViewProps } from 'react-native';
 import { InSight } from '../layout/in-sight';
-import { OverlayLayer } from '../overlays/overlay-layer';
+import { OverlayLayer, UnderCover } from '../overlays/overlay-layer';
 import type { Box } from './toast-place';
 
 interface ClearArea {
@@ -31,7 +31,10 @@ export function boxInWindow(view: View): Promise<Box> {
 export function ClearOfToasts({ floats, ...props }: Omit<ViewProps, 'onLayout'> & Pick<ClearArea, 'floats'>) {
   const ref = useRef<View>(null);
   const layer = useContext(OverlayLayer)?.id ?? null;
-  const inSight = useContext(InSight);
+  const isPaneShown = useContext(InSight);
+  // A toast that rose above what the lock card hides would lie on the card's keys.
+  const isCovered = useContext(UnderCover);
+  const inSight = isPaneShown && !isCovered;
   const screen = useContext(NavigationContext);
 
   useEffect(() => {

@@ -1,7 +1,8 @@
 import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import { Keyboard } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
-import { Sheet, showToast, ToastHost, toastMessage } from '../index';
+import { Coverable, Footer, Sheet, showToast, ToastHost, toastMessage } from '../index';
+import { clearAreas } from './clear-of-toasts';
 
 afterEach(() => act(() => toastMessage.closeToaster()));
 
@@ -57,6 +58,21 @@ test('a toast shows once, above an open sheet, and outlives it', () => {
   expect(within(screen.getByRole('dialog')).getByText('Sold out')).toBe(screen.getByText('Sold out'));
   rerender(app(false));
   expect(screen.getAllByText('Sold out')).toHaveLength(1);
+});
+
+test('a toast rises above a footer only while nothing covers it', () => {
+  const screenUnder = (covered: boolean) => (
+    <Coverable covered={covered}>
+      <Footer />
+    </Coverable>
+  );
+  const { rerender } = render(screenUnder(false));
+  const footers = () => clearAreas.getState().areas.length;
+  expect(footers()).toBe(1);
+  rerender(screenUnder(true));
+  expect(footers()).toBe(0);
+  rerender(screenUnder(false));
+  expect(footers()).toBe(1);
 });
 
 test('the keyboard, which Android lays over the window, hides no toast', () => {

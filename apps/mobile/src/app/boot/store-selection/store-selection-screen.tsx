@@ -40,7 +40,12 @@ export function StoreSelectionScreen({ stores, onSelected }: StoreSelectionScree
         />
       ) : (
         <>
-          <EmptyState icon="store" title="No stores are available for this workspace." />
+          <EmptyState
+            icon="store"
+            title="No stores are available for this workspace."
+            // A list that couldn't be read looks the same here.
+            message="If you expected some, check the connection and try again."
+          />
           <RetryOrSignOut />
         </>
       )}
