@@ -1,5 +1,6 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
+import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { SearchField, Select } from '../index';
 
@@ -12,6 +13,23 @@ test('a scan is submitted whole although the search has not caught up, and clear
   expect(onSubmit.mock.calls).toEqual([['12345']]);
   await userEvent.click(screen.getByRole('button', { name: 'Clear search' }));
   expect([onChangeText.mock.calls, document.activeElement]).toEqual([[['']], input]);
+});
+
+test.each(['after Enter', 'after a look elsewhere'])('the next scan replaces the last one %s', async (when) => {
+  function Search() {
+    const [value, setValue] = useState('');
+    return <SearchField label="Search" value={value} onChangeText={setValue} />;
+  }
+  render(<Search />);
+  const input = screen.getByRole<HTMLInputElement>('searchbox');
+  await userEvent.click(input);
+  await userEvent.keyboard('2000000000022{Enter}');
+  if (when !== 'after Enter') {
+    await userEvent.click(document.body);
+    await userEvent.click(input);
+  }
+  await userEvent.keyboard('2000000000039{Enter}');
+  expect(input.value).toBe('2000000000039');
 });
 
 test('one of many is found by typing and chosen with Enter', async () => {

@@ -3,6 +3,7 @@ import { StyleSheet, View, type TextInput } from 'react-native';
 import { IconButton } from '../controls/icon-button';
 import { Spinner } from '../feedback/spinner';
 import { space } from '../look/tokens';
+import { selectWhole } from './selecting-input';
 import { TextField, type TextFieldProps } from './text-field';
 
 export interface SearchFieldProps extends Omit<TextFieldProps, 'onSubmit' | 'onSubmitEditing' | 'password' | 'ref'> {
@@ -23,9 +24,16 @@ export const SearchField = memo(function SearchField({ onSubmit, busy, trailing,
     input.current?.focus();
   }
 
+  function submit(text: string) {
+    // The next scan would stand behind this one, and find nothing.
+    if (input.current) selectWhole(input.current, text);
+    onSubmit?.(text);
+  }
+
   return (
     <TextField
       hideLabel
+      selectTextOnFocus
       icon="search"
       role="searchbox"
       placeholder={field.label}
@@ -35,7 +43,7 @@ export const SearchField = memo(function SearchField({ onSubmit, busy, trailing,
       autoCorrect={false}
       {...field}
       ref={input}
-      onSubmitEditing={({ nativeEvent }) => onSubmit?.(nativeEvent.text)}
+      onSubmitEditing={({ nativeEvent }) => submit(nativeEvent.text)}
       trailing={
         <>
           {busy && (

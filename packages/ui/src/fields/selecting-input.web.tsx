@@ -33,3 +33,8 @@ export function SelectingInput({ selectTextOnFocus, onFocus, ...input }: Selecti
     />
   );
 }
+
+/** The field of a mounted `SelectingInput`, which is the browser's own here. */
+export function selectWhole(input: unknown, _text: string): void {
+  if (input instanceof HTMLInputElement) input.select();
+}
