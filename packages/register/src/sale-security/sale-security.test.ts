@@ -135,6 +135,18 @@ test.each([failure(403, 'No'), undefined])(
   },
 );
 
+test('whoever opens the register while its policy loads can be paid at once', async () => {
+  const slow = heldReply();
+  const { ensureSaleAuthorization, state, service } = await open(slow.reply);
+  await sessionRepository.setActingCashier({ id: 20 });
+  unlockRegister();
+  service.script['GET pos/policy'] = {};
+  await slow.release({});
+  await settle();
+  expect(state().error).toBeNull();
+  expect(await ensureSaleAuthorization()).toBe(true);
+});
+
 test('a policy that fails during a payment leaves the register covered, and the next try at paying asks again', async () => {
   const { ensureSaleAuthorization, core, state, service } = await open({});
   const endPayment = core.showLoading();

@@ -1,4 +1,4 @@
-import { brivelApi, serviceClock } from '@brivel/api';
+import { brivelApi, isSessionChangedError, serviceClock } from '@brivel/api';
 import {
   actingCashierId,
   connectivityStore,
@@ -46,6 +46,8 @@ export function createPosSaleSecurity(register: Holdings, { enabled, isTokenConf
       if (run.isCurrent()) held.setState({ policy });
     } catch (error) {
       if (!run.isCurrent()) return;
+      // Somebody entered their PIN meanwhile. The answer was the last cashier's, and nobody else asks for theirs.
+      if (isSessionChangedError(error)) return fetchPolicy(run, storeId);
       hasFailed = true;
       const reason = `POS security policy could not be loaded: ${errorMessage(error, PIN_FAILED)}`;
       // The status "error" would uncover a payment under way, and a tap on the ticket would void its result.

@@ -51,8 +51,9 @@ function sharesOf(subtotal: number, taxRate: number, context: SplitContext): Che
   };
 }
 
+/** Like the order itself, no check costs less than nothing: a discount may be worth more than the goods. */
 function checkTotal(subtotal: number, { taxAmount, exciseTaxAmount, tipAmount, discountAmount }: CheckShares): number {
-  return roundLineCurrency(subtotal + taxAmount + exciseTaxAmount + tipAmount - discountAmount);
+  return Math.max(0, roundLineCurrency(subtotal + taxAmount + exciseTaxAmount + tipAmount - discountAmount));
 }
 
 export function computeSplitItemSuborder(

@@ -55,6 +55,12 @@ describe('by item', () => {
     expect(computeAllSuborders(checks, 0, context).map((check) => check.totalAmount)).toEqual(totals);
   });
 
+  test('a reward that is worth more than the order gives nobody money', () => {
+    const order = { orderSubtotal: 3.5, orderTax: 0.29, orderTips: 0.7, orderDiscount: 5 };
+    const totals = computeAllSuborders([checkOf(2), checkOf(1.5)], 0, order).map((check) => check.totalAmount);
+    expect(totals).toEqual([0, 0]);
+  });
+
   test("a guest's own tip is not taken from the next check", () => {
     const tipped = { ...checkOf(50), tipAmount: 9, paid: true };
     const checks = computeAllSuborders([tipped, checkOf(50)], 0, { orderSubtotal: 100, orderTips: 0 });
