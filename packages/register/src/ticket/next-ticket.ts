@@ -57,7 +57,9 @@ export const isHeldByRegulator = ({ rldCheckoutLockedOrderId, latestOrderId }: R
   rldCheckoutLockedOrderId != null && rldCheckoutLockedOrderId === latestOrderId;
 
 export const heldOrderRefusal = (orderId: number | null, act: 'changing' | 'clearing'): string =>
-  `Order #${orderId} is still being checked with RLD. Reconcile it before ${act} this cart.`;
+  act === 'changing'
+    ? `Order #${orderId} is still being checked with RLD. Reconcile it before changing this cart.`
+    : `Order #${orderId} is still being checked with RLD. Reconcile it before clearing this cart.`;
 
 /** Why the cart, the guest and the total may not change, or null when they may. */
 export function regulatorLockRefusal(ticket: RestaurantPosTicket): string | null {
