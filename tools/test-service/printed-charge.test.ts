@@ -155,8 +155,8 @@ test.each<Shop>([
       const savedOrder = () => business.demo().orders.find(({ id }) => id === orderId);
       // A typed total takes up what its tax was rounded by. Beside a rate, that may be a cent that the goods lost.
       const tellsGoods = !taxIsRate || !plan.typedShare;
-      // On goods for 100.00, a rate and the dollars are the same number.
-      const tellsTax = !taxIsRate || (tellsGoods && draft.total > 0 && Math.abs(draft.subtotal - 100) > 1);
+      // On goods for 100.00, a rate and the dollars are the same number. A total of a few cents may be either tax's.
+      const tellsTax = !taxIsRate || (tellsGoods && draft.total > 1 && Math.abs(draft.subtotal - 100) > 1);
       const taxMisses = tellsTax ? 0 : Infinity;
       async function checkPaper(printed: Printed): Promise<void> {
         expect(await printCustomerReceipt(request)).toMatchObject({ success: true });

@@ -327,9 +327,12 @@ test('an order that was dispensed elsewhere is not deleted, discounted or given 
   await Promise.all([actions.onApplyCouponCode('SPRING'), wait(1000)]);
   expect(state().error).toMatch(/^Order #44 is still being checked/);
   await clear();
-  expect([changes(), ticket().cart.length]).toEqual([[], 1]);
+  expect([changes(), ticket().cart.length]).toEqual([[], 0]);
+  expect(state().message).toMatch(/^Cart cleared. The state may hold the sale of order #44/);
 
   service.script[DISPENSE_STATUS] = { ...dispensed, status: 'VOIDED' };
+  await ring(1);
+  core.stampTicket({ latestOrderId: 44 });
   await clear();
   expect([changes(), ticket().cart.length]).toEqual([['DELETE order/44'], 0]);
 });
@@ -473,7 +476,8 @@ test.each<[string, PosGuest, object, Script, RegExp | null]>([
   core.changeTicket({ cart: eighths(1).map((line) => ({ ...line, ...fields })) });
   await wait(2000);
   core.changeTicket(patchForGuest(ticket(), guest));
-  await wait(2000);
+  // A refusal is asked for anew after 5 minutes, and is no news then.
+  await wait(reason ? 610_000 : 2000);
   expect(toasts.mock.calls).toEqual(reason ? [[expect.stringMatching(reason)]] : []);
 
   // The cash sheet may have been open already, and its payment must not end without a word.

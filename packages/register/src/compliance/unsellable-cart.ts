@@ -30,10 +30,20 @@ export function tellOfUnsellableCart(
     return complianceNotice ?? (quote && quote.status !== 'ALLOWED' ? blockedMessage : null);
   }
 
+  // The state is asked anew whenever its refusal runs out, which may be every few seconds.
+  let told: string | null = null;
+  reactor.react(
+    () => [getState().isFocused, getState().ticket.selectedGuest?.id, getState().ticket.cart],
+    () => void (told = null),
+  );
   reactor.react(
     () => [obstacle()],
     (run, [text]) => {
-      if (text !== null) run.after(SETTLED_MS, () => toastMessage.warningToastWith10Seconds(text));
+      if (text === null || text === told) return;
+      run.after(SETTLED_MS, () => {
+        told = text;
+        toastMessage.warningToastWith10Seconds(text);
+      });
     },
   );
 }

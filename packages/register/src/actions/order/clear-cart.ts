@@ -37,6 +37,7 @@ export async function clearCart(context: RestaurantPosActionContext): Promise<vo
 
   // Also while the kitchen's send ends: what was rung up meanwhile would be cleared with the rest.
   const endLoading = context.showLoading();
+  let keptNote = '';
   try {
     context.cancelAutosendInFlight();
     let orderId = await resolveOrderIdForClearCart(ticket.latestOrderId, ticketRef, awaitCurrentAutosendMutation);
@@ -58,14 +59,15 @@ export async function clearCart(context: RestaurantPosActionContext): Promise<vo
       }
       const mayDelete = await confirmOrderDeletion(orderId, ticket.clientOrderKey);
       // It may have been dispensed under Orders or at another station. The state would then hold a sale without an order.
+      // The register must not wait for it: only an admin can void that sale.
       const isHeld = mayDelete && isCannabisStore(snapshot) && (await isHeldAtState(orderId));
       if (!isOpen()) return;
-      if (isHeld) return setTicketError(heldOrderRefusal(orderId, 'clearing'));
-      if (mayDelete) await ordersRepository.deleteOrder(orderId);
+      if (isHeld) keptNote = ` The state may hold the sale of order #${orderId}. Reconcile it under Orders.`;
+      else if (mayDelete) await ordersRepository.deleteOrder(orderId);
       if (!isOpen()) return;
     }
     replaceTicket(context, snapshot, createPostClearCartTicket(ticket, snapshot));
-    context.showReady('Cart cleared.');
+    context.showReady(`Cart cleared.${keptNote}`);
   } catch (error) {
     if (isOpen()) setTicketError(getDisplayError(error));
   } finally {

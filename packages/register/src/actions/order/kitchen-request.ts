@@ -1,5 +1,6 @@
 import { cashierApi } from '@brivel/api';
-import { askToConfirm, connectivityStore, createExclusive, getActiveCashierSession } from '@brivel/core';
+import { connectivityStore, createExclusive, getActiveCashierSession } from '@brivel/core';
+import { device } from '@brivel/device';
 import { recordedOrderId } from '@brivel/offline';
 import { getDisplayError } from '../../display-error';
 import { hasKitchenTicketSetup } from '../../kitchen/kitchen-ticket-setup';
@@ -14,13 +15,21 @@ function sessionKey(): string {
   return JSON.stringify([tenantName, cashierId, profileId]);
 }
 
-function confirmSend(orderId: number): Promise<boolean> {
-  return askToConfirm({
+/**
+ * A ticket that was saved has left the register, and nobody could ask for it again here. So a yes counts also when the
+ * register has locked meanwhile, as it does whenever the connection is lost.
+ */
+async function confirmSend(orderId: number): Promise<boolean> {
+  const answer = await device.dialogs.show<'later' | 'send'>({
     title: 'Send to kitchen?',
     message: `Send order #${orderId} to the store kitchen? If the store device is offline, the request will stay queued until it reconnects.`,
-    confirm: 'Send to kitchen',
-    cancel: 'Not now',
+    buttons: [
+      { text: 'Not now', answer: 'later', style: 'cancel' },
+      { text: 'Send to kitchen', answer: 'send' },
+    ],
+    dismissAnswer: 'later',
   });
+  return answer === 'send';
 }
 
 /** Asks the store's own device to print an order for the kitchen. One request at a time. */

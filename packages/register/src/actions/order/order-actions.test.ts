@@ -1,5 +1,5 @@
 import { failure, heldReply, inTurn, type Script, settle } from '@brivel/api/testing';
-import { connectivityStore, setActiveCashierSession } from '@brivel/core';
+import { connectivityStore, lockNativeRegister, setActiveCashierSession } from '@brivel/core';
 import { testDevice } from '@brivel/device/testing';
 import { sentLines } from '@brivel/offline';
 import { answeringDialogs } from '@brivel/offline/testing';
@@ -341,6 +341,10 @@ test('the kitchen is asked only for a finished order, after a yes, by the same c
   });
   expect([state().error, bodiesOf(REQUEST)]).toEqual([expect.stringMatching(/^The signed-in user/), []]);
 
-  await answeringDialogs(Promise.all([actions.onSendToKitchen(), actions.onSendToKitchen()]), 'Send to kitchen');
+  // The register may lock under the question, as it does when the connection is lost for a moment.
+  await answeringDialogs(Promise.all([actions.onSendToKitchen(), actions.onSendToKitchen()]), async () => {
+    lockNativeRegister();
+    return 'Send to kitchen';
+  });
   expect([state().error, state().message, bodiesOf(REQUEST)]).toEqual([null, 'Queued.', [{}]]);
 });
