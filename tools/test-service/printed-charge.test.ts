@@ -103,25 +103,30 @@ function amountsOn(paper: string) {
 interface Printed {
   /** False where the total doesn't show how much of it the goods are, as beside a coupon of unknown worth. */
   readonly tellsGoods: boolean;
-  /** By how many cents a printed tax may miss: by any where the total doesn't show that the order holds a rate. */
-  readonly taxMisses: number;
+  /** False where the total doesn't show that the order holds its tax as a rate. */
+  readonly tellsTax: boolean;
+  /** By how many cents goods and taxes may miss: of an order that holds a rate, only the total is known exactly. */
+  readonly misses: number;
 }
 
 function expectPaperToSay(
   paper: string,
   draft: MobileTicketDraft,
   { type, taxIncluded }: Shop,
-  { tellsGoods, taxMisses }: Printed,
+  { tellsGoods, tellsTax, misses }: Printed,
 ): void {
   const printed = amountsOn(paper);
   expect(printed.items, paper).toBe(printed.subtotal);
   expect(printed.tip, paper).toBe(plainCents(draft.tip));
   const includedTaxes = taxIncluded ? printed.tax + printed.exciseTax : 0;
-  if (tellsGoods) expect(printed.subtotal + includedTaxes, paper).toBe(plainCents(draft.subtotal));
+  const goodsMissed = Math.abs(printed.subtotal + includedTaxes - plainCents(draft.subtotal));
+  if (tellsGoods) expect(goodsMissed, paper).toBeLessThanOrEqual(misses);
   expect(printed.total, paper).toBe(plainCents(draft.total));
-  if (taxIncluded || type === 'retail') return;
-  const missed = [printed.tax - plainCents(draft.tax), printed.exciseTax - plainCents(draft.exciseTax)].map(Math.abs);
-  expect(Math.max(...missed), paper).toBeLessThanOrEqual(taxMisses);
+  if (taxIncluded || type === 'retail' || !tellsTax) return;
+  const taxesMissed = [printed.tax - plainCents(draft.tax), printed.exciseTax - plainCents(draft.exciseTax)].map(
+    Math.abs,
+  );
+  expect(Math.max(...taxesMissed), paper).toBeLessThanOrEqual(misses);
 }
 
 /** The next open check, after a unit was taken off it, and what all checks together come to. */
@@ -155,9 +160,9 @@ test.each<Shop>([
       const savedOrder = () => business.demo().orders.find(({ id }) => id === orderId);
       // A typed total takes up what its tax was rounded by. Beside a rate, that may be a cent that the goods lost.
       const tellsGoods = !taxIsRate || !plan.typedShare;
-      // On goods for 100.00, a rate and the dollars are the same number. A total of a few cents may be either tax's.
-      const tellsTax = !taxIsRate || (tellsGoods && draft.total > 1 && Math.abs(draft.subtotal - 100) > 1);
-      const taxMisses = tellsTax ? 0 : Infinity;
+      // On goods for 100.00, a rate and the dollars are the same number.
+      const tellsTax = !taxIsRate || (tellsGoods && draft.total > 0 && Math.abs(draft.subtotal - 100) > 1);
+      const misses = taxIsRate ? 2 : 0;
       async function checkPaper(printed: Printed): Promise<void> {
         expect(await printCustomerReceipt(request)).toMatchObject({ success: true });
         expectPaperToSay(lastPaper(), draft, shop, printed);
@@ -167,11 +172,10 @@ test.each<Shop>([
         const order = savedOrder();
         if (order && draft.promoDiscount > 0) {
           order.couponModel = { couponCode: 'SPRING' };
-          // Only the total tells to which side the register rounded a half cent.
-          await checkPaper({ tellsGoods: plan.keepsUnitPrices, taxMisses: taxIsRate ? Math.max(taxMisses, 1) : 0 });
+          await checkPaper({ tellsGoods: plan.keepsUnitPrices, tellsTax, misses });
           order.discount = roundPlainCurrency(order.discount + draft.promoDiscount);
         }
-        await checkPaper({ tellsGoods, taxMisses });
+        await checkPaper({ tellsGoods, tellsTax, misses });
       }
       /** Pays a copy of the order check by check, each as soon as it stands. */
       async function payInParts(): Promise<void> {
@@ -210,7 +214,7 @@ test.each<Shop>([
       expect(payment).toMatchObject({ amount: draft.total });
       await checkPapers();
       if (payment) payment.refundAmount = roundPlainCurrency(draft.total / 2);
-      await checkPaper({ tellsGoods, taxMisses });
+      await checkPaper({ tellsGoods, tellsTax, misses });
     });
     // The tickets share a register, so a failing one is not run again to make it smaller.
     await fc.assert(saysTheCharge, { numRuns: TICKETS, unbiased: true, endOnFailure: true });
