@@ -46,6 +46,7 @@ module.exports = {
     [require.resolve('./plugins/with-vendor-libraries'), { kotlinVersion }],
     require.resolve('./plugins/with-lasting-activity'),
     require.resolve('./plugins/with-no-copies'),
+    require.resolve('./plugins/with-build-memory'),
     [
       'expo-build-properties',
       {
@@ -53,8 +54,8 @@ module.exports = {
           // Android 8: the card reader's and the Star printers' libraries go no lower.
           minSdkVersion: 26,
           kotlinVersion,
-          // Both card libraries may bring these files, and Gradle takes no file twice.
-          packagingOptions: { pickFirst: ['org/bouncycastle/**'] },
+          // Several libraries may bring these files, and Gradle takes no file twice.
+          packagingOptions: { pickFirst: ['org/bouncycastle/**', 'META-INF/versions/9/OSGI-INF/MANIFEST.MF'] },
         },
       },
     ],

@@ -21,6 +21,9 @@ export async function checkProject() {
     'The Kotlin compiler and its standard library differ in version.': read('build.gradle').includes(
       `kotlin-gradle-plugin:${/^android\.kotlinVersion=(.+)$/m.exec(read('gradle.properties'))?.[1]}'`,
     ),
+    'Gradle gets too little memory for a release.': read('gradle.properties').includes(
+      'org.gradle.jvmargs=-Xmx4096m -XX:MaxMetaspaceSize=1536m\n',
+    ),
     'The Tap to Pay guard is not the first thing that the app does, before it starts the card reader.':
       /super\.onCreate\(\)\s+if \(TapToPay\.isInTapToPayProcess\(\)\) \{ return \}\s+TerminalApplicationDelegate/.test(
         read('app/src/main/java/com/brivel/mobile/MainApplication.kt'),
