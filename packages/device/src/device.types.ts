@@ -294,7 +294,10 @@ export interface Device {
   readFile(address: string): Promise<Uint8Array>;
   /** The device's IANA time zone. */
   timeZone(): string;
+  /** The release's name, such as "14". */
   osVersion(): string;
+  /** Android's number for the release, such as "34"; elsewhere the same as its name. */
+  osApiLevel(): string;
   /** Null where the device has no passkey facility. */
   loadPasskeys(): Passkeys | null;
   /** One of the app's own native modules, or null where it is absent. The caller checks its shape. */

@@ -62,7 +62,8 @@ export const device: Device = {
   randomBytes: getRandomBytes,
   readFile,
   timeZone: systemTimeZone,
-  osVersion: () => String(Platform.Version),
+  osVersion: () => infoModule.build().release,
+  osApiLevel: () => String(Platform.Version),
   loadPasskeys: () => passkeys,
   nativeModule,
 };

@@ -73,6 +73,7 @@ export const device: Device = {
   readFile: (address) => readPageFile(address, entryPoints.fetch),
   timeZone: systemTimeZone,
   osVersion: () => page.osVersion,
+  osApiLevel: () => page.osVersion,
   loadPasskeys,
   nativeModule: () => null,
 };

@@ -47,7 +47,7 @@ function buildReport(failure: BiometricFailure): FailureReport {
       userId: failure.userId ?? null,
       storeId: failure.storeId ?? null,
       platform: CLIENT_PLATFORM_NAME,
-      platformVersion: device.osVersion(),
+      platformVersion: device.osApiLevel(),
       nativeShell: true,
       bridgeCommand: failure.bridgeCommand ?? null,
       failureStage: diagnostics.stage,

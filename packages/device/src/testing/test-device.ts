@@ -212,6 +212,7 @@ export const drivenDevice: Omit<Device, 'sqlite' | 'hardwareGate' | keyof Hardwa
     state.files.get(address) ?? Promise.reject(new Error('The selected document could not be read.')),
   timeZone: systemTimeZone,
   osVersion: () => process.versions.node,
+  osApiLevel: () => process.versions.node,
   loadPasskeys: () => state.passkeys,
   nativeModule: (name) => state.nativeModules.get(name) ?? null,
 };
