@@ -76,8 +76,17 @@ export function applyPosDiscountToCheckout(
   return { ...draft, ...totals, taxInclusiveNetSubtotal: Math.max(floor, net), cartDiscount };
 }
 
-const ORDER_LEVEL_LABELS = ['Half Order', 'Custom Amount', 'Custom Percent'];
-const ORDER_LEVEL_LABEL_STARTS = [TOTAL_INCLUDING_TAX_LABEL, 'Military discount'];
+/** Saved orders and receipts know a discount on the whole order by these labels. */
+export const ORDER_DISCOUNT_LABELS = {
+  half: 'Half Order',
+  custom_fixed: 'Custom Amount',
+  custom_percent: 'Custom Percent',
+} as const;
+/** The rate follows. */
+export const MILITARY_DISCOUNT_LABEL = 'Military discount';
+
+const ORDER_LEVEL_LABELS: readonly string[] = Object.values(ORDER_DISCOUNT_LABELS);
+const ORDER_LEVEL_LABEL_STARTS = [TOTAL_INCLUDING_TAX_LABEL, MILITARY_DISCOUNT_LABEL];
 
 /** Whether an item's discount is its share of a discount on the whole order. */
 export function isOrderLevelDiscountLabel(label: unknown): boolean {

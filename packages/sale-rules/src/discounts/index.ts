@@ -4,6 +4,8 @@ export {
   cannabisPennySubtotalFloor,
   discountAmountForSubtotal,
   isOrderLevelDiscountLabel,
+  MILITARY_DISCOUNT_LABEL,
+  ORDER_DISCOUNT_LABELS,
   type DiscountableDraft,
   type DiscountedCheckoutDraft,
   type DiscountFloorOptions,

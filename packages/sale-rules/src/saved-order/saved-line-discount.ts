@@ -2,6 +2,7 @@ import { textOf, type UnknownRecord } from '@brivel/core/values';
 import type { CannabisRecord, LineDiscount, SavedOrderLine } from '@brivel/records';
 import { PENNY_PRICE_LABEL } from '../cart/line-pricing';
 import { withPennyMinimum } from '../cart/penny-minimum';
+import { ORDER_DISCOUNT_LABELS } from '../discounts/cart-discount';
 import { plainCents, roundPlainCurrency } from '../money';
 import { discountFields } from './order-detail';
 import { savedDiscountedPrice, savedNumber, savedOrderItemUnitPrice, savedQuantity } from './saved-line';
@@ -54,8 +55,8 @@ export function savedOrderItemCurrentDiscount(line: UnknownRecord): LineDiscount
     return { label: PENNY_PRICE_LABEL, mode: 'fixed', value: off, perUnit: true };
   }
   const percent = textOf(line.discountType).toLowerCase() === 'percentage' ? (savedNumber(line.discountValue) ?? 0) : 0;
-  if (percent > 0) return { label: name || 'Custom Percent', mode: 'percent', value: percent };
-  return { label: name || 'Custom Amount', mode: 'fixed', value: off, perUnit: true };
+  if (percent > 0) return { label: name || ORDER_DISCOUNT_LABELS.custom_percent, mode: 'percent', value: percent };
+  return { label: name || ORDER_DISCOUNT_LABELS.custom_fixed, mode: 'fixed', value: off, perUnit: true };
 }
 
 export function buildSavedOrderItemDiscountPatch(line: UnknownRecord, discount: Discount): SavedLineDiscountPatch {

@@ -1,10 +1,18 @@
 import { errorMessage } from '@brivel/core/values';
 import type { CartDiscount } from '@brivel/records';
-import { applyPosDiscountToCheckout, cannabisPennySubtotalFloor, createTaxInclusiveDiscount } from '@brivel/sale-rules';
+import {
+  applyPosDiscountToCheckout,
+  cannabisPennySubtotalFloor,
+  createTaxInclusiveDiscount,
+  MILITARY_DISCOUNT_LABEL,
+  ORDER_DISCOUNT_LABELS,
+} from '@brivel/sale-rules';
 import { plainMoney } from '@brivel/ui';
 import type { DiscountSheetProps } from './discount-sheet.types';
 
-export type DiscountChoice = 'half' | 'inclusive' | `military:${number}` | 'custom_fixed' | 'custom_percent';
+type MilitaryChoice = `military:${number}`;
+type LabelledChoice = keyof typeof ORDER_DISCOUNT_LABELS;
+export type DiscountChoice = LabelledChoice | MilitaryChoice | 'inclusive';
 
 export interface DiscountEntry {
   readonly choice: DiscountChoice;
@@ -18,9 +26,16 @@ type Ticket = Pick<
 
 /** Whatever its name says. */
 export const HALF_ORDER_PERCENT = 20;
-const MILITARY = 'Military discount';
 
-export const isMilitary = ({ label }: CartDiscount): boolean => label.startsWith(MILITARY);
+/** Where the value isn't given, the cashier enters it. */
+const TERMS: Record<LabelledChoice, { readonly mode: CartDiscount['mode']; readonly value?: number }> = {
+  half: { mode: 'percent', value: HALF_ORDER_PERCENT },
+  custom_fixed: { mode: 'fixed' },
+  custom_percent: { mode: 'percent' },
+};
+
+export const isMilitary = ({ label }: CartDiscount): boolean => label.startsWith(MILITARY_DISCOUNT_LABEL);
+const isMilitaryChoice = (choice: DiscountChoice): choice is MilitaryChoice => choice.startsWith('military:');
 export const isCustom = (choice: DiscountChoice): boolean => choice === 'custom_fixed' || choice === 'custom_percent';
 
 /** What the sheet opens on. A Half Order in force comes back as a custom 20 %. */
@@ -48,13 +63,10 @@ function totalIncludingTax(total: number, ticket: Ticket): ReadDiscount {
   }
 }
 
-// Saved orders and receipts know a discount of the whole ticket by these labels.
-function plainDiscount(choice: Exclude<DiscountChoice, 'inclusive'>, value: number): CartDiscount {
-  if (choice === 'half') return { label: 'Half Order', mode: 'percent', value: HALF_ORDER_PERCENT };
-  if (choice === 'custom_fixed') return { label: 'Custom Amount', mode: 'fixed', value };
-  if (choice === 'custom_percent') return { label: 'Custom Percent', mode: 'percent', value };
+function plainDiscount(choice: Exclude<DiscountChoice, 'inclusive'>, entered: number): CartDiscount {
+  if (!isMilitaryChoice(choice)) return { label: ORDER_DISCOUNT_LABELS[choice], value: entered, ...TERMS[choice] };
   const rate = Number(choice.slice('military:'.length));
-  return { label: `${MILITARY} ${rate}%`, mode: 'percent', value: rate };
+  return { label: `${MILITARY_DISCOUNT_LABEL} ${rate}%`, mode: 'percent', value: rate };
 }
 
 /** The discount that the entry stands for, or why this ticket can't have it. */

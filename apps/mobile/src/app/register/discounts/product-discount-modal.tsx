@@ -1,5 +1,10 @@
 import type { LineDiscount } from '@brivel/records';
-import { calculateCartLinePricing, PENNY_PRICE_LABEL, pennyPriceDiscount } from '@brivel/sale-rules';
+import {
+  calculateCartLinePricing,
+  ORDER_DISCOUNT_LABELS,
+  PENNY_PRICE_LABEL,
+  pennyPriceDiscount,
+} from '@brivel/sale-rules';
 import { Notice, OptionButton, plainMoney, Row, Sheet, Stack, Text, TextField } from '@brivel/ui';
 import { useState } from 'react';
 import { InsetBox } from '../inset-box';
@@ -35,8 +40,8 @@ function discountOf({ isPenny, mode, text }: Entry, unitPrice: number): LineDisc
   const value = Number(text);
   if (!(value > 0 && value <= (mode === 'percent' ? 100 : unitPrice))) return null;
   return mode === 'percent'
-    ? { label: 'Custom Percent', mode, value }
-    : { label: 'Custom Amount', mode, value, perUnit: true };
+    ? { label: ORDER_DISCOUNT_LABELS.custom_percent, mode, value }
+    : { label: ORDER_DISCOUNT_LABELS.custom_fixed, mode, value, perUnit: true };
 }
 
 function refusalOf({ isPenny, mode }: Entry, unitPrice: number): string {
