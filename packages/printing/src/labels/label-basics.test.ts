@@ -10,6 +10,17 @@ test.each([
 ])('the label date of %j is %j', (value, text) => expect(formatLabelDate(value)).toBe(text));
 
 test.each([
+  [Date.UTC(2026, 4, 15), '05/15/2026'],
+  ['2026-05-15T00:00:00Z', '05/15/2026'],
+  ['2026-05-15T00:00:00.000+00:00', '05/15/2026'],
+  ['2026-05-15T18:00:00', '05/15/2026'],
+  ['2026-05-15T03:00:00Z', '05/14/2026'],
+])('in New Mexico, the label date of %j is %j', (value, text) => {
+  vi.stubEnv('TZ', 'America/Denver');
+  expect(formatLabelDate(value)).toBe(text);
+});
+
+test.each([
   ['12/27/2026', '12/27/2026'],
   ['1/2/2026 12:00:00 AM', '01/02/2026'],
   ['12-27-2026', '12/27/2026'],

@@ -17,7 +17,11 @@ export function formatLabelDate(value: string | number | Date | null | undefined
   }
 
   const date = new Date(value);
-  return Number.isNaN(date.getTime()) ? '' : localDay(date);
+  if (Number.isNaN(date.getTime())) return '';
+  // The service may keep a day as its midnight in UTC. A text without a zone is local, whatever it comes to in UTC.
+  const isInUtc = typeof value === 'number' || /(?:Z|\+00:00)$/.test(String(value));
+  const [day, time] = date.toISOString().split('T');
+  return isInUtc && time === '00:00:00.000Z' ? formatLabelDate(day) : localDay(date);
 }
 
 function localDay(date: Date): string {

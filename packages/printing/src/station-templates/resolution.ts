@@ -47,7 +47,9 @@ async function selectionOf(scope: PrintTemplateScope): Promise<PrintTemplateCont
 /** A manager may need the original when there is no connection to fetch it. */
 async function keepOriginalReady(scope: PrintTemplateScope, setup: PrintSetup): Promise<void> {
   const { baseRevisionId } = setup;
-  if ((await cachedContext(scope, 'base'))?.revision.id === baseRevisionId) return;
+  // One that can't be read back, perhaps for a damaged logo, is as good as missing: the download replaces it.
+  const original = await cachedContext(scope, 'base').catch(() => null);
+  if (original?.revision.id === baseRevisionId) return;
   const asOriginal = { ...setup, activeRevisionId: baseRevisionId };
   await persistContext(
     scope,

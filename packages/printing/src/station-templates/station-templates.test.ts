@@ -106,6 +106,18 @@ test('a template that cannot be trusted fails the print, and never falls back to
   expect(await printsWith()).toBeUndefined();
 });
 
+test('a damaged logo that the original shares is downloaded again', async () => {
+  const { script } = await startStation();
+  const setup = { ...SETUP, baseRevisionId: 'edited' };
+  script[LIST] = [setup];
+  script['GET printing/setups/setup-1/resolve'] = { setup, revision: EDITED };
+  await completeNativeTemplateSelection(setup);
+  const scope = currentScope('LABEL');
+  if (!scope) throw new Error('Nobody is signed in.');
+  await writeSlot(scope, `asset:${logo.id}`, { ...logo, pngBase64: 'abcd' });
+  expect(await printsWith()).toBe('edited');
+});
+
 test('a change of station during a print ends it', async () => {
   await startStation();
   expect(await ensureNativePrintTemplateSignal('LABEL', 1, getNativeLabelTemplateProfile)).toBe(true);

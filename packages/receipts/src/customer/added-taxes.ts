@@ -90,7 +90,7 @@ export function resolveAddedTaxes(
   const storedTaxStands =
     context.preserveStoredTaxOnUnpaidReceipt ||
     (isCannabis && order.paid && !isRate(storedTax)) ||
-    (hasStoreRate ? isBorneOut && !context.taxIncluded : !isCannabis);
+    (hasStoreRate ? isBorneOut && !context.taxIncluded : !isCannabis || isInTotal);
   const tax = storedTaxStands && storedTax >= 0 ? round2(storedTax) : atLeastZero(fromRate);
   if (!isCannabis) return { tax, salesTaxRate, exciseTax: 0 };
 

@@ -116,6 +116,11 @@ describe.each([true, false])('the total is what is charged (paid: %s)', (paid) =
     const order = { ...cannabisSale, paid, cannabisSaleMode: 'MEDICAL', tax: 0, exciseTax: 0, totalAmount: 65 };
     expect(totalsOf(print(order, dispensary(40)))).toBe('Subtotal: $65.00 | Sales Tax (0%): $0.00 | Total: $65.00');
   });
+
+  test("in a dispensary whose tax rate isn't known", () => {
+    const order = { ...cannabisSale, paid, tax: 5.2, exciseTax: 6.6, totalAmount: 76.8 };
+    expect(print(order, dispensary(40, { taxRatePercent: undefined }))).toContain('Total: $76.80');
+  });
 });
 
 test.each<[string, number, AdminOrderPayload, ReceiptContextOptions, string]>([
