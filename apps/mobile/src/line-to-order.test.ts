@@ -32,6 +32,21 @@ const SATAY: ProductDetail = {
   productAddOnList: [{ id: 20, addOnName: 'Rice', addOnPrice: 1.5 }],
 };
 
+const orderOf = (cart: CartLineItem[]) =>
+  buildLegacyOrderPayload({
+    cart: buildLegacyCartLines({ cart }),
+    draft: calculateCheckoutDraft(cart, 0, 0),
+    orderTypeId: 1,
+    store: { id: 3, storeName: 'Warung' },
+  });
+
+const surroundings = { now: 0, timeZone: 'UTC', logError: (message: string) => expect.fail(message) };
+const kitchenTicketOf = (saved: unknown) =>
+  formatKitchenTicketPlainText(normalizeAdminOrderPayload(saved), 'Warung', null, {
+    ...surroundings,
+    modifierRules: undefined,
+  });
+
 /** What the product's sheet hands over after these choices. */
 async function fromSheet(choose: (sheet: ProductSheetFlow) => void, editingLine?: CartLineItem) {
   const handed: CartLineItem[] = [];
@@ -61,12 +76,7 @@ test('all that a line says reaches the order, the kitchen, the paper, an edit an
   });
   // As an offer leaves it on the ticket.
   const cart = chosen.map((line) => ({ ...line, marketingOfferCode: 'KQ-1', originalUnitPrice: 9 }));
-  const order = buildLegacyOrderPayload({
-    cart: buildLegacyCartLines({ cart }),
-    draft: calculateCheckoutDraft(cart, 0, 0),
-    orderTypeId: 1,
-    store: { id: 3, storeName: 'Warung' },
-  });
+  const order = orderOf(cart);
   const sent = {
     productId: 1,
     productName: 'Satay',
@@ -83,12 +93,9 @@ test('all that a line says reaches the order, the kitchen, the paper, an edit an
   });
 
   const saved = { ...order, id: 41, customerId: 9 };
-  const read = normalizeAdminOrderPayload(saved);
-  const surroundings = { now: 0, timeZone: 'UTC', logError: (message: string) => expect.fail(message) };
-  const kitchen = formatKitchenTicketPlainText(read, 'Warung', null, { ...surroundings, modifierRules: undefined });
-  expect(kitchen).toMatch(/3 +Satay\n.*Large\n.*Rice x2\n.*No peanuts/);
+  expect(kitchenTicketOf(saved)).toMatch(/3 +Satay\n.*Large\n.*Rice x2\n.*No peanuts/);
   const context = buildReceiptFormattingContext({ restaurantName: 'Warung', businessType: 'restaurant' });
-  const paper = formatReceiptString(read, context, surroundings);
+  const paper = formatReceiptString(normalizeAdminOrderPayload(saved), context, surroundings);
   expect(paper).toMatch(/3 X Satay - \$24.00\n.*\$9.00 each\n.*Large \+\$6.00\n.*Rice x2 \+\$9.00\n.*No peanuts/);
 
   const [item] = normalizeMobileSavedOrder(saved).items;
@@ -108,4 +115,10 @@ test('all that a line says reaches the order, the kitchen, the paper, an edit an
       addonSelections: [{ addonId: 20, name: 'Rice x2', price: 3 }],
     },
   ]);
+});
+
+test('the cook hears of half an order', async () => {
+  const [line] = await fromSheet(() => undefined);
+  const lineDiscount = { label: 'Half Order', mode: 'percent', value: 20 } as const;
+  expect(kitchenTicketOf(orderOf([{ ...line!, lineDiscount }]))).toMatch(/Satay\n.*Half Order/);
 });

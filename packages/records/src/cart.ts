@@ -7,6 +7,7 @@ export type CartLineType = 'product' | 'custom' | 'bundle_parent' | 'bundle_chil
 export type DiscountMode = 'percent' | 'fixed';
 
 export interface LineDiscount {
+  /** Why it was given. The order calls it `discountName`. */
   label: string;
   mode: DiscountMode;
   /** A percentage or dollars, by `mode`. */

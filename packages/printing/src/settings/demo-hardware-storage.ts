@@ -46,4 +46,5 @@ export function createDemoHardwareStorage(): HardwareStorage {
   };
 }
 
+/** Outside a demo it keeps the real shop's settings, in spite of its name. */
 export const demoHardwareStorage = createDemoHardwareStorage();

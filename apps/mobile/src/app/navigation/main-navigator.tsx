@@ -33,6 +33,9 @@ const TABS: readonly Tab[] = [
 
 export const NATIVE_RECOVERY_TABS = TABS.map(({ name }) => name);
 
+/** No caller in the app. */
+export const TABLET_MIN_WIDTH = 768;
+
 const Tabs = createBottomTabNavigator<MainRoutes>();
 
 export function MainNavigator() {

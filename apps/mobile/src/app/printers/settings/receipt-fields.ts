@@ -61,8 +61,10 @@ export function storedFormOf(fields: ReceiptFields): string {
   return JSON.stringify([receiptPrinterOf(fields), model, autoPrint, drawerOnCash, drawerOnTest]);
 }
 
+type StoredFields = Omit<ReceiptFields, keyof ConnectionFields> & Partial<ConnectionFields>;
+
 /** Where no network or USB printer is stored, those fields are left out and keep what was typed. */
-export async function loadReceiptFields(): Promise<Partial<ReceiptFields>> {
+export async function loadReceiptFields(): Promise<StoredFields> {
   const [printer, autoPrint, drawerOnCash, drawerOnTest] = await Promise.all([
     loadSinglePrinterSettings(),
     loadAutoPrintEnabled(),
