@@ -98,7 +98,7 @@ export async function submitCashCheckout(
       }
     }
     const tip = payload.tips > 0 ? ordersRepository.updateTip(orderId, payload.tips) : null;
-    await Promise.all([tip, earnLoyaltyForOrder(snapshot, ticket, orderId)]);
+    await Promise.all([tip, earnLoyaltyForOrder(snapshot, ticket, orderId, tip)]);
     await submitCannabisComplianceAfterPayment(submission);
   });
   return paid(ticket.latestOrderId ? 'Saved order marked paid with cash.' : 'Cash order created and marked paid.');

@@ -144,6 +144,16 @@ describe('cash', () => {
     expect(service.sent()).toContain(CASH);
   });
 
+  test('a tip that is refused fails the sale, which then gives no points', async () => {
+    const { checkout, bootstrap, ticket, bodies } = sale(
+      { selectedGuest: adultGuest(), selectedTipPercent: 10 },
+      { 'PATCH order/44/tip/1': failure(409, 'No tips.') },
+    );
+    await expect(checkout.submitCashCheckout(bootstrap, ticket)).rejects.toThrow('No tips.');
+    await settle();
+    expect(bodies('POST loyalty/points/earn')).toEqual([]);
+  });
+
   test('the debit reader is named, and closes no free order as cash does', async () => {
     const debit = { selectedPaymentCapabilityId: DEBIT_READER_CAPABILITY_ID };
     const pay = ({ checkout, bootstrap, ticket }: ReturnType<typeof sale>) =>

@@ -44,6 +44,7 @@ export async function earnLoyaltyForOrder(
   snapshot: BootstrapSnapshot,
   ticket: RestaurantPosTicket,
   orderId: number,
+  tip?: Promise<unknown> | null,
 ): Promise<void> {
   const customerId = ticket.selectedGuest?.id;
   if (ticket.testMode || !customerId || numberOr(orderId, 0) <= 0) return;
@@ -59,6 +60,8 @@ export async function earnLoyaltyForOrder(
     const pointsEarned = Math.floor(withoutNoise(eligibleSpend * pointsPerDollar));
     if (pointsEarned <= 0) return;
 
+    // A refused tip fails the sale, and the next try gives the points.
+    await tip;
     await brivelApi.loyalty.awardPosOrderPoints({
       customerId,
       storeId,
