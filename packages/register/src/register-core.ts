@@ -5,7 +5,7 @@ import { checkoutRepository } from '@brivel/payments';
 import { toastMessage } from '@brivel/ui/messages';
 import type { RegisterServices } from './actions/action-context.types';
 import { lowerPatientBalance } from './actions/checkout/completed-sale';
-import { replaceTicket } from './actions/order/ticket-ending';
+import { replaceTicket } from './actions/order/replace-ticket';
 import { createCashierSessionBootstrap } from './cashier-session/cashier-session';
 import type { SignInParts } from './cashier-session/login-flow';
 import { createDebitReaderSetting } from './device-flags/debit-reader-setting';

@@ -56,7 +56,7 @@ export interface RegisterWrites {
 
   readonly setStatus: (status: RegisterStatus) => void;
   readonly setError: (text: string | null) => void;
-  readonly setMessage: (text: string | null) => void;
+  readonly setMessage: (text: ValueOrChange<string | null>) => void;
   /** Status "ready" and no error. Without a message the last one stays; null takes it away. */
   readonly showReady: (message?: string | null) => void;
   /**

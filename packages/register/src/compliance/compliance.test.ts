@@ -337,6 +337,21 @@ test('an order that was dispensed elsewhere is not deleted, discounted or given 
   expect([changes(), ticket().cart.length]).toEqual([['DELETE order/44'], 0]);
 });
 
+test.each([
+  ['stays when the service fails to tell', 500, []],
+  ['goes when it refuses to tell', 403, ['DELETE order/44']],
+])('the order of a cleared ticket %s what the state holds', async (_, status, deletions) => {
+  const { actions, core, ring, service, ticket, wait } = await open({
+    ...SAVES_ORDER_44,
+    [DISPENSE_STATUS]: failure(status),
+  });
+  await ring(1);
+  core.stampTicket({ latestOrderId: 44 });
+  await Promise.all([answeringDialogs(actions.onClearCart(), 'Clear cart'), wait(10_000)]);
+  expect(service.sent().filter((line) => line.startsWith('DELETE'))).toEqual(deletions);
+  expect(ticket().cart).toEqual([]);
+});
+
 test.each(['charged', 'found to be paid, after a lost answer'])(
   'without a connection a patient’s balance counts the last sale here (%s)',
   async (ending) => {

@@ -4,7 +4,7 @@ import { formatCurrency } from '@brivel/sale-rules';
 export function formatSessionCashLabel(amount: number | null, currencyCode?: string | null): string | null {
   if (amount === null || amount <= 0) return null;
   try {
-    return formatCurrency(amount, currencyCode || 'USD');
+    return formatCurrency(amount, currencyCode?.trim() || 'USD');
   } catch {
     // The store's currency code is none that the device knows.
     return String(amount);

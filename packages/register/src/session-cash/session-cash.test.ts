@@ -61,6 +61,8 @@ test('a late answer for the store before is dropped', async () => {
 test.each([
   [0, 'USD', null],
   [125.5, null, '$125.50'],
+  [5, ' usd ', '$5.00'],
+  [5, '  ', '$5.00'],
   [125.5, 'dollars', '125.5'],
 ])('%d in %j is shown as %j', (amount, currency, label) =>
   expect(formatSessionCashLabel(amount, currency)).toBe(label),

@@ -134,7 +134,7 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
 
     setStatus: (status) => setState({ status }),
     setError: (error) => setState({ error }),
-    setMessage: (message) => setState({ message }),
+    setMessage: (change) => setState({ message: typeof change === 'function' ? change(getState().message) : change }),
     showReady: (message) => setState({ status: 'ready', error: null, ...(message !== undefined && { message }) }),
     showLoading: (message) => beginLoading(message === undefined ? {} : { message }),
     showReading: (reading) => beginLoading({ reading }),

@@ -1,7 +1,7 @@
 import { ordersRepository } from '@brivel/api';
 import { restoreOrderGuest } from '@brivel/cannabis';
 import { orderContextRepository } from '@brivel/catalog';
-import { isPositiveId, statedNumber } from '@brivel/core/values';
+import { isPositiveId, positiveIdOf, statedNumber } from '@brivel/core/values';
 import { checkoutRepository } from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import { isHeldAtState } from '@brivel/regulator';
@@ -22,9 +22,11 @@ async function syncWithoutCheckoutData(orderId: number, snapshot: BootstrapSnaps
  * At its old prices and taxes, a dispensary's order would sell to an adult as to a patient, or the other way round. It
  * gets such a guest with the ticket's lines, when that is saved or charged. What the state holds is sold to nobody else.
  */
-async function isOpenToGuest(orderId: number, ticket: RestaurantPosTicket): Promise<boolean> {
+async function whenGuestGoes(orderId: number, ticket: RestaurantPosTicket): Promise<'now' | 'later' | 'already'> {
   const [order, isHeld] = await Promise.all([ordersRepository.getAdminOrder(orderId), isHeldAtState(orderId)]);
-  return !isHeld && restoreOrderGuest(order).medical === (cannabisSaleMode(ticket) === 'MEDICAL');
+  const { medical, selectedGuest } = restoreOrderGuest(order);
+  if (!isHeld && medical === (cannabisSaleMode(ticket) === 'MEDICAL')) return 'now';
+  return positiveIdOf(selectedGuest?.id) === ticket.selectedGuest?.id ? 'already' : 'later';
 }
 
 /** The ticket's order type, form, table and guest, to and from the service. */
@@ -48,10 +50,11 @@ export function createOrderContext(
       // An id below 1 is the device's own, and names no order of the service.
       if (!isTokenConfigured() || !snapshot?.storeContext || !isPositiveId(orderId)) return register.setStatus('ready');
       const sync = includeCheckoutData ? checkoutRepository.syncSavedTicketContext : syncWithoutCheckoutData;
-      const takesGuest = !isCannabisStore(snapshot) || !ticket.selectedGuest || (await isOpenToGuest(orderId, ticket));
-      await sync(orderId, snapshot, takesGuest ? ticket : { ...ticket, selectedGuest: null });
+      const isAsked = isCannabisStore(snapshot) && ticket.selectedGuest;
+      const guestGoes = isAsked ? await whenGuestGoes(orderId, ticket) : 'now';
+      await sync(orderId, snapshot, guestGoes === 'now' ? ticket : { ...ticket, selectedGuest: null });
       register.showReady(
-        takesGuest ? message : `Order #${orderId} gets this guest when you save or charge the ticket.`,
+        guestGoes === 'later' ? `Order #${orderId} gets this guest when you save or charge the ticket.` : message,
       );
     },
   };

@@ -1,4 +1,4 @@
-import { brivelApi, hasHttpStatus } from '@brivel/api';
+import { brivelApi, hasHttpStatus, wasRefused } from '@brivel/api';
 import { trimmedText } from '@brivel/core/values';
 import type { CannabisComplianceStatus } from '@brivel/records';
 
@@ -36,10 +36,10 @@ export async function readOrderAtState(
 
 /**
  * Whether an unpaid order must stay as the state knows it. Where the state can't say, it may change: whoever saves or
- * charges it asks again.
+ * charges it asks again. Nobody does after a deletion, so there a status that the service fails to give counts as held.
  */
-export const isHeldAtState = (orderId: number): Promise<boolean> =>
+export const isHeldAtState = (orderId: number, { isDeletion = false } = {}): Promise<boolean> =>
   readOrderAtState(orderId, brivelApi.cannabisCompliance.statusWithAudit).then(
     ({ held }) => held === 'dispensed' || held === 'open',
-    () => false,
+    (failure: unknown) => isDeletion && !wasRefused(failure),
   );

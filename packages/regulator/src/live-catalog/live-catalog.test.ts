@@ -1,7 +1,8 @@
+import { WAIT_MS } from '@brivel/api';
 import { failure, heldReply, settle, type Script } from '@brivel/api/testing';
 import { signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { RldCatalogProduct } from '../inventory';
 import { createDailyInventory } from './daily-inventory';
 import { createLiveCatalog, mobileRldCatalogCanReplaceVisibleProducts } from './live-catalog';
@@ -92,6 +93,21 @@ test('callers share one load; one in the background doesn’t wait and hears of 
   expect(heard).toEqual([first]);
   expect([register.count(CATALOG), register.count(REFRESHED_CATALOG)]).toEqual([1, 0]);
   expect(register.getActiveMobileRldCatalogSyncs()).toEqual([]);
+});
+
+test('a page of the menu waits only as long as staff do to hear whether the store is live; its load goes on', async () => {
+  const held = heldReply();
+  const register = await openRegister({ [CAPABILITIES]: held.reply });
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const givenUp = vi.fn();
+  register.load({ background: true }).catch(givenUp);
+  const refreshed = register.load({ refresh: true });
+  await vi.advanceTimersByTimeAsync(WAIT_MS.staff);
+  expect(givenUp).toHaveBeenCalledOnce();
+  await held.release(LIVE);
+  expect(ids((await refreshed)?.products)).toEqual([1, 3]);
+  expect(register.count(CATALOG)).toBe(1);
 });
 
 test('a caller that wants new inventory waits for a plain load and then runs its own', async () => {

@@ -1,4 +1,4 @@
-import { brivelApi, withRldSyncFailureContext, type RldInventoryItem } from '@brivel/api';
+import { brivelApi, WAIT_MS, waitAtMost, withRldSyncFailureContext, type RldInventoryItem } from '@brivel/api';
 import { asRecord, recordsIn } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { scopeProductsForMobileRldInventory } from '../inventory/matching';
@@ -261,7 +261,11 @@ export function createLiveCatalog(daily: DailyInventory) {
   }
 
   return {
-    loadMobileRldCatalog,
+    /** A page of the menu waits for a background load, also in a store without a regulator. The load itself goes on. */
+    loadMobileRldCatalog(...call: Parameters<typeof loadMobileRldCatalog>) {
+      const loading = loadMobileRldCatalog(...call);
+      return call[2]?.background ? waitAtMost(WAIT_MS.staff, loading) : loading;
+    },
     clearMobileRldCatalog,
     applyMobileRldBrowseStock,
     onMobileRldCatalogUpdated: news.onUpdated,

@@ -2,7 +2,7 @@ import { brivelApi } from '@brivel/api';
 import { isNativeOfflineCardId } from '@brivel/offline';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { DeclineOutcome } from '../actions.types';
-import { OFFLINE_CARD_UNRESOLVED } from '../order/ticket-ending';
+import { OFFLINE_CARD_UNRESOLVED } from '../order/order-in-hand';
 import { captureCheckoutIdentity } from './checkout-identity';
 import { closePaymentSheets, completeSale } from './completed-sale';
 import { dismissReaderSheet } from './offline-card';

@@ -214,21 +214,24 @@ describe('cash', () => {
     });
   });
 
-  test('once the receipt is printed, the register no longer says that it was not sent', async () => {
+  test.each([
+    [true, /^Cash sale saved\. No receipt printer/, 'Receipt sent to printer.'],
+    [false, /^Cash payment recorded/, 'Cash payment recorded for order #44.'],
+  ])('a receipt printed later replaces only the news that it was not (%s)', async (prints, before, after) => {
     const printer = createServer((socket) => socket.resume());
     onTestFinished(() => void printer.close());
     await once(printer.listen(0, '127.0.0.1'), 'listening');
     const { port } = asRecord(printer.address());
     const { actions, state } = await openSale();
-    await saveAutoPrintEnabled(true);
+    await saveAutoPrintEnabled(prints);
     await actions.onPrepareCashCheckout();
-    expect(state().message).toMatch(/^Cash sale saved\. No receipt printer/);
+    expect(state().message).toMatch(before);
     const transport = { kind: 'tcp', host: '127.0.0.1', port: Number(port) } as const;
     await saveRoledPrinters([{ id: 'counter', label: 'Counter', role: 'receipt', transport }]);
     await actions.onPrintCashReceipt();
     expect([state().cashConfirmation?.receiptStatusMessage, state().message]).toEqual([
       'Receipt sent to printer.',
-      'Receipt sent to printer.',
+      after,
     ]);
   });
 });

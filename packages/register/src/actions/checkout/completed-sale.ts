@@ -5,7 +5,7 @@ import { patientAfterSale, recordMobileRldSale } from '@brivel/regulator';
 import { isCannabisStore, storeIdOf } from '../../state/store-facts';
 import { createPostCheckoutTicket } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
-import { replaceTicket } from '../order/ticket-ending';
+import { replaceTicket } from '../order/replace-ticket';
 
 export interface Sale {
   readonly snapshot: BootstrapSnapshot;

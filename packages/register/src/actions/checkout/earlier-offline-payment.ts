@@ -2,7 +2,8 @@ import { cashSaleIdOf, offlinePaymentOf } from '@brivel/offline';
 import { getDisplayError } from '../../display-error';
 import { createPostSaveTicket } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
-import { OFFLINE_CARD_UNRESOLVED, replaceTicket } from '../order/ticket-ending';
+import { OFFLINE_CARD_UNRESOLVED } from '../order/order-in-hand';
+import { replaceTicket } from '../order/replace-ticket';
 
 /**
  * Fails for a ticket that a ledger may upload as a sale of its own: paid another way too, or saved for a later

@@ -12,7 +12,7 @@ import { wasDispenseRefused } from '@brivel/regulator';
 import { getDisplayError } from '../../display-error';
 import type { TicketPatch } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
-import { endSubmitting, OFFLINE_CARD_UNRESOLVED, takeOrderFromAutosend, underQuote } from '../order/ticket-ending';
+import { endSubmitting, OFFLINE_CARD_UNRESOLVED, takeOrderFromAutosend, underQuote } from '../order/order-in-hand';
 import { captureCheckoutIdentity } from './checkout-identity';
 import { refuseIfPaidOffline } from './earlier-offline-payment';
 import { freeUnchargedTicket } from './offline-card';

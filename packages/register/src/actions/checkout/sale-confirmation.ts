@@ -64,8 +64,10 @@ export async function confirmSale(
     showNews({ printingReceipt: false, receiptStatusMessage: hint ?? receipt ?? plan.whenNotPrinted ?? null });
     // The confirmation may be closed by now.
     if (receipt?.startsWith(`${plan.failurePrefix}:`)) {
-      const { title, message } = explainReceiptFailure(receipt);
-      context.setMessage(`${plan.saved} ${title}. ${message}`);
+      const { title, message, about } = explainReceiptFailure(receipt);
+      const line = `${plan.saved} ${title}. ${message}`;
+      context.setMessage(line);
+      if (about !== 'drawer') showNews({ failedPrintLine: line });
     }
   } else {
     showNews({ printingReceipt: false });

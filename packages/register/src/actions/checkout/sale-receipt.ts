@@ -52,7 +52,7 @@ export async function autoPrintCompletedReceipt(
 
 /** Shows the news of a sale's receipt. A slow printer may answer when the next sale's confirmation is open. */
 export function receiptNewsOf(context: RestaurantPosActionContext, orderId: number | null) {
-  return (fields: Pick<Partial<CashConfirmation>, 'printingReceipt' | 'receiptStatusMessage'>): void =>
+  return (fields: Partial<CashConfirmation>): void =>
     context.setCashConfirmation((shown) => (shown?.orderId === orderId ? { ...shown, ...fields } : shown));
 }
 
@@ -74,5 +74,5 @@ export async function reprintReceipt(context: RestaurantPosActionContext): Promi
   if (!isSameOperator()) return show({ printingReceipt: false });
   show({ printingReceipt: false, receiptStatusMessage: outcome });
   // The register's line may still tell that the first print failed.
-  if (outcome === SENT) context.setMessage(SENT);
+  if (outcome === SENT) context.setMessage((line) => (line === confirmation.failedPrintLine ? SENT : line));
 }

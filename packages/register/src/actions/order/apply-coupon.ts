@@ -28,7 +28,7 @@ import { heldOrderRefusal, isHeldByRegulator, regulatorLockRefusal } from '../..
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { wasPaidOffline } from '../checkout/earlier-offline-payment';
 import { couponCustomerRequirement } from './coupon-customer';
-import { holdOpenSale, OFFLINE_CARD_UNRESOLVED, underQuote } from './ticket-ending';
+import { holdOpenSale, OFFLINE_CARD_UNRESOLVED, underQuote } from './order-in-hand';
 
 /** What can still come off a cannabis ticket before a line would cost less than a cent. */
 function roomAboveFloor(ticket: RestaurantPosTicket, { subtotal, cartDiscount }: MobileTicketDraft): number {

@@ -8,7 +8,8 @@ import { isCannabisStore, storeIdOf } from '../../state/store-facts';
 import { createPostClearCartTicket, isHeldByRegulator, resolveOrderIdForClearCart } from '../../ticket';
 import { heldOrderRefusal } from '../../ticket/next-ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
-import { holdOpenSale, replaceTicket } from './ticket-ending';
+import { holdOpenSale } from './order-in-hand';
+import { replaceTicket } from './replace-ticket';
 
 function confirmClear(): Promise<boolean> {
   return askToConfirm({
@@ -60,7 +61,7 @@ export async function clearCart(context: RestaurantPosActionContext): Promise<vo
       const mayDelete = await confirmOrderDeletion(orderId, ticket.clientOrderKey);
       // It may have been dispensed under Orders or at another station. The state would then hold a sale without an order.
       // The register must not wait for it: only an admin can void that sale.
-      const isHeld = mayDelete && isCannabisStore(snapshot) && (await isHeldAtState(orderId));
+      const isHeld = mayDelete && isCannabisStore(snapshot) && (await isHeldAtState(orderId, { isDeletion: true }));
       if (!isOpen()) return;
       if (isHeld) keptNote = ` The state may hold the sale of order #${orderId}. Reconcile it under Orders.`;
       else if (mayDelete) await ordersRepository.deleteOrder(orderId);

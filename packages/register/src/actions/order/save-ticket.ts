@@ -22,10 +22,10 @@ import {
   endSubmitting,
   holdOpenSale,
   OFFLINE_CARD_UNRESOLVED,
-  replaceTicket,
   takeOrderFromAutosend,
   underQuote,
-} from './ticket-ending';
+} from './order-in-hand';
+import { replaceTicket } from './replace-ticket';
 
 interface Saved {
   /** Null for a ticket that only this device has. */

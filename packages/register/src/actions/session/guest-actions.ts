@@ -8,7 +8,7 @@ import { storeIdOf } from '../../state/store-facts';
 import { patchForGuest, savedOrderIdOf } from '../../ticket';
 import { findOrCreateGuest } from './guest-by-phone';
 import { writeSale } from '../cart-writes';
-import { holdOpenSale } from '../order/ticket-ending';
+import { holdOpenSale } from '../order/order-in-hand';
 import { whileLoading, whileReading } from '../while-loading';
 
 type GuestActions = Pick<RestaurantPosSessionActions, Extract<keyof RestaurantPosSessionActions, `onGuest${string}`>>;
@@ -66,12 +66,13 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
       if (search.length < 2) return setTicketError('Enter at least two characters before searching guests.');
       const isOpen = holdOpenSale(context);
       await whileReading(context, async () => {
+        const where = context.networkOnline ? '' : ' Without a connection, only this device was searched.';
         const guests = await orderContextRepository.searchGuests({ storeId, search });
         // The next customer's ticket mustn't list whom the last one was looked for among.
         if (!isOpen()) return;
         setGuestResults(guests);
         const found = 'Guest results loaded from the existing v1 guest search route.';
-        showReady(guests.length > 0 ? found : `No guest was found for “${search}”.`);
+        showReady(guests.length > 0 ? found : `No guest was found for “${search}”.${where}`);
       });
     },
 

@@ -1,4 +1,5 @@
 import { failure, heldReply, inTurn, settle, type Script } from '@brivel/api/testing';
+import { connectivityStore } from '@brivel/core';
 import { adultGuest, cartLine } from '@brivel/payments/testing';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { openRegister } from '../../testing';
@@ -104,10 +105,12 @@ test('a guest who is found only after their sale has ended is not put on the nex
 });
 
 test.each([
-  [[ana], /^Guest results loaded/],
-  [[], /^No guest was found for “ana”\.$/],
-])('a search for a guest that finds %o says so', async (found, message) => {
+  [[ana], true, /^Guest results loaded/],
+  [[], true, /^No guest was found for “ana”\.$/],
+  [[], false, /only this device was searched/],
+])('a search for a guest that finds %o (connected: %s) says so', async (found, isConnected, message) => {
   const { actions, state } = await openRegister({ script: { 'GET user/customer/20/0': found } });
+  connectivityStore.setNetworkConnected(isConnected);
   actions.onGuestSearchChange(' ana');
   await actions.onGuestSearch();
   expect(state()).toMatchObject({
@@ -172,6 +175,19 @@ test('a dispensary’s saved order gets a patient only with their prices, whatev
   await actions.onServiceModeChange('pickup');
   await select(10, 'Recreational');
   expect(service.sent().filter((sent) => sent.includes('/customer/'))).toEqual(['PATCH order/41/customer/10']);
+});
+
+test('a guest whom the order has already is not promised to it while the state holds it', async () => {
+  const { actions, state } = await openRegister({
+    businessType: 'cannabis',
+    script: {
+      'GET order/admin/41': { id: 41, customerId: 9 },
+      'GET cannabis-compliance/orders/41/status': { orderId: 41, status: 'COMPLETE' },
+    },
+    ticket: { latestOrderId: 41, cart: [cartLine()], selectedGuest: adultGuest() },
+  });
+  await actions.onTableSelect(5);
+  expect(state().message).toBe('Saved ticket table saved to order #41.');
 });
 
 test('a guest whom the regulator lock refuses is not reported as attached', async () => {

@@ -67,7 +67,7 @@ export function PrintTemplatesWorkspace({ storeId, onPrinters, ...view }: PrintT
           {busy ? 'Working…' : ''}
         </Text>
       </Row>
-      {!busy && setups.length === 0 && !isOnlyCached && (
+      {!busy && setups.length === 0 && !(isManager && isOnlyCached) && (
         <SectionCard title="Awaiting setup inventory">
           <Text>{`No protected ${kind === 'LABEL' ? 'label' : 'receipt'} setup is captured for this store. Existing printing continues. A verified capture is required before creating templates.`}</Text>
         </SectionCard>

@@ -11,11 +11,15 @@ import {
   saveStoredPrinters,
   type PrintSetup,
 } from '@brivel/printing';
+import { NavigationContainer } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { render } from '@testing-library/react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { sees } from '../../../testing/controls';
 import { createCaptureFlow } from './capture/capture-flow';
 import { readSnapshot } from './capture/read-snapshot';
 import { addBlock, nextBinding, nextType } from './editor/block-edits';
+import { PrintTemplatesWorkspace } from './print-templates-workspace';
 import { SetupCard } from './setup-card';
 import { createTemplatesFlow } from './templates-flow';
 
@@ -143,6 +147,22 @@ test('only the station whose device prints without templates calls the active on
   await enableNativePrintTemplateRuntime('RECEIPT');
   flow.chooseKind('RECEIPT');
   await vi.waitFor(() => expect(statusAt(1)).toBe('Active original'));
+});
+
+test.each([true, false])('an empty list offers what the device holds, or says why (manager: %s)', async (isManager) => {
+  const { flow } = await openTemplates();
+  const state = { ...flow.getState(), setups: [], cachedSetup: SETUP };
+  const Stack = createNativeStackNavigator();
+  render(
+    <NavigationContainer>
+      <Stack.Navigator>
+        <Stack.Screen name="PrintTemplates">
+          {() => <PrintTemplatesWorkspace {...{ flow, state, isManager }} storeId={3} onPrinters={vi.fn()} />}
+        </Stack.Screen>
+      </Stack.Navigator>
+    </NavigationContainer>,
+  );
+  expect([sees('Awaiting setup inventory'), sees(/^Restore cached original/)]).toEqual([!isManager, isManager]);
 });
 
 test('the original is never saved over; its copy takes a logo and becomes a new template, and it can be restored', async () => {

@@ -346,9 +346,10 @@ describe('breaks and clock-out', () => {
     });
   });
 
-  test('a lock takes the closeout away', async () => {
-    const { state } = await choose('clockout', { [CLOCK_OUT]: CLOSED });
-    expect(state().closeout).not.toBeNull();
+  test('“You’re clocked out” stays while the closeout prints, and a lock takes both away', async () => {
+    const { gate, state } = await choose('clockout', { [CLOCK_OUT]: CLOSED });
+    gate.beginCloseoutPrint();
+    expect(state()).toMatchObject({ closeout: { sessionId: 40 }, notice: expect.stringMatching(/clocked out/) });
     lockNativeRegister();
     expect(state()).toMatchObject({ closeout: null, notice: '' });
   });

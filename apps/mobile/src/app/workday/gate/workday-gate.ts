@@ -4,7 +4,7 @@ import { device, type Stop } from '@brivel/device';
 import { createReactor, type Reactor } from '@brivel/register';
 import { subscribeRegisterAccess } from '../register-access';
 import { sanitizePin } from '../roster/roster-form';
-import { SHIFT_ENDED } from '../shift-end/pending-closeout';
+import { PRINTING_FAILED, SHIFT_ENDED } from '../shift-end/pending-closeout';
 import { refreshFeatureWhileLocked } from './feature-refresh';
 import { createGateCore } from './gate-core';
 import { idleDeadline, type VerifiedEmployee } from './gate-state';
@@ -102,7 +102,9 @@ export function createWorkdayGate({ invalidate }: WorkdayGateParts) {
     },
 
     /** Its notice may tell of an earlier print that failed. */
-    beginCloseoutPrint: () => setState({ notice: SHIFT_ENDED }),
+    beginCloseoutPrint(): void {
+      if (getState().notice.includes(PRINTING_FAILED)) setState({ notice: SHIFT_ENDED });
+    },
 
     startRecovery: recovery.startRecovery,
     chooseRecovery: recovery.chooseRecovery,

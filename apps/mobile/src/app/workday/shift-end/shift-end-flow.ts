@@ -13,7 +13,7 @@ import { failureMessage } from '@brivel/core/values';
 import { isWorkedBy } from '../register-access';
 import { endSession, takeEndedSession, type Worker } from '../time-clock/end-session';
 import { isUnchanged } from '../time-clock/sessions';
-import { setPendingShiftCloseout, SHIFT_ENDED } from './pending-closeout';
+import { PRINTING_FAILED, setPendingShiftCloseout, SHIFT_ENDED } from './pending-closeout';
 import { printEmployeeCloseout } from './print-closeout';
 
 interface ShiftEndState {
@@ -74,7 +74,7 @@ async function printCloseout(shift: Shift, sessionId: number): Promise<string> {
     if (!success) throw new Error(message);
     return message;
   } catch (error) {
-    return `Printing failed: ${failureMessage(error, 'Could not print closeout.')} Use Print my closeout report to retry.`;
+    return `${PRINTING_FAILED} ${failureMessage(error, 'Could not print closeout.')} Use Print my closeout report to retry.`;
   }
 }
 
