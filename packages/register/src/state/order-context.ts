@@ -25,8 +25,8 @@ async function syncWithoutCheckoutData(orderId: number, snapshot: BootstrapSnaps
 async function whenGuestGoes(orderId: number, ticket: RestaurantPosTicket): Promise<'now' | 'later' | 'already'> {
   const [order, isHeld] = await Promise.all([ordersRepository.getAdminOrder(orderId), isHeldAtState(orderId)]);
   const { medical, selectedGuest } = restoreOrderGuest(order);
-  if (!isHeld && medical === (cannabisSaleMode(ticket) === 'MEDICAL')) return 'now';
-  return positiveIdOf(selectedGuest?.id) === ticket.selectedGuest?.id ? 'already' : 'later';
+  if (isHeld) return positiveIdOf(selectedGuest?.id) === ticket.selectedGuest?.id ? 'already' : 'later';
+  return medical === (cannabisSaleMode(ticket) === 'MEDICAL') ? 'now' : 'later';
 }
 
 /** The ticket's order type, form, table and guest, to and from the service. */

@@ -162,7 +162,7 @@ test('a patient buys at medical prices until she is taken off the ticket', async
 test('a dispensary’s saved order gets a patient only with their prices, whatever else is sent to it', async () => {
   const { actions, context, service, state } = await openRegister({
     businessType: 'cannabis',
-    script: { 'GET order/admin/41': { id: 41, cannabisSaleMode: 'ADULT_USE' } },
+    script: { 'GET order/admin/41': { id: 41, customerId: 9, cannabisSaleMode: 'ADULT_USE' } },
     ticket: { latestOrderId: 41, cart: [cartLine()] },
   });
   async function select(id: number, customerType: string): Promise<void> {
