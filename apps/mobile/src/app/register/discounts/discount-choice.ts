@@ -11,7 +11,7 @@ import { plainMoney } from '@brivel/ui';
 import type { DiscountSheetProps } from './discount-sheet.types';
 
 type MilitaryChoice = `military:${number}`;
-type LabelledChoice = keyof typeof ORDER_DISCOUNT_LABELS;
+export type LabelledChoice = keyof typeof ORDER_DISCOUNT_LABELS;
 export type DiscountChoice = LabelledChoice | MilitaryChoice | 'inclusive';
 
 export interface DiscountEntry {

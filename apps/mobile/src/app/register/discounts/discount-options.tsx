@@ -1,5 +1,6 @@
+import { ORDER_DISCOUNT_LABELS } from '@brivel/sale-rules';
 import { Grid, OptionButton, plainMoney, Row, Text, TextField } from '@brivel/ui';
-import { HALF_ORDER_PERCENT, isCustom, type DiscountChoice } from './discount-choice';
+import { HALF_ORDER_PERCENT, isCustom, type DiscountChoice, type LabelledChoice } from './discount-choice';
 import type { DiscountSectionProps } from './discount-sheet-flow';
 import type { DiscountSheetProps } from './discount-sheet.types';
 
@@ -9,14 +10,21 @@ interface DiscountOption {
   readonly detail: string;
 }
 
+/** A percentage is chosen under the custom amount. */
+const LABELLED: Record<Exclude<LabelledChoice, 'custom_percent'>, DiscountOption> = {
+  half: { choice: 'half', label: ORDER_DISCOUNT_LABELS.half, detail: `${HALF_ORDER_PERCENT}% off` },
+  custom_fixed: { choice: 'custom_fixed', label: ORDER_DISCOUNT_LABELS.custom_fixed, detail: '$ or % off' },
+};
+
 function optionsFor({ checkoutDraft, policy }: DiscountSheetProps): DiscountOption[] {
+  const { custom_fixed: custom, ...withValue } = LABELLED;
   const options: DiscountOption[] = [];
   if (checkoutDraft?.taxInclusiveContext)
     options.push({ choice: 'inclusive', label: 'Total including tax', detail: 'Customer pays this amount' });
-  options.push({ choice: 'half', label: 'Half Order', detail: `${HALF_ORDER_PERCENT}% off` });
+  options.push(...Object.values(withValue));
   for (const bps of policy?.militaryDiscount?.enabled ? policy.militaryDiscount.allowedRatesBps : [])
     options.push({ choice: `military:${bps / 100}`, label: 'Military', detail: `${bps / 100}% off` });
-  options.push({ choice: 'custom_fixed', label: 'Custom Amount', detail: '$ or % off' });
+  options.push(custom);
   return options;
 }
 
