@@ -9,12 +9,12 @@ import { CLOCKED_OUT, type IdentifiedEmployee, NO_RECOVERY, type VerifiedEmploye
 
 export const NOT_VERIFIED = 'Could not verify this employee. Please try again.';
 
-/** The card shows it from then on, and offers the report of a shift whose end the employee has yet to hear of. */
+/** The card shows it from then on, and offers the report of the employee's last shift until the next one runs. */
 export async function readWorkday(gate: GateCore, wait: Wait, worker: Worker): Promise<TimeClockStatus> {
   const status = await wait(brivelApi.workforce.status(worker.storeId, worker.userId));
-  const sessionId = takeEndedSession(worker, status.activeSession);
+  const ended = takeEndedSession(worker, status.activeSession);
   gate.setState({ status });
-  if (sessionId) gate.setState({ closeout: { ...worker, sessionId }, notice: CLOCKED_OUT });
+  if (ended) gate.setState({ closeout: { ...worker, sessionId: ended.sessionId }, notice: CLOCKED_OUT });
   return status;
 }
 

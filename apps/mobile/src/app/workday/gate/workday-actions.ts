@@ -11,11 +11,12 @@ import {
   askToConfirm,
   currentRegisterScope,
   isLocalDemoActive,
+  normalizeRole,
   type Question,
   unlockNativeRegister,
   workspaceStore,
 } from '@brivel/core';
-import { failureMessage, isPositiveId, trimmedText } from '@brivel/core/values';
+import { failureMessage, isPositiveId } from '@brivel/core/values';
 import { prepareOfflineOperator } from '@brivel/offline';
 import { toastMessage } from '@brivel/ui/messages';
 import { endSession, takeEndedSession, type Worker } from '../time-clock/end-session';
@@ -124,6 +125,8 @@ export function createWorkdayActions(gate: GateCore, invalidate: () => void) {
       }),
     );
     if (session?.status !== 'ACTIVE') throw new Error('Your clock-in was not confirmed. Please try again.');
+    // Another device may end the new shift, and the last one's closeout must not pass for its own.
+    takeEndedSession(run.who, session);
     invalidate();
   }
 
@@ -157,7 +160,7 @@ export function createWorkdayActions(gate: GateCore, invalidate: () => void) {
 
   async function open(run: EmployeeRun, session: TimeClockSession | null): Promise<void> {
     if (isOnBreak(session)) await endBreakToOpen(run, session);
-    if (!session && ROLES_THAT_CLOCK_IN.has(trimmedText(run.employee.user.role).toLowerCase())) await clockIn(run);
+    if (!session && ROLES_THAT_CLOCK_IN.has(normalizeRole(run.employee.user.role))) await clockIn(run);
     await openRegister(run);
   }
 
@@ -174,7 +177,7 @@ export function createWorkdayActions(gate: GateCore, invalidate: () => void) {
     await endSession(run.who, session, unclear);
     insist(run.isWanted());
     invalidate();
-    const sessionId = takeEndedSession(run.who, null) ?? session.id;
+    const sessionId = takeEndedSession(run.who, null)?.sessionId ?? session.id;
     gate.reset({ closeout: { ...run.who, sessionId }, notice: CLOCKED_OUT });
   }
 

@@ -68,6 +68,7 @@ describe('opening', () => {
   test.each([
     [{ role: ' cashier ' }, [CLOCK_IN]],
     [{ role: 'Employee', userRole: '' }, [CLOCK_IN]],
+    [{ role: 'ROLE_CASHIER' }, [CLOCK_IN]],
     [{ role: null, userRole: 'Cashier' }, [CLOCK_IN]],
     [{ role: null, userRole: { userRole: 'cashier' } }, [CLOCK_IN]],
     [{ role: 'Budtender' }, []],
@@ -282,11 +283,13 @@ describe('breaks and clock-out', () => {
     ]);
   });
 
-  test('a clock-out that needs review is done, and its closeout is offered to that employee alone', async () => {
-    const { enterPin, state } = await choose('clockout', {
+  test('a clock-out that needs review is done, and its closeout is offered to that employee alone, until the next shift', async () => {
+    const { gate, enterPin, state } = await choose('clockout', {
+      ...statusIn(WORKING, WORKING, WORKING, null),
       [CLOCK_OUT]: { ...CLOSED, status: 'NEEDS_REVIEW' },
-      [IDENTIFY]: inTurn(CAM, failure(400), CAM, { ...CAM, id: 8 }),
+      [IDENTIFY]: inTurn(CAM, failure(400), CAM, { ...CAM, id: 8 }, CAM),
       [STATUS.replace('userId=7', 'userId=8')]: { activeSession: null },
+      [CLOCK_IN]: { ...WORKING, id: 41 },
     });
     const closeout = { storeId: 3, sessionId: 40 };
     await enterPin();
@@ -295,6 +298,19 @@ describe('breaks and clock-out', () => {
     expect(state()).toMatchObject({ employee: { user: CAM }, closeout });
     await enterPin();
     expect(state()).toMatchObject({ employee: { user: { id: 8 } }, closeout: null });
+
+    lockNativeRegister();
+    await settle();
+    await enterPin();
+    expect(state()).toMatchObject({ employee: { user: CAM }, closeout });
+    void gate.action('open');
+    await answerDialog();
+    expect(isUnlocked()).toBe(true);
+    // Another device ends the new shift.
+    lockNativeRegister();
+    await settle();
+    await enterPin();
+    expect(state()).toMatchObject({ employee: { user: CAM }, closeout: null });
   });
 
   test.each([

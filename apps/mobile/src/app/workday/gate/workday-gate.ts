@@ -4,7 +4,7 @@ import { device, type Stop } from '@brivel/device';
 import { createReactor, type Reactor } from '@brivel/register';
 import { subscribeRegisterAccess } from '../register-access';
 import { sanitizePin } from '../roster/roster-form';
-import { PRINTING_FAILED, SHIFT_ENDED } from '../shift-end/pending-closeout';
+import { SHIFT_ENDED } from '../shift-end/pending-closeout';
 import { refreshFeatureWhileLocked } from './feature-refresh';
 import { createGateCore } from './gate-core';
 import { idleDeadline, type VerifiedEmployee } from './gate-state';
@@ -101,9 +101,9 @@ export function createWorkdayGate({ invalidate }: WorkdayGateParts) {
       if (employee && now < idleDeadline(touchedAt, inactivitySeconds)) setState({ touchedAt: now });
     },
 
-    /** Its notice may tell of an earlier print that failed. */
+    /** The notice of a shift's end may also tell how an earlier print went. */
     beginCloseoutPrint(): void {
-      if (getState().notice.includes(PRINTING_FAILED)) setState({ notice: SHIFT_ENDED });
+      if (getState().notice.startsWith(SHIFT_ENDED)) setState({ notice: SHIFT_ENDED });
     },
 
     startRecovery: recovery.startRecovery,

@@ -1,5 +1,4 @@
 export const SHIFT_ENDED = 'Your shift has ended and the register is locked.';
-export const PRINTING_FAILED = 'Printing failed:';
 
 /** What the shift end leaves for the lock card. */
 export interface PendingShiftCloseout {

@@ -13,7 +13,7 @@ import { failureMessage } from '@brivel/core/values';
 import { isWorkedBy } from '../register-access';
 import { endSession, takeEndedSession, type Worker } from '../time-clock/end-session';
 import { isUnchanged } from '../time-clock/sessions';
-import { PRINTING_FAILED, setPendingShiftCloseout, SHIFT_ENDED } from './pending-closeout';
+import { setPendingShiftCloseout, SHIFT_ENDED } from './pending-closeout';
 import { printEmployeeCloseout } from './print-closeout';
 
 interface ShiftEndState {
@@ -60,8 +60,8 @@ async function clockOut(shift: Shift): Promise<number> {
     assertStillWorking(shift);
   }
   const ended = takeEndedSession(shift, null);
-  if (!ended) throw new Error('You are already clocked out. There is no active shift to end.');
-  return ended;
+  if (!ended?.isNews) throw new Error('You are already clocked out. There is no active shift to end.');
+  return ended.sessionId;
 }
 
 /** Gives the sentence that tells how it went. The shift has ended either way. */
@@ -74,7 +74,7 @@ async function printCloseout(shift: Shift, sessionId: number): Promise<string> {
     if (!success) throw new Error(message);
     return message;
   } catch (error) {
-    return `${PRINTING_FAILED} ${failureMessage(error, 'Could not print closeout.')} Use Print my closeout report to retry.`;
+    return `Printing failed: ${failureMessage(error, 'Could not print closeout.')} Use Print my closeout report to retry.`;
   }
 }
 

@@ -12,10 +12,11 @@ import { printService } from '@brivel/printing';
 import { render, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { press, sees } from '../../../testing/controls';
+import type { WorkdayGate } from '../gate/workday-gate';
 import { LockCard } from '../lock-card/lock-card';
 import { isUnlocked } from '../register-access';
 import { lockedGate } from '../testing/locked-gate';
-import { CLOCK_OUT, ON_BREAK, STATUS, WORKING } from '../testing/time-clock-service';
+import { CAM, CLOCK_OUT, IDENTIFY, ON_BREAK, STATUS, WORKING } from '../testing/time-clock-service';
 import { EmployeeCloseoutPrint } from './employee-closeout-print';
 import { setPendingShiftCloseout, takePendingShiftCloseout } from './pending-closeout';
 import { printEmployeeCloseoutReport } from './print-closeout';
@@ -37,6 +38,13 @@ async function openDialog(script: Script = {}) {
   const flow = createShiftEndFlow();
   flow.open();
   return { ...story, flow };
+}
+
+function showCard(gate: WorkdayGate): void {
+  function Card() {
+    return <LockCard gate={gate} state={useStore(gate, (state) => state)} online />;
+  }
+  render(<Card />);
 }
 
 test.each<[boolean, boolean, Script, string]>([
@@ -62,10 +70,7 @@ test('a closeout that is printed at last leaves no failure on the lock card', as
   printerAnswers(false, 'No paper.');
   const { flow, gate } = await openDialog();
   await flow.finish(true);
-  function Card() {
-    return <LockCard gate={gate} state={useStore(gate, (state) => state)} online />;
-  }
-  render(<Card />);
+  showCard(gate);
   expect(sees(/Printing failed/)).toBe(true);
   printerAnswers(true);
   await press('Print my closeout report');
@@ -85,7 +90,7 @@ test('an employee’s own cash from offline that is still to be uploaded is name
   printerAnswers(true);
   await openPreparedRegister();
   const { sale } = await answeringDialogs(acceptOfflineCash(cashRequest('pos:1')), ENABLE_OFFLINE, CASH_RECEIVED);
-  const { flow, state } = await openDialog();
+  const { flow, gate, state } = await openDialog();
   await flow.finish(true);
   expect(state().notice).toMatch(/sent to receipt printer\. It lacks 1 offline cash sale that is not uploaded yet\./);
 
@@ -101,7 +106,9 @@ test('an employee’s own cash from offline that is still to be uploaded is name
 
   const receipt = { clientSaleId: sale.clientSaleId, financialStatus: 'CASH_RECORDED', complianceStatus: 'ACCEPTED' };
   await (await offlineCashLedger()).recordReceipt(sale.clientSaleId, { ...receipt, revision: 1 });
-  expect(await printFromCard(7)).toBe(SENT);
+  showCard(gate);
+  await press('Print my closeout report');
+  expect([sees(/It lacks/), sees(ENDED), sees(SENT)]).toEqual([false, true, true]);
 });
 
 test.each<[Script, string]>([
@@ -115,6 +122,17 @@ test.each<[Script, string]>([
   const { flow } = await openDialog(script);
   await flow.finish(false);
   expect([flow.getState().error, isUnlocked()]).toEqual([error, true]);
+});
+
+test('a manager who goes on off the clock has no second shift to end', async () => {
+  const { enterPin, flow, gate, service } = await openDialog();
+  await flow.finish(false);
+  Object.assign(service.script, { [IDENTIFY]: { ...CAM, role: 'Manager' }, [STATUS]: { activeSession: null } });
+  await enterPin();
+  await gate.action('open');
+  flow.open();
+  await flow.finish(false);
+  expect([flow.getState().error, isUnlocked()]).toEqual([expect.stringMatching(/already clocked out/), true]);
 });
 
 test.each([

@@ -8,9 +8,15 @@ export interface Worker {
   readonly userId: number;
 }
 
+interface EndedSession {
+  readonly sessionId: number;
+  /** The employee has yet to hear of it. A slow service ends a shift late. */
+  readonly isNews: boolean;
+}
+
 function createSessionEnds() {
-  /** The shifts whose end was asked for here, until their employee hears of it. A slow service ends them late. */
-  const ended = new Map<string, number>();
+  /** Each employee's last shift whose end was asked for here, until their next one runs. */
+  const ended = new Map<string, EndedSession>();
   const keyOf = ({ userId }: Worker) => `${currentRegisterScope()}:${userId}`;
 
   return {
@@ -22,7 +28,7 @@ function createSessionEnds() {
       const { workforce } = brivelApi;
       const { storeId, userId } = worker;
       const key = keyOf(worker);
-      ended.set(key, session.id);
+      ended.set(key, { sessionId: session.id, isNews: true });
       let failure: unknown = new Error(unclear);
       try {
         const closed = await workforce.clockOut({ storeId, userId });
@@ -37,12 +43,13 @@ function createSessionEnds() {
     },
 
     /** For whoever tells an employee that they are off the clock, and offers the report. Nothing while `active` runs. */
-    takeEndedSession(worker: Worker, active: TimeClockSession | null): number | undefined {
+    takeEndedSession(worker: Worker, active: TimeClockSession | null): EndedSession | undefined {
       const key = keyOf(worker);
-      const sessionId = ended.get(key);
-      if (active?.id === sessionId) return undefined;
-      ended.delete(key);
-      return active ? undefined : sessionId;
+      const last = ended.get(key);
+      if (!last || active?.id === last.sessionId) return undefined;
+      if (active) ended.delete(key);
+      else ended.set(key, { ...last, isNews: false });
+      return active ? undefined : last;
     },
   };
 }
