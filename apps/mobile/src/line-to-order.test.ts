@@ -23,12 +23,19 @@ const SIZE = {
     { id: 12, variantName: 'Large', variantPrice: 2 },
   ],
 };
+const SAUCES = {
+  id: 13,
+  variantName: 'Sauces',
+  multiSelected: true,
+  minSelections: 0,
+  productVariants: [{ id: 14, variantName: 'Peanuts', variantPrice: 0, defaultSelected: true }],
+};
 const SATAY: ProductDetail = {
   id: 1,
   name: 'Satay',
   basePrice: 8,
   cannabisClassification: 'MERCHANDISE',
-  productVariantGroups: [SIZE],
+  productVariantGroups: [SIZE, SAUCES],
   productAddOnList: [{ id: 20, addOnName: 'Rice', addOnPrice: 1.5 }],
 };
 
@@ -72,7 +79,8 @@ test('all that a line says reaches the order, the kitchen, the paper, an edit an
     sheet.stepAddOn(20, 1);
     sheet.stepAddOn(20, 1);
     sheet.setQuantity(3);
-    sheet.setLineNote('No peanuts');
+    sheet.setLineNote('Hot');
+    sheet.toggleVariant(SAUCES, SAUCES.productVariants[0]!);
   });
   // As an offer leaves it on the ticket.
   const cart = chosen.map((line) => ({ ...line, marketingOfferCode: 'KQ-1', originalUnitPrice: 9 }));
@@ -82,7 +90,7 @@ test('all that a line says reaches the order, the kitchen, the paper, an edit an
     productName: 'Satay',
     quantity: 3,
     basePrice: 8,
-    productMessage: 'No peanuts',
+    productMessage: 'No Peanuts, Hot',
     cannabisClassification: 'MERCHANDISE',
     orderDetailsVariantModels: [{ groupId: 10, childVariantId: 12, childVariantName: 'Large', variantPrice: 2 }],
     orderDetailsAddOnModelList: [{ addonId: 20, addonName: 'Rice x2', addonPrice: 3 }],
@@ -93,10 +101,10 @@ test('all that a line says reaches the order, the kitchen, the paper, an edit an
   });
 
   const saved = { ...order, id: 41, customerId: 9 };
-  expect(kitchenTicketOf(saved)).toMatch(/3 +Satay\n.*Large\n.*Rice x2\n.*No peanuts/);
+  expect(kitchenTicketOf(saved)).toMatch(/3 +Satay\n.*Large\n.*Rice x2\n.*No Peanuts, Hot/);
   const context = buildReceiptFormattingContext({ restaurantName: 'Warung', businessType: 'restaurant' });
   const paper = formatReceiptString(normalizeAdminOrderPayload(saved), context, surroundings);
-  expect(paper).toMatch(/3 X Satay - \$24.00\n.*\$9.00 each\n.*Large \+\$6.00\n.*Rice x2 \+\$9.00\n.*No peanuts/);
+  expect(paper).toMatch(/3 X Satay - \$24.00\n.*\$9.00 each\n.*Large \+\$6.00\n.*Rice x2 \+\$9.00\n.*No Peanuts, Hot/);
 
   const [item] = normalizeMobileSavedOrder(saved).items;
   expect(item).toMatchObject({ ...sent, marketingOfferCode: 'KQ-1', totalPrice: 39, modifiers: ['Large', 'Rice x2'] });
@@ -109,7 +117,7 @@ test('all that a line says reaches the order, the kitchen, the paper, an edit an
       productId: 1,
       qty: 3,
       unitPrice: 13,
-      lineNote: 'No peanuts',
+      lineNote: 'No Peanuts, Hot',
       cannabisClassification: 'MERCHANDISE',
       variantSelections: [{ groupId: 10, variantId: 12 }],
       addonSelections: [{ addonId: 20, name: 'Rice x2', price: 3 }],

@@ -106,8 +106,8 @@ export function createLineLabelPrinter(context: RestaurantPosActionContext): Pri
   }
 
   return async (...label) => {
-    const businessType = snapshotRef.current?.storeContext?.businessType;
-    if (businessType !== 'restaurant' && businessType !== 'cannabis') {
+    const businessType = snapshotRef.current?.storeContext?.businessType ?? '';
+    if (!['restaurant', 'cannabis', 'retail'].includes(businessType)) {
       setMessage(NO_LABELS);
       throw new Error(NO_LABELS);
     }

@@ -1,6 +1,13 @@
-import { initialMobileModifiers, mobileVariantId, type ModifierSelection } from '@brivel/catalog';
+import {
+  initialMobileModifiers,
+  mobileGroupChildren,
+  mobileVariantId,
+  mobileVariantName,
+  type ModifierSelection,
+  toggleMobileModifier,
+} from '@brivel/catalog';
 import { textOf } from '@brivel/core/values';
-import type { CartLineItem, ProductDetail, ProductVariant } from '@brivel/records';
+import type { CartLineItem, ProductDetail, ProductVariant, ProductVariantGroup } from '@brivel/records';
 import { addonCountIn } from '@brivel/sale-rules';
 import type { ProductDetailModalProps } from './sheet-props';
 
@@ -51,4 +58,25 @@ export function startingChoices(product: ProductDetail, props: ProductDetailModa
     selectedVariants: variantsOf(line, product),
     addonQuantities,
   };
+}
+
+function refusedOptions(selection: ModifierSelection, group: ProductVariantGroup): ProductVariant[] {
+  const chosenIds = selection.get(Number(group.id))?.map(mobileVariantId) ?? [];
+  // The kitchen reads what replaced the usual one of a single choice.
+  if ((!group.multiSelected || group.maxSelections === 1) && chosenIds.length > 0) return [];
+  return mobileGroupChildren(group).filter((one) => one.defaultSelected && !chosenIds.includes(mobileVariantId(one)));
+}
+
+/** The kitchen's ticket leaves out preselected options, so the note must tell the cook which of them the guest refused. */
+export function afterToggle(choices: Choices, group: ProductVariantGroup, variant: ProductVariant): Partial<Choices> {
+  const selectedVariants = toggleMobileModifier(choices.selectedVariants, group, variant);
+  const before = refusedOptions(choices.selectedVariants, group);
+  const after = refusedOptions(selectedVariants, group);
+  let { lineNote } = choices;
+  for (const option of [...before, ...after]) {
+    const refusal = `No ${mobileVariantName(option).trim()}, `;
+    if (!before.includes(option)) lineNote = refusal + lineNote;
+    if (!after.includes(option)) lineNote = `, ${lineNote}, `.replace(`, ${refusal}`, ', ').slice(2, -2);
+  }
+  return { selectedVariants, lineNote };
 }

@@ -68,7 +68,8 @@ export function configuredLine(state: SheetState, record: ProductDetail, tier: P
     quantity,
     selectedVariants,
     addonQuantities,
-    lineNote,
+    // A refused option leaves a comma for what staff may type after it.
+    lineNote: lineNote.replace(/,\s*$/, ''),
     existingLineId: props.editingLineId,
     priceTier: keepsTier ? tier : null,
   });

@@ -119,6 +119,66 @@ describe('starting choices', () => {
   });
 });
 
+describe('the note tells the cook, whose ticket leaves out preselected options,', () => {
+  const [cheese, onion, bacon, mayo, ketchup] = [
+    { id: 31, name: 'Cheese', defaultSelected: true },
+    { id: 32, name: 'Onion, raw', defaultSelected: true },
+    { id: 33, name: 'Bacon' },
+    { id: 34, name: 'Mayo', defaultSelected: true },
+    { id: 35, name: 'Ketchup' },
+  ] as const;
+  const toppings = { id: 30, multiSelected: true, minSelections: 0, variantList: [cheese, onion, bacon] };
+  const sauce = { id: 40, minSelections: 0, variantList: [mayo, ketchup] };
+  const side = { id: 50, multiSelected: true, minSelections: 0, variantList: [{ ...cheese, id: 51 }] };
+  const bun = {
+    id: 60,
+    multiSelected: true,
+    maxSelections: 1,
+    variantList: [
+      { ...cheese, id: 61 },
+      { id: 62, name: 'Rye' },
+    ],
+  };
+  const product: ProductDetail = { id: 3, name: 'Burger', productVariantGroups: [toppings, sauce, side, bun] };
+
+  function openBurger(given: Partial<Props> = {}) {
+    const sheet = openSheet({ product, ...given });
+    const tap = (...ids: number[]) => {
+      for (const id of ids) {
+        const group = product.productVariantGroups!.find((one) => one.variantList!.some((option) => option.id === id))!;
+        sheet.toggleVariant(group, { id });
+      }
+    };
+    return { ...sheet, tap, note: () => sheet.facts().line.lineNote };
+  }
+
+  test.each([
+    ['what was refused', [31, 32], 'No Onion, raw, No Cheese'],
+    ['not what was chosen again', [31, 32, 32, 31], undefined],
+    ['not an extra that was taken off again', [33, 33], undefined],
+    ['not what another one has replaced', [35], undefined],
+    ['nor where only one may be ticked', [61, 62], undefined],
+    ['of no sauce at all, until there is one', [34], 'No Mayo'],
+    ['not of the usual sauce once another is chosen', [34, 35], undefined],
+    ['of one cheese, though the other came back', [31, 51, 31], 'No Cheese'],
+  ])('%s', (_, taps, note) => {
+    const sheet = openBurger();
+    sheet.tap(...taps);
+    expect(sheet.note()).toBe(note);
+  });
+
+  test('and keeps what staff typed, also in the same words and when the line is edited later', () => {
+    const sheet = openBurger();
+    sheet.tap(31);
+    sheet.setLineNote(`${sheet.getState().lineNote}No Cheese`);
+    expect(sheet.note()).toBe('No Cheese, No Cheese');
+    const editingLine = { ...sheet.facts().line, lineId: 'old' };
+    const edit = openBurger({ editingLine, editingLineId: 'old', initialCart: [editingLine] });
+    edit.tap(31);
+    expect(edit.note()).toBe('No Cheese');
+  });
+});
+
 test("the weights have the patient's price too", () => {
   const sheet = openSheet({ product: { ...FLOWER, medicalPrice: 8 }, saleMode: 'MEDICAL' });
   const { choices } = weightChoices(sheet.getState(), sheet.facts());

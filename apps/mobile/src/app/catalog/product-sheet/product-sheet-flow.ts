@@ -1,17 +1,11 @@
 import { isRldCannabisRecord } from '@brivel/cannabis';
-import {
-  catalogEditRepository,
-  createPriceTierFollower,
-  productCannabisRecord,
-  productMenuId,
-  toggleMobileModifier,
-} from '@brivel/catalog';
+import { catalogEditRepository, createPriceTierFollower, productCannabisRecord, productMenuId } from '@brivel/catalog';
 import { createLatest, createStore } from '@brivel/core';
 import { errorMessage, statedNumber } from '@brivel/core/values';
 import type { CartLineItem, ProductDetail, ProductVariant, ProductVariantGroup } from '@brivel/records';
 import { toastMessage } from '@brivel/ui/messages';
 import type { CannabisGates, GatedSheet } from './cannabis-gates';
-import { NO_CHOICES, startingChoices } from './choices';
+import { afterToggle, NO_CHOICES, startingChoices } from './choices';
 import { cartWithLine, configuredLine, detailCartStockError, offeredProduct } from './configured-line';
 import { createRecommendations } from './recommendations/recommendations-flow';
 import { isWaiting, sheetFacts } from './sheet-facts';
@@ -223,7 +217,7 @@ export function createProductSheetFlow<Gates extends CannabisGates>(
     setLineNote: (lineNote: string): void => setState({ lineNote }),
     setPriceInput: (priceInput: string): void => setState({ priceInput }),
     toggleVariant(group: ProductVariantGroup, variant: ProductVariant): void {
-      setState({ selectedVariants: toggleMobileModifier(getState().selectedVariants, group, variant) });
+      setState(afterToggle(getState(), group, variant));
     },
     stepAddOn(addOnId: number, step: 1 | -1): void {
       const counts = getState().addonQuantities;

@@ -1,7 +1,8 @@
-import { failure, inTurn, scriptAppService, type Script } from '@brivel/api/testing';
+import { failure, inTurn, scriptAppService, settle, type Script } from '@brivel/api/testing';
 import { signInForTest } from '@brivel/core/testing';
+import { printService, saveOpenDrawerOnCash } from '@brivel/printing';
 import { mapSavedOrderItem, normalizeMobileSavedOrder } from '@brivel/sale-rules';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import {
   buildSavedCannabisQuantityUpdate,
   preflightSavedCannabisOrderPayment,
@@ -20,6 +21,7 @@ const IN_GAP = { orderId: 9, status: 'GAP_PENDING' };
 const refused = (code: string) => Response.json({ code, message: code }, { status: 409 });
 
 const ORDER = { id: 9, storeId: 1, totalAmount: 50, tax: 4, exciseTax: 3, tips: 5 };
+const PART_PAID = { ...ORDER, orderPaymentModelList: [{ amount: 20, tipAmount: 2 }] };
 
 const dispensary = (script: Script) =>
   scriptAppService({ [CAPABILITIES]: { effectiveProvider: 'rld', gapSalesEnabled: true }, ...script });
@@ -81,9 +83,8 @@ test.each<[string, Script, string]>([
 });
 
 test('cash pays what is left and was shown, under a key that a repetition shares', async () => {
-  const partlyPaid = { ...ORDER, orderPaymentModelList: [{ amount: 20, tipAmount: 2 }] };
-  const shown = normalizeMobileSavedOrder(partlyPaid);
-  const service = dispensary({ 'GET order/admin/9': partlyPaid, [STATUS]: SOLD });
+  const shown = normalizeMobileSavedOrder(PART_PAID);
+  const service = dispensary({ 'GET order/admin/9': PART_PAID, [STATUS]: SOLD });
   const before = normalizeMobileSavedOrder(ORDER);
   await expect(recordSavedCannabisCashPayment(before, { cashTendered: 50 }, {})).rejects.toThrow('has changed');
   await expect(recordSavedCannabisCashPayment(shown, { cashTendered: 29.99 }, {})).rejects.toThrow('enough cash');
@@ -102,6 +103,19 @@ test('cash pays what is left and was shown, under a key that a repetition shares
   const later = dispensary({ 'GET order/admin/9': { ...ORDER, paid: true } });
   expect(await recordSavedCannabisCashPayment(shown, { cashTendered: 50 }, {})).toEqual({ alreadyPaid: true });
   expect(later.sent()).toEqual(['GET order/admin/9']);
+});
+
+test.each([
+  ['recorded', ORDER, {}, 1],
+  ['recorded, though the order is not marked paid yet', PART_PAID, { 'PATCH order/paid/9': failure(400) }, 1],
+  ['refused', ORDER, { 'POST order/paid/cash/9': failure(400) }, 0],
+])('cash that is %s opens the drawer, or leaves it shut', async (_, order, script, times) => {
+  await saveOpenDrawerOnCash(true);
+  const open = vi.spyOn(printService, 'openCashDrawer').mockResolvedValue({ success: true, message: '' });
+  dispensary({ 'GET order/admin/9': order, [STATUS]: SOLD, ...script });
+  await recordSavedCannabisCashPayment(normalizeMobileSavedOrder(order), { cashTendered: 50 }, {}).catch(() => null);
+  await settle();
+  expect(open).toHaveBeenCalledTimes(times);
 });
 
 test.each([

@@ -4,6 +4,7 @@ import { isFiniteNumber, numberOr } from '@brivel/core/values';
 import { assertAsShown, getOrderPaymentSummary } from '@brivel/payments';
 import type { SavedOrder } from '@brivel/records';
 import { plainCents, roundPlainCurrency } from '@brivel/sale-rules';
+import { openDrawerForCash } from '../cash-drawer';
 import { fetchSavedOrder } from '../load-and-save/fetch-saved-order';
 import { unpaidTipOf } from '../order-actions/order-money';
 import { preflightSavedCannabisOrderPayment } from './preflight';
@@ -52,11 +53,10 @@ export async function recordSavedCannabisCashPayment(
   const payment = cashPaymentOf(order, due, cashTendered, cashier);
   // The same balance of the same order is the same payment, however often it is sent.
   const idempotencyKey = `mobile-saved-cash:${order.id}:${plainCents(due)}`;
-  if (summary.hasRecordedPayment) {
-    await brivelApi.orders.createCashierOrderPayment(order.id, payment, idempotencyKey);
-    await cashierApi.orders.markOrderAsPaid(order.id);
-  } else {
-    await cashierApi.orders.markCashPaid(order.id, payment, { idempotencyKey });
-  }
+  const isRest = summary.hasRecordedPayment;
+  if (isRest) await brivelApi.orders.createCashierOrderPayment(order.id, payment, idempotencyKey);
+  else await cashierApi.orders.markCashPaid(order.id, payment, { idempotencyKey });
+  void openDrawerForCash();
+  if (isRest) await cashierApi.orders.markOrderAsPaid(order.id);
   return { alreadyPaid: false };
 }

@@ -44,6 +44,7 @@ export interface DetailsState {
   readonly failure: string | null;
 }
 
+const SAVED = 'Order details updated.';
 const SAVE_FAILED = 'Failed to save order details.';
 
 const NO_FORM = { fields: [], isFormKnown: false, values: {}, loading: false, addressBusy: false, failure: null };
@@ -55,6 +56,14 @@ export const issueOf = (state: DetailsState): string | null =>
 
 export function canSave(state: DetailsState, { busy, storeId }: OrderCheckoutFieldsModalProps): boolean {
   return Boolean(storeId) && !busy && !state.saving && !state.loading && !state.addressBusy && !issueOf(state);
+}
+
+/** The service takes a table's number only: neither "Patio 1" nor none. */
+export function keptTableOf({ table }: DetailsState, { currentTableNumber }: OrderCheckoutFieldsModalProps) {
+  const saved = textOf(currentTableNumber);
+  if (table === saved || statedNumber(table) !== null) return null;
+  const kept = saved ? `The order keeps table ${saved}` : 'The order has no table';
+  return table.trim() ? `${kept}: only a table with a plain number can be set.` : `${kept} until it gets another.`;
 }
 
 export function createDetailsFlow(host: () => OrderCheckoutFieldsModalProps) {
@@ -131,7 +140,7 @@ export function createDetailsFlow(host: () => OrderCheckoutFieldsModalProps) {
       setMessage(errorMessage(error, SAVE_FAILED));
       throw error;
     });
-    setMessage('Order details updated.');
+    setMessage(SAVED);
     onClose();
     await onSaved?.();
   }
@@ -150,6 +159,7 @@ export function createDetailsFlow(host: () => OrderCheckoutFieldsModalProps) {
       changesTable: tableNumber !== null && tableNumber !== statedNumber(currentTableNumber),
     });
 
+    const keptTable = keptTableOf(state, host());
     setState({ saving: true, failure: null });
     try {
       await onSubmit(async () => {
@@ -157,6 +167,7 @@ export function createDetailsFlow(host: () => OrderCheckoutFieldsModalProps) {
         await repository.updateCheckoutData(orderId, rows);
         if (tableNumber !== null) await repository.updateTableNumber(orderId, tableNumber);
       });
+      if (keptTable) host().setMessage(`${SAVED} ${keptTable}`);
     } catch (error) {
       setState({ failure: errorMessage(error, SAVE_FAILED) });
     }

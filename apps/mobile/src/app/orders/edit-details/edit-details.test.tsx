@@ -67,6 +67,17 @@ test.each([
   expect(service.sent().at(-1)).toBe(table ? `PATCH order/9/tableNumber/${table}` : 'PATCH order/9/checkout-data');
 });
 
+test.each([
+  ['5', []],
+  ['Patio 1', [expect.stringMatching(/^Order details updated\. The order keeps table 2: /)]],
+  ['', ['Order details updated. The order keeps table 2 until it gets another.']],
+])('whoever chooses table "%s" is told when the order keeps its own', async (table, news) => {
+  const { flow, told } = await opened();
+  flow.chooseTable(table);
+  await flow.save();
+  expect(told).toEqual(['Order details updated.', 'closed', 'saved', ...news]);
+});
+
 test('left to itself, the sheet stays open with what a failed save says, and is told of a saved one', async () => {
   const { flow, told } = await opened({ 'PATCH order/9/checkout-data': inTurn(failure(400, 'Too long.'), {}) });
   told.length = 0;

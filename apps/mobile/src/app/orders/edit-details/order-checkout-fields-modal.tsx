@@ -1,4 +1,3 @@
-import { textOf } from '@brivel/core/values';
 import { nativePlacesClient } from '@brivel/guests';
 import { GoogleAddressSearch } from '@brivel/guests/views';
 import { checkoutFieldName, DELIVERY_ADDRESS_FIELD_NAMES } from '@brivel/sale-rules';
@@ -6,7 +5,7 @@ import { Chip, Notice, Sheet, Spinner, Text } from '@brivel/ui';
 import { useLayoutEffect } from 'react';
 import { SheetButtons } from '../../payments';
 import { useHostedFlow } from '../use-hosted-flow';
-import { canSave, createDetailsFlow, issueOf, type OrderCheckoutFieldsModalProps } from './details-flow';
+import { canSave, createDetailsFlow, issueOf, keptTableOf, type OrderCheckoutFieldsModalProps } from './details-flow';
 import { hasAddress, orderTypeIdOf, orderTypeLabelOf, tableValueOf } from './details-form';
 import { ChipGroup, FieldEditor } from './field-editor';
 
@@ -20,8 +19,7 @@ export function OrderCheckoutFieldsModal(props: OrderCheckoutFieldsModalProps) {
   const { values, loading, saving } = state;
   const locked = props.busy || saving;
   const fields = state.fields.filter(checkoutFieldName);
-  const savedTable = textOf(props.currentTableNumber);
-  const keepsTable = savedTable !== '' && state.tables.length > 0 && !state.table.trim();
+  const keptTable = state.tables.length > 0 && keptTableOf(state, props);
   const save = () => void flow.save();
   const footer = (
     <>
@@ -64,7 +62,7 @@ export function OrderCheckoutFieldsModal(props: OrderCheckoutFieldsModalProps) {
           ))}
         </ChipGroup>
       )}
-      {keepsTable && <Text tone="muted">{`The order keeps table ${savedTable} until it gets another.`}</Text>}
+      {keptTable && <Text tone="muted">{keptTable}</Text>}
       {fields.length === 0 && !loading && (
         <Text tone="muted">No customer detail fields configured for this order type.</Text>
       )}

@@ -9,8 +9,9 @@ import {
   type SplitChargeRequest,
   SquareTerminalPaymentError,
 } from '@brivel/payments';
-import { normalizeMobileSavedOrder, type SplitOrder } from '@brivel/sale-rules';
+import { normalizeMobileSavedOrder, type SplitOrder, type SplitTender } from '@brivel/sale-rules';
 import { preflightSavedCannabisOrderPayment } from '../cannabis-payment';
+import { openDrawerForCash } from '../cash-drawer';
 import { isCannabisOrder } from '../order-actions/order-kind';
 import { isPartRecorded, type PartPayment, recordPartPayment } from '../order-requests';
 import { assertSplitOrderUnchanged } from '../split-guards';
@@ -52,8 +53,9 @@ export function createSplitCharger(orderId: number) {
   });
   const onReaderActive = (stop?: () => void) => store.setState({ readerStop: stop ?? null, stopping: false });
 
-  function paid(hasRecordedCard: boolean): 'paid' {
-    store.setState({ paymentError: null, hasRecordedCard });
+  function paid(tender: SplitTender, isRecordedHere = true): 'paid' {
+    if (tender === 'cash') void openDrawerForCash();
+    store.setState({ paymentError: null, hasRecordedCard: tender === 'card' && isRecordedHere });
     return 'paid';
   }
 
@@ -73,7 +75,7 @@ export function createSplitCharger(orderId: number) {
     async collect({ order, onTerminal, ...part }: PartToPay): Promise<'paid' | 'canceled'> {
       const shown = normalizeMobileSavedOrder(order);
       // Below it would pass for the payment of another register.
-      if (await isPartRecorded(shown, part)) return paid(part.tender === 'card');
+      if (await isPartRecorded(shown, part)) return paid(part.tender);
       const fresh = await splitRepository.readOrder(orderId);
       assertSplitOrderUnchanged(order, fresh);
       await refuseIfCardApproved(orderId);
@@ -86,7 +88,7 @@ export function createSplitCharger(orderId: number) {
       const result = tender === 'card' ? await collectSplitSquareTerminalPayment(charge) : 'not-square';
       if (result === 'canceled') return 'canceled';
       if (result === 'not-square') await recordPartPayment(shown, part);
-      return paid(tender === 'card' && result === 'not-square');
+      return paid(tender, result === 'not-square');
     },
 
     showFailure(error: unknown): void {

@@ -14,6 +14,8 @@ import { asList } from '@brivel/core/values';
 import { testDevice } from '@brivel/device/testing';
 import { answeringDialogs } from '@brivel/offline/testing';
 import * as payments from '@brivel/payments';
+import { printService, saveOpenDrawerOnCash } from '@brivel/printing';
+import { toastMessage } from '@brivel/ui/messages';
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { amountFigures } from './by-amount/amount-figures';
@@ -270,6 +272,28 @@ test('an order that another register has deleted is not offered for payment', as
   lastDialog()?.press('Go Back');
   await settle();
   expect(leave).toHaveBeenCalledOnce();
+});
+
+test('the drawer opens once for each part that is recorded in cash, and one that stays shut fails no payment', async () => {
+  const open = vi.spyOn(printService, 'openCashDrawer').mockResolvedValue({ success: false, message: 'Jammed' });
+  const toast = vi.spyOn(toastMessage, 'errorToastWithClose').mockReturnValue();
+  await saveOpenDrawerOnCash(true);
+  const { flow } = await byAmount({ [CASH]: inTurn(failure(400, 'Closed.'), {}) });
+  const opened = [];
+  for (const tender of ['cash', 'cash', 'card'] as const) {
+    flow.setAmountText('10');
+    await flow.handleCharge(tender);
+    await settle();
+    opened.push(open.mock.calls.length);
+  }
+  expect([opened, flow.charger.getState().paymentError]).toEqual([[0, 1, 1], null]);
+  lastDialog()?.press('Review payment');
+
+  const item = await byItem();
+  await answeringDialogs(item.flow.chargeCheck(0), 'Cash');
+  await settle();
+  expect(toast.mock.calls).toEqual(Array(2).fill(['Cash drawer did not open: Jammed']));
+  expect(item.flow.getState().message?.text).toBe('Check 1 charged successfully.');
 });
 
 test('money that was taken is no failed payment, though the order can’t be read after it', async () => {

@@ -1,0 +1,9 @@
+import { loadOpenDrawerOnCash, printService } from '@brivel/printing';
+import { toastMessage } from '@brivel/ui/messages';
+
+/** Once cash is recorded. Never rejects: the money is taken, whatever the drawer does. */
+export async function openDrawerForCash(): Promise<void> {
+  if (!(await loadOpenDrawerOnCash().catch(() => false))) return;
+  const { success, message } = await printService.openCashDrawer('Brivel Receipt');
+  if (!success) toastMessage.errorToastWithClose(`Cash drawer did not open: ${message}`);
+}
