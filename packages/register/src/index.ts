@@ -17,7 +17,7 @@ export type { RestaurantPos } from './assemble-register';
 export { personalDeviceRepository, type PersonalDeviceState } from './cashier-session/personal-device';
 export { createDebitReaderSetting, type DebitReaderSettingState } from './device-flags/debit-reader-setting';
 export { buildInitialShell, MobileStripeTerminalAdapter, restaurantMobileProfile } from './device-flags/shell';
-export { loadPosTestMode, savePosTestMode } from './device-flags/test-mode';
+export { loadPosTestMode, NO_CARD_IN_TEST_MODE, savePosTestMode } from './device-flags/test-mode';
 export type { RegisterParts } from './register-core';
 export { createRegisterKeeper, registerOwnerKey } from './register-keeper';
 export type { SalePinMode, SalePinPrompt } from './sale-security/pin-prompt';

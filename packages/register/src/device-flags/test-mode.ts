@@ -1,6 +1,8 @@
 import { createLatest, getStoredValue, legacySessionKeys, setStoredValue } from '@brivel/core';
 import type { Holdings } from '../state/holdings';
 
+export const NO_CARD_IN_TEST_MODE = 'Test Mode charges no card. Switch it off in Order setup first.';
+
 /** In doubt, sales are live. */
 export async function loadPosTestMode(): Promise<boolean> {
   return (await getStoredValue(legacySessionKeys.testMode).catch(() => null)) === '1';

@@ -110,6 +110,21 @@ describe('cash', () => {
   });
 
   test.each([
+    ['the next one has the percentage of before', undefined, 5, 15],
+    ['what the cashier sets after it stays', 20, 6, 20],
+  ])("a customer's $5 outlast their only dish, and end with the sale: %s", async (_, cashiers, tip, next) => {
+    const { actions, register, ticket } = await openSale({ ticket: { selectedTipPercent: 15 } });
+    actions.onTipChange(10, { amount: 1 });
+    actions.onTipChange(50, { amount: 5 });
+    actions.onRemoveLine('a');
+    actions.onAddCustomProduct(30);
+    if (cashiers) actions.onTipChange(cashiers);
+    expect(register.getState().checkout.tip).toBe(tip);
+    await actions.onPrepareCashCheckout();
+    expect(ticket()).toMatchObject({ checkoutStatus: 'completed', selectedTipPercent: next });
+  });
+
+  test.each([
     ['A cart that changed', ({ onAddCustomProduct }: RestaurantPosActions) => onAddCustomProduct(30)],
     ["A tip from the customer's display", ({ onTipChange }: RestaurantPosActions) => onTipChange(20)],
   ])('%s under the PIN prompt is not paid with the change of before', async (_, meanwhile) => {
@@ -304,6 +319,18 @@ describe('offline', () => {
     await answeringDialogs(actions.onPrepareCashCheckout({ cashTendered: 20 }), ENABLE_OFFLINE, CASH_RECEIVED);
     expect(state()).toMatchObject({ status: 'ready', ticket: { cart: [] }, cashConfirmation: { changeDue: 9.2 } });
     expect(state().cashConfirmation?.orderId).toBeLessThan(0);
+  });
+
+  test('Test Mode opens no reader', async () => {
+    const { actions, state } = await openOffline();
+    actions.onTestModeChange(true);
+    await settle();
+    actions.onPaymentOptionSelect(-999);
+    await actions.onPrepareCardPresentCheckout();
+    expect(state()).toMatchObject({
+      terminalPayment: null,
+      error: expect.stringMatching(/^Test Mode charges no card/),
+    });
   });
 
   test('a ticket without a key gets one, by which its payment is found again', async () => {

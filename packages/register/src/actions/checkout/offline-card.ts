@@ -9,6 +9,7 @@ import {
 } from '@brivel/payments';
 import type { BootstrapSnapshot } from '@brivel/records';
 import { plainCents } from '@brivel/sale-rules';
+import { NO_CARD_IN_TEST_MODE } from '../../device-flags/test-mode';
 import { storeIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { captureCheckoutIdentity } from './checkout-identity';
@@ -28,6 +29,8 @@ export async function prepareOfflineReaderPayment(
   mode: CardPaymentMode,
 ): Promise<void> {
   const { ticketRef, setTicketError } = context;
+  // The mock card is recorded by the service.
+  if (ticketRef.current.testMode) return setTicketError(NO_CARD_IN_TEST_MODE);
   if (mode !== 'card_present' || isNativeDeliveryTicket(snapshot, ticketRef.current)) {
     return setTicketError(
       'Offline Stripe requires an eligible connected card reader and a non-delivery restaurant ticket.',

@@ -1,4 +1,4 @@
-import { ordersRepository } from '@brivel/api';
+import { brivelApi, ordersRepository } from '@brivel/api';
 import { askToConfirm, sessionMayDeleteOrders } from '@brivel/core';
 import { isPositiveId } from '@brivel/core/values';
 import { confirmOrderDeletion, findSentOrderId } from '@brivel/payments';
@@ -30,7 +30,8 @@ export async function clearCart(context: RestaurantPosActionContext): Promise<vo
 
   // The sale may be paid, here or at another station, while a question stands open. Its order must then stay.
   const isOpen = holdOpenSale(context);
-  if (!sessionMayDeleteOrders() && !(await context.ensureAdminPin())) return;
+  const needsAdmin = !sessionMayDeleteOrders();
+  if (needsAdmin && !(await context.ensureAdminPin())) return;
   if (!isOpen() || !(await confirmClear()) || !isOpen()) return;
   // A deleted order must not be paid, nor a paid one deleted.
   const release = context.orderMutationInFlightRef.take();
@@ -64,7 +65,8 @@ export async function clearCart(context: RestaurantPosActionContext): Promise<vo
       const isHeld = mayDelete && isCannabisStore(snapshot) && (await isHeldAtState(orderId, { isDeletion: true }));
       if (!isOpen()) return;
       if (isHeld) keptNote = ` The state may hold the sale of order #${orderId}. Reconcile it under Orders.`;
-      else if (mayDelete) await ordersRepository.deleteOrder(orderId);
+      // The repository would refuse the cashier what the admin has just allowed.
+      else if (mayDelete) await (needsAdmin ? brivelApi.orders : ordersRepository).deleteOrder(orderId);
       if (!isOpen()) return;
     }
     replaceTicket(context, snapshot, createPostClearCartTicket(ticket, snapshot));

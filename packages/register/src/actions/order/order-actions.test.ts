@@ -1,3 +1,4 @@
+import { ordersRepository } from '@brivel/api';
 import { failure, heldReply, inTurn, type Script, settle } from '@brivel/api/testing';
 import { connectivityStore, lockNativeRegister, setActiveCashierSession } from '@brivel/core';
 import { testDevice } from '@brivel/device/testing';
@@ -112,6 +113,18 @@ describe('clear', () => {
     register.adminPinGate.cancel();
     await clearing;
     expect(ticket().cart).toHaveLength(1);
+  });
+
+  test('an admin PIN lets a cashier clear this saved ticket, and delete nothing else', async () => {
+    const script = { 'POST authenticate': { userRole: 'ADMIN' } };
+    const { actions, register, service, state } = await openSale({ ticket: { latestOrderId: 44 }, script });
+    setActiveCashierSession({ cashierId: 20, cashierRole: 'CASHIER', profileRole: 'CASHIER' });
+    const clearing = answeringDialogs(actions.onClearCart(), 'Clear cart');
+    await register.adminPinGate.getState().prompt?.submit('1234');
+    await clearing;
+    expect(service.sent()).toContain('DELETE order/44');
+    expect(state()).toMatchObject({ error: null, message: 'Cart cleared.', ticket: { cart: [] } });
+    await expect(ordersRepository.deleteOrder(44)).rejects.toThrow('Only an active manager, owner, or admin');
   });
 
   test('an order that was paid while the question stood open is not deleted', async () => {

@@ -11,6 +11,7 @@ import {
   type StripePaymentIssue,
 } from '@brivel/payments';
 import type { SavedOrder } from '@brivel/records';
+import { loadPosTestMode, NO_CARD_IN_TEST_MODE } from '@brivel/register';
 import { plainCents } from '@brivel/sale-rules';
 import type { ActionContext } from './action-context';
 import { remainingChargeCents, unpaidTipOf } from './order-money';
@@ -54,6 +55,7 @@ export function cardActions(context: ActionContext) {
     if (totalCents < LEAST_CARD_CENTS) return refuse('Remaining card reader charge must be at least $0.50.');
     await run('Failed to prepare card reader payment.', async () => {
       setState({ gramLimit: null });
+      if (await loadPosTestMode()) throw new Error(NO_CARD_IN_TEST_MODE);
       await context.stopUnlessAsShown();
       setState({ readerCharge: await prepareReaderCharge(order, storeId, totalCents) });
     });

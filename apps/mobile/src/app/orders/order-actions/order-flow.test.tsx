@@ -10,6 +10,7 @@ import {
   saveStripeTerminalAttempt,
   takenPayment,
 } from '@brivel/payments';
+import { savePosTestMode } from '@brivel/register';
 import { prepareStore } from '@brivel/register/testing';
 import { createTaxInclusiveDiscount, normalizeMobileSavedOrder } from '@brivel/sale-rules';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -343,6 +344,17 @@ test.each([
   await reply.release();
   await acting;
   expect(flow.getState().busy).toBe(false);
+});
+
+test('Test Mode opens no reader', async () => {
+  await savePosTestMode(true);
+  const { flow, message, writes } = await open();
+  await answeringDialogs(flow.handleCharge(), 'Card reader');
+  expect([message(), writes(), flow.getState().readerCharge]).toEqual([
+    expect.stringMatching(/^Test Mode charges no card/),
+    [],
+    null,
+  ]);
 });
 
 test('an order whose card is approved and not recorded yet is not changed, deleted or paid by a link', async () => {

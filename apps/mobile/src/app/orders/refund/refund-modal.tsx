@@ -1,6 +1,8 @@
 import { dollarText } from '@brivel/payments';
+import { isCashPayment } from '@brivel/sale-rules';
 import { Notice, Sheet, Stack, Text } from '@brivel/ui';
 import { SheetButtons } from '../../payments';
+import { isCardReaderPayment } from '../order-actions/order-money';
 import { paymentLabel } from '../order-names';
 import { useHostedFlow } from '../use-hosted-flow';
 import { PaymentChoice, RefundAmounts } from './refund-fields';
@@ -61,6 +63,8 @@ function OpenRefund(props: RefundModalProps) {
 
 function RefundQuestion({ refund, payments, rldStatus }: RefundModalProps & { readonly refund: Refund }) {
   const { payment, amount, tip } = refund;
+  // A split's "Card" is recorded under the name that a keyed one has.
+  const mayBeChargedElsewhere = !isCashPayment(payment) && !isCardReaderPayment(payment);
   const notice = rldStatus == null ? null : rldRefundNotice(payments, payment.id, amount, rldStatus);
   return (
     <>
@@ -69,6 +73,9 @@ function RefundQuestion({ refund, payments, rldStatus }: RefundModalProps & { re
           Refund <Text bold>{dollarText(amount)}</Text> from <Text bold>{paymentLabel(payment)}</Text> payment?
         </Text>
         {tip > 0 && <Text>Includes {dollarText(tip)} tip refund</Text>}
+        {mayBeChargedElsewhere && (
+          <Text>If another terminal charged this card, refund it there too: here it is only recorded.</Text>
+        )}
         <Text tone="danger">This action cannot be undone.</Text>
       </Stack>
       {notice && <Notice kind="warning" title={notice.title} message={notice.detail} />}

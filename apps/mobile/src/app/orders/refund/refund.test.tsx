@@ -1,6 +1,10 @@
 import { heldReply } from '@brivel/api/testing';
+import { render, screen } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
+import { button } from '../../../testing/controls';
 import { createRefundFlow, type RefundModalProps, refundOf } from './refund-flow';
+import { RefundModal } from './refund-modal';
 import { rldRefundNotice } from './rld-refund-notice';
 
 const PAYMENTS = [
@@ -56,4 +60,25 @@ test.each([
   [1, 'VOIDED', 'RLD sale already voided'],
 ])('refunding %d of a %s sale', (amount, status, title) => {
   expect(rldRefundNotice(PAYMENTS, 1, amount, status).title).toBe(title);
+});
+
+test.each([
+  ['card', true],
+  ['DEBIT_READER', true],
+  ['cash', false],
+  ['Card Reader', false],
+])('staff are told to refund a payment by "%s" at its terminal: %s', async (paymentType, isTold) => {
+  const payments = [{ id: 1, amount: 12.18, paymentType }];
+  render(
+    <RefundModal
+      visible
+      payments={payments}
+      onSubmit={vi.fn<RefundModalProps['onSubmit']>()}
+      onClose={vi.fn<() => void>()}
+    />,
+  );
+  await userEvent.click(button('Full amount'));
+  await userEvent.click(button('Refund $12.18'));
+  expect(button('Confirm $12.18')).toBeTruthy();
+  expect(screen.queryByText(/refund it there too/) !== null).toBe(isTold);
 });
