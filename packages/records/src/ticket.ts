@@ -39,6 +39,13 @@ export type RestaurantPosTicketAuthorization = {
   managerOverrideToken?: string | null;
 };
 
+export interface CustomerTip {
+  /** In dollars, whatever is added to the ticket. Null for a percentage. */
+  readonly amount: number | null;
+  /** What the register had before, and has again for the next customer. */
+  readonly percentBefore: number;
+}
+
 /** The sale in progress at the register. */
 export type RestaurantPosTicket = RestaurantPosTicketAuthorization & {
   /** Names this sale towards the service across kitchen sends, saves and payments. */
@@ -69,6 +76,8 @@ export type RestaurantPosTicket = RestaurantPosTicketAuthorization & {
   checkoutFields: CheckoutField[];
   checkoutFieldValues: Record<string, string>;
   selectedTipPercent: number;
+  /** Chosen by the customer, on their display. It ends with their sale. */
+  customerTip?: CustomerTip | null;
   taxExempt: boolean;
   selectedPaymentCapabilityId: number | null;
   checkoutStatus: TicketCheckoutStatus;

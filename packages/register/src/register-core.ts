@@ -1,7 +1,9 @@
 import { createAdminPinGate } from '@brivel/catalog';
 import { connectivityStore } from '@brivel/core';
+import { statedNumber, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { checkoutRepository } from '@brivel/payments';
+import { checkoutRepository, dollarText, type MobileTicketDraft } from '@brivel/payments';
+import { isSameTotal, plainCents, plainCentsOf } from '@brivel/sale-rules';
 import { toastMessage } from '@brivel/ui/messages';
 import type { RegisterServices } from './actions/action-context.types';
 import { lowerPatientBalance } from './actions/checkout/completed-sale';
@@ -17,12 +19,13 @@ import { watchPaidOrder } from './paid-elsewhere/paid-order-sync';
 import { createRestaurantPosProductLoader } from './products/product-loader';
 import { createVisibleProducts } from './products/visible-products';
 import { createPosSaleSecurity } from './sale-security/sale-security';
+import { totalsOf } from './sale-terms/ticket-totals';
 import { createRestaurantPosSessionCash } from './session-cash';
 import { createHoldings, type Holdings } from './state/holdings';
 import { createOrderContext } from './state/order-context';
 import type { RestaurantPosOptions } from './state/register-state';
 import { storeIdOf } from './state/store-facts';
-import { holdLockDuringCardPayment, keepLinePrices, takeGuestHandOffs } from './state/ticket-upkeep';
+import { holdLockDuringCardPayment, keepCustomerTip, keepLinePrices, takeGuestHandOffs } from './state/ticket-upkeep';
 import { keepCatalogCurrent } from './store-load/catalog-upkeep';
 import { watchDateRollover } from './store-load/date-rollover';
 import { followRegulatorInventory } from './store-load/regulator-upkeep';
@@ -32,12 +35,23 @@ import { createPostSaveTicket } from './ticket';
 /** What the app hands in. */
 export type RegisterParts = SignInParts;
 
-function clearPaidTicket(register: Holdings, services: RegisterServices, orderId: number): void {
+/** What was rung up since the payment is on no order, and leaves with the cart. */
+function unpaidRest({ total, tip }: MobileTicketDraft, order: UnknownRecord): string {
+  const paid = statedNumber(order.totalAmount);
+  // Another tip isn't goods.
+  const [cents, paidCents] = [plainCents(total - tip), plainCentsOf(paid) - plainCentsOf(order.tips)];
+  if (paid === null || cents <= paidCents || isSameTotal(cents, paidCents)) return '';
+  const [rungUp, settled] = [dollarText(cents / 100), dollarText(paidCents / 100)];
+  return ` Without tips, the cart came to ${rungUp} and the order to ${settled}: ring up what the order lacks.`;
+}
+
+function clearPaidTicket(register: Holdings, services: RegisterServices, orderId: number, order: UnknownRecord): void {
   const { snapshot, ticket } = register.getState();
   // Whoever holds the customer's cash after a lost answer would otherwise give it back.
-  const message = ticket.paymentTried
+  const news = ticket.paymentTried
     ? `Order #${orderId} is paid, by the last try here or at another station. The cart has been cleared. See its payment and receipt under Orders.`
     : `Order #${orderId} was paid at another station. The cart has been cleared.`;
+  const message = news + unpaidRest(totalsOf(snapshot, ticket), order);
   lowerPatientBalance(ticket);
   if (snapshot && ticket.paymentTried) void checkoutRepository.earnLoyaltyForLostCash(snapshot, ticket, orderId);
   replaceTicket({ ...register, ...services }, snapshot, createPostSaveTicket(ticket, snapshot));
@@ -83,6 +97,7 @@ export function createRegisterCore(parts: RegisterParts, options: RestaurantPosO
 
   // Reactions run in the order of their making, and the kitchen must get the cart at its final prices.
   keepLinePrices(register);
+  keepCustomerTip(register);
   takeGuestHandOffs(register);
   const autosend = createRestaurantPosKdsAutosend(register, isTokenConfigured, draft.persistCartDraftNow);
 
@@ -107,7 +122,7 @@ export function createRegisterCore(parts: RegisterParts, options: RestaurantPosO
 
   watchPaidOrder(register, {
     isTokenConfigured,
-    onPaidElsewhere: (orderId) => clearPaidTicket(register, services, orderId),
+    onPaidElsewhere: (orderId, order) => clearPaidTicket(register, services, orderId, order),
   });
   watchDateRollover(register, load);
   keepCatalogCurrent(register, loadProductsForTicket);

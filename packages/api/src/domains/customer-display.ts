@@ -1,4 +1,4 @@
-import type { ApiClient } from '../client';
+import type { ApiClient, ApiRequestOptions } from '../client';
 import { encoded, type Id, path, withQuery } from '../paths';
 import {
   type CustomerDisplayPublish,
@@ -10,6 +10,8 @@ import { operations, type RequestBody, serviceCalls, STAFF_WAITS } from './suppo
 
 const activeSession = (storeId: Id, stationId: Id) =>
   path`customer-display/sessions/active?storeId=${storeId}&stationId=${stationId}`;
+
+type ReadOptions = Pick<ApiRequestOptions, 'skipCache' | 'joinsRunning'>;
 
 /** The register's side of the customer display. The display itself has no session and sends its own requests. */
 export function createCustomerDisplayDomain(client: ApiClient) {
@@ -33,8 +35,8 @@ export function createCustomerDisplayDomain(client: ApiClient) {
     },
     updateSessionStatus: (sessionId: Id, status: RequestBody) =>
       api.post(path`customer-display/sessions/${encoded(sessionId)}/status`, status),
-    fetchActiveSession: async (storeId: Id, stationId: Id) =>
-      readCustomerDisplaySession(await api.get(activeSession(storeId, stationId))),
+    fetchActiveSession: async (storeId: Id, stationId: Id, options?: ReadOptions) =>
+      readCustomerDisplaySession(await api.get(activeSession(storeId, stationId), options)),
     clearSession: async (sessionId: Id) =>
       readCustomerDisplaySession(
         await api.post(path`customer-display/sessions/${encoded(sessionId)}/clear`, {}, STAFF_WAITS),

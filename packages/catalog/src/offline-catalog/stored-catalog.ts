@@ -44,6 +44,7 @@ export function catalogKeys(storeId: number, menuId: number) {
     categories: `${catalog}:categories`,
     products: `${catalog}:products`,
     meta: `${catalog}:meta`,
+    deals: `${catalog}:deals`,
     detailPrefix: `${catalog}:product:`,
     /** Which version of each product its detail belongs to, and when it was read. */
     detailLog: `${catalog}:detail-log`,

@@ -1,4 +1,5 @@
-import { failure, heldReply, scriptAppService } from '@brivel/api/testing';
+import { sharedRequestCoordinator } from '@brivel/api';
+import { failure, heldReply, scriptAppService, type Script } from '@brivel/api/testing';
 import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
@@ -211,6 +212,28 @@ test("a deal's rows are read under their older names too, and one that is no val
   expect(deal).toMatchObject({ pricingMode: 'FIXED', storeId: null, onlineEnabled: false });
   expect(deal?.productRules).toStrictEqual([{ productId: 4, maxQty: 2 }]);
   expect(await catalog.getProductBundleById(3)).toBeNull();
+});
+
+test('deals hold while they can’t be read, each store’s own, until the service says that they ended', async () => {
+  const DEALS = 'GET product-bundle/active/8?storeId=3';
+  async function dealsWhen(reply: Script[string]): Promise<number[]> {
+    sharedRequestCoordinator.invalidateAll();
+    service.script[DEALS] = reply;
+    return ids(await catalog.getActiveProductBundles(8, 3));
+  }
+  expect(await dealsWhen([{ id: 2 }])).toEqual([2]);
+  expect(await dealsWhen({ message: 'Log in' })).toEqual([2]);
+  expect(await dealsWhen(failure(403))).toEqual([2]);
+  goOffline();
+  expect(await dealsWhen(null)).toEqual([2]);
+  await expect(catalog.getActiveProductBundles(8, 4)).rejects.toThrow('The deals could not be loaded.');
+
+  connectivityStore.setNetworkConnected(true);
+  await dealsWhen([]);
+  goOffline();
+  expect(await dealsWhen(null)).toEqual([]);
+  await signInForTest({ id: 13 });
+  await expect(dealsWhen(null)).rejects.toThrow('The deals could not be loaded.');
 });
 
 test("a deal's products come from every page and by id, each with its details where it has any", async () => {

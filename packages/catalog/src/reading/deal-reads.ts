@@ -1,8 +1,10 @@
 import { cashierApi } from '@brivel/api';
+import { getActiveOfflineRuntimeScope, offlineStorage } from '@brivel/core';
 import { isRecord, recordsIn, type UnknownRecord } from '@brivel/core/values';
 import type { ProductBundle, ProductDetail } from '@brivel/records';
 import { getEligibleProductsForBundle, parseBundleRow, type ParsedBundle } from '@brivel/sale-rules';
 import { mapBundleDetail, mapBundleSummary } from '../deals/deal-records';
+import { catalogKeys, tellNotKept } from '../offline-catalog/stored-catalog';
 import { isProductDetail, productsIn } from '../product/product-facts';
 import { listReply } from '../start-data/list-reply';
 import { onlineOrSaved } from './online-or-saved';
@@ -12,11 +14,25 @@ const PAGE_SIZE = 1000;
 
 const DEALS_UNREAD = 'The deals could not be loaded.';
 
-/** Without a connection it fails at once: a register that opens from the device's copy waits for it. */
-export function getActiveProductBundles(menuId: number, storeId?: number | null): Promise<ProductBundle[]> {
-  const readDeals = async () => listReply(await cashierApi.bundles.getActiveByMenu(menuId, storeId), DEALS_UNREAD);
-  const noSaved = () => Promise.reject(new Error(DEALS_UNREAD));
-  return onlineOrSaved(readDeals, noSaved).then((deals) => recordsIn(deals).map(mapBundleSummary));
+/** Those that were read last hold until the service answers again, or guests would pay more than they were told. */
+export async function getActiveProductBundles(menuId: number, storeId?: number | null): Promise<ProductBundle[]> {
+  const scope = getActiveOfflineRuntimeScope();
+  const key = catalogKeys(storeId ?? 0, menuId).deals;
+
+  async function fromService(): Promise<unknown[]> {
+    const deals = listReply(await cashierApi.bundles.getActiveByMenu(menuId, storeId), DEALS_UNREAD);
+    await offlineStorage.set(key, deals, scope).catch(tellNotKept);
+    return deals;
+  }
+
+  async function saved(failure: unknown = new Error(DEALS_UNREAD)): Promise<unknown[]> {
+    const deals = await offlineStorage.get(key, scope);
+    if (!Array.isArray(deals)) throw failure;
+    return deals;
+  }
+
+  const deals = await onlineOrSaved(() => fromService().catch(saved), saved);
+  return recordsIn(deals).map(mapBundleSummary);
 }
 
 export async function getProductBundleById(bundleId: number): Promise<ProductBundle | null> {

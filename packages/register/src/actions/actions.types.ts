@@ -4,6 +4,7 @@ import type {
   CannabisRoomType,
   CartDiscount,
   CartLineItem,
+  CustomerTip,
   DiscountQuote,
   EmailOfferResolution,
   LabelStockProfile,
@@ -93,7 +94,8 @@ export interface RestaurantPosCartActions {
   ) => Promise<void>;
   /** For the product's lines on this ticket: their next label states it too. An empty text removes it. */
   readonly onLabelWeightSaved: (productId: number, defaultLabelWeight: string) => void;
-  readonly onTipChange: (percent: number) => void;
+  /** What the cashier sets stays for the next ticket, what the customer chose does not. */
+  readonly onTipChange: (percent: number, byCustomer?: Pick<CustomerTip, 'amount'>) => void;
   readonly onTaxExemptChange: (exempt: boolean) => void;
   readonly onSwitchEntireCartToAdultUse: () => void;
 }

@@ -28,6 +28,12 @@ export function sellableCart(context: RestaurantPosActionContext, cart: CartLine
   return context.validateCannabisCartChange(priced) ? priced : null;
 }
 
+/** A product's sheet covers the register's own line. */
+export function refuseInSheet({ setTicketError }: RestaurantPosActionContext, reason: string): void {
+  setTicketError(reason);
+  toastMessage.warningToastWith10Seconds(reason);
+}
+
 /** The way in for a cart with new or changed products. False, with the reason shown, when it was refused. */
 export function offerCart(context: RestaurantPosActionContext, cart: CartLineItem[]): boolean {
   // The shelf leaves these out, but a past order or a recommendation leads past the shelf.
@@ -37,10 +43,7 @@ export function offerCart(context: RestaurantPosActionContext, cart: CartLineIte
   );
   const blocked = cart.find((line) => !productAllowsOrderType(line, orderTypeId, dineIn));
   if (blocked) {
-    const text = `${blocked.name} is not sold under this order type.`;
-    context.setTicketError(text);
-    // A product's sheet covers the register's own line.
-    toastMessage.warningToastWith10Seconds(text);
+    refuseInSheet(context, `${blocked.name} is not sold under this order type.`);
     return false;
   }
   const sellable = sellableCart(context, cart);

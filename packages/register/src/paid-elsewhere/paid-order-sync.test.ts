@@ -96,6 +96,29 @@ test.each([
   },
 );
 
+test.each([
+  [
+    'what was rung up since its payment is told',
+    { totalAmount: '10.80' },
+    2,
+    / Without tips, the cart came to \$21\.60 and the order to \$10\.80: ring up what the order lacks/,
+  ],
+  ['a tip given elsewhere pays for no goods', { totalAmount: 22.8, tips: 12 }, 2, /\$21\.60 and the order to \$10\.80/],
+  ['another tip is no goods', { totalAmount: 10.8 }, 1, /cleared\.$/],
+  ['a total that is not said is not 0', {}, 1, /cleared\.$/],
+  ['the ticket may not know its order', { totalAmount: 10.8 }, 2, /\$21\.60 and the order to \$10\.80/, null],
+])('%s', async (_, order, lines, told, latestOrderId: number | null = 812) => {
+  const rungUp = [cartLine(), cartLine({ lineId: 'b' })].slice(0, lines);
+  const ticket = { cart: rungUp, latestOrderId, selectedTipPercent: lines === 1 ? 18 : 0 };
+  const script = {
+    'GET order/admin/812': { id: 812, paid: true, ...order },
+    [BY_KEY]: { found: true, orderId: 812, paid: true },
+  };
+  const { state } = await openRegister({ script, ticket });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(state()).toMatchObject({ message: expect.stringMatching(told), ticket: { cart: [] } });
+});
+
 test('it is noticed too while the register shows why its own payment failed', async () => {
   const { core, ticket, service } = await openRegister({ ticket: { cart, latestOrderId: 812 } });
   core.setTicketError('The payment failed.');

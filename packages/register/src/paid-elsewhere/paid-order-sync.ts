@@ -13,13 +13,17 @@ const POLL_EVERY_MS = 5000;
 
 export interface PaidOrderSyncParts {
   readonly isTokenConfigured: () => boolean;
-  readonly onPaidElsewhere: (orderId: number) => void;
+  readonly onPaidElsewhere: (orderId: number, order: UnknownRecord) => void;
 }
 
 async function findOrder(storeId: number, clientOrderKey: string, orderId: number | null): Promise<UnknownRecord> {
   if (orderId !== null) return ordersRepository.getAdminOrder(orderId);
   const lookup = await brivelApi.orders.fetchKdsOrderSync(storeId, clientOrderKey);
-  return lookup?.found ? { id: lookup.orderId, paid: lookup.paid } : {};
+  if (!lookup?.found) return {};
+  const paidId = lookup.paid === true ? positiveIdOf(lookup.orderId) : null;
+  // Only the order itself says what it came to. Its payment counts without that too.
+  const paidOrder = paidId === null ? null : await ordersRepository.getAdminOrder(paidId).catch(() => null);
+  return { ...paidOrder, id: lookup.orderId, paid: lookup.paid };
 }
 
 /**
@@ -75,7 +79,7 @@ export function watchPaidOrder(register: Holdings, { isTokenConfigured, onPaidEl
       if (isWanted && isCharged && orderId !== null && order.paid !== true) await showIfChanged(order, mayAct);
       release();
       const paidOrderId = order?.paid === true ? positiveIdOf(order.id) : null;
-      if (isWanted && paidOrderId !== null) onPaidElsewhere(paidOrderId);
+      if (isWanted && paidOrderId !== null) onPaidElsewhere(paidOrderId, order);
     };
     void poll();
     run.every(POLL_EVERY_MS, () => void poll());

@@ -1,10 +1,11 @@
 import { ordersRepository } from '@brivel/api';
 import { buildCartLineFromDetail } from '@brivel/catalog';
-import { asList, asRecord, isPositiveId, trimmedText, type UnknownRecord } from '@brivel/core/values';
+import { asList, asRecord, isPositiveId, textOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { CartLineItem, ProductDetail } from '@brivel/records';
 import {
   authoritativeProductStockQuantity,
+  isAutomaticallyPriced,
   isAvailableAt,
   type PosVisibilityOptions,
   productVisibility,
@@ -62,7 +63,11 @@ function reorderLine(
   const stock = authoritativeProductStockQuantity(product) ?? Infinity;
   if (stock <= 0) return 'sold out';
   const onTicket = sumOf(taken, (line) => (line.productId === product.id ? line.quantity : 0));
-  const restored = onTicket + quantity <= stock && restoreHistorySelections(product, past, quantity, now);
+  // The ticket works out its automatic deals anew.
+  const bought = isAutomaticallyPriced({ bundleGroupId: textOf(past.bundleGroupId) })
+    ? { ...past, bundleId: null }
+    : past;
+  const restored = onTicket + quantity <= stock && restoreHistorySelections(product, bought, quantity, now);
   if (!restored) return 'unavailable';
 
   const lineNote = restored.lineNote ?? '';
@@ -78,12 +83,7 @@ function reorderLine(
     unitPrice: restored.basePrice,
     // Also what the line returns to when it is edited, or priced for the ticket's sale mode.
     adultUseUnitPrice: restored.basePrice,
-    variants: restored.variantSelections.map(({ groupId, variantId, name, price }) => ({
-      groupId,
-      variantId,
-      name,
-      price,
-    })),
+    variants: restored.variantSelections,
     addons: restored.addonSelections.map(({ price, ...addon }) => ({ ...addon, unitPrice: price })),
   };
 }

@@ -99,6 +99,22 @@ test("a dispensary's line keeps its product's own discount when it reaches the t
   expect(repriceCannabisCart(directLines, 'ADULT_USE')).toMatchObject([{ unitPrice: 9.9, basePrice: 9.9 }]);
 });
 
+test.each([
+  ['auto-2', [{ quantity: 2, unitPrice: 11 }]],
+  ['box', []],
+])('what was bought in a deal comes back where the ticket works the deal out anew: %s', (bundleGroupId, lines) => {
+  const orderDetails = [{ productId: 1, quantity: 2, price: 5, bundleId: 2, bundleGroupId }];
+  expect(prepareNativeHistoryReorder({ ...order, orderDetails }, 9, [taco]).directLines).toMatchObject(lines);
+});
+
+test('a usual option comes back as one, which the kitchen is not told of beside a note that refuses it', () => {
+  const toppings = { id: 4, minSelections: 0, productVariants: [{ id: 5, name: 'Cheese', defaultSelected: true }] };
+  const orderDetails = [{ productId: 1, quantity: 1, productMessage: 'No Cheese' }];
+  const product = { ...taco, productVariantGroups: [toppings] };
+  const { directLines } = prepareNativeHistoryReorder({ ...order, orderDetails }, 9, [product]);
+  expect(directLines).toMatchObject([{ lineNote: 'No Cheese', variants: [{ name: 'Cheese', defaultSelected: true }] }]);
+});
+
 test('stock counts the cart and the earlier lines, and a package is found by its barcode', () => {
   const flower = (id: number, storeAvailableQuantity: number) => ({
     ...taco,

@@ -2,6 +2,7 @@ import { beginNativeRegisterOperation } from '@brivel/core';
 import { consumePendingGuestForPos, consumePendingGuestUpdateForPos } from '@brivel/guests';
 import type { CartLineItem, ProductBundle } from '@brivel/records';
 import { applyAutomaticVolumePricing, keepPennyMinimums } from '@brivel/sale-rules';
+import { totalsOf } from '../sale-terms/ticket-totals';
 import { applyGuestProfileUpdateToTicket, patchForGuest } from '../ticket';
 import type { Holdings } from './holdings';
 import { isCannabisStore } from './store-facts';
@@ -22,6 +23,18 @@ export function keepLinePrices({ reactor, getState, changeTicket, totalStands }:
       priced = { cart, deals };
       if (cart === unpriced) return;
       changeTicket({ cart });
+    },
+  );
+}
+
+/** The totals know a tip only as a percentage, and $5 on the first dish are still $5 on five. */
+export function keepCustomerTip({ reactor, getState, stampTicket }: Holdings): void {
+  reactor.react(
+    () => [getState().ticket.cart, getState().ticket.customerTip],
+    (_, [, customerTip]) => {
+      if (customerTip?.amount == null) return;
+      const { subtotal } = totalsOf(getState().snapshot, getState().ticket);
+      if (subtotal > 0) stampTicket({ selectedTipPercent: (customerTip.amount / subtotal) * 100 });
     },
   );
 }

@@ -44,10 +44,11 @@ test('a start without a connection opens the synchronised copy, and says so when
   first.close();
 
   vi.mocked(connectivityStore.isConnected).mockRestore();
-  (await openRegister()).close();
+  (await openRegister({ script: { 'GET product-bundle/active/7': [{ id: 1 }] } })).close();
   vi.spyOn(connectivityStore, 'isConnected').mockReturnValue(false);
   const { state } = await startRegister();
-  expect(state()).toMatchObject({ status: 'ready', message: 'Restaurant POS loaded from offline cache.' });
+  const message = 'Restaurant POS loaded from offline cache.';
+  expect(state()).toMatchObject({ status: 'ready', message, packDeals: [{ id: 1 }] });
   expect(names(state().products)).toEqual(['Taco', 'Burrito']);
 
   // The first keystroke does not read the whole copy again.

@@ -74,7 +74,7 @@ export function createPostCheckoutTicket(
   return {
     ...ticketAfter(previous, snapshot),
     selectedPaymentCapabilityId: paymentCapabilityId ?? resolveDefaultPaymentCapabilityId(snapshot),
-    selectedTipPercent: previous.selectedTipPercent,
+    selectedTipPercent: previous.customerTip?.percentBefore ?? previous.selectedTipPercent,
     checkoutStatus: 'completed',
     latestOrderId: orderId,
     latestPaymentIntentId: paymentIntentId,

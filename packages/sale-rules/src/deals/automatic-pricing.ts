@@ -1,3 +1,4 @@
+import { computeCartLineUnitPrice, type PricedCartLine } from '../cart';
 import { sumOfPrices, withoutNoise } from '../money';
 
 /** A line of a cart or of a saved order, as far as an automatic deal reads and writes it. */
@@ -75,6 +76,11 @@ export function restoreAutomaticVolumePrice<Line extends DealLine>(line: Line): 
   delete restored.allocatedUnitPrice;
   delete restored.automaticRoundingAdjustment;
   return restored;
+}
+
+/** The price that a discount is taken from: a discounted line leaves its automatic deal. */
+export function unitPriceOutsideDeals(line: PricedCartLine): number {
+  return computeCartLineUnitPrice(isAutomaticallyPriced(line) ? restoreAutomaticVolumePrice(line) : line);
 }
 
 function atOwnPrice<Line extends DealLine>(line: Line): Line {

@@ -2,6 +2,7 @@ export {
   isAutomaticallyPriced,
   restoreAutomaticVolumePrice,
   restoreAutomaticVolumePrices,
+  unitPriceOutsideDeals,
   type DealLine,
 } from './automatic-pricing';
 export { applyAutomaticVolumePricing, type VolumeDeal } from './volume-deals';

@@ -1,4 +1,4 @@
-import { failure } from '@brivel/api/testing';
+import { failure, settle } from '@brivel/api/testing';
 import { catalogRepository } from '@brivel/catalog';
 import { lineWith } from '@brivel/marketing/testing';
 import { reviewedCartDiscount } from '@brivel/payments';
@@ -23,10 +23,11 @@ const dispensary = (allows = true) => ({
 
 describe('quantity', () => {
   test.each([
-    ['its own tier', { priceTierId: 2, priceTier: TIER }],
-    ["its product's tier", {}],
-  ])('reprices a weighed line by %s', async (_, tier) => {
-    const { actions, state, ticket } = await withLine({ ...FLOWER, ...tier }, dispensary());
+    ['cannabis', 'its own tier', { priceTierId: 2, priceTier: TIER }],
+    ['cannabis', "its product's tier", {}],
+    ['retail', 'its own tier', { priceTierId: 2, priceTier: TIER }],
+  ])('%s: reprices a weighed line by %s', async (businessType, _, tier) => {
+    const { actions, state, ticket } = await withLine({ ...FLOWER, ...tier }, { ...dispensary(), businessType });
     const product = { id: 1, saleUnit: 'G', priceTierId: 2, priceTierModelList: [TIER] };
     vi.spyOn(catalogRepository, 'getProductById').mockResolvedValue(product);
     await actions.onIncreaseLine('a');
@@ -65,21 +66,29 @@ test("an order that its ticket has emptied is no longer that ticket's, and is na
   expect(ownAndLeft()).toEqual([42, null]);
 });
 
-test("a bundle's items keep its price until the bundle itself is gone", async () => {
-  const box = { bundleId: 3, bundleGroupId: 'box' };
-  const parent = lineWith({ ...box, lineId: 'p', lineType: 'bundle_parent' });
-  const child = lineWith({ ...box, lineType: 'bundle_child', allocatedUnitPrice: 8 });
-  const { actions, state, ticket } = await openRegister({ ticket: { cart: [parent, child] } });
+test("a bundle's items keep its price, and go with it", async () => {
+  const bundle = (bundleGroupId: string, parentId: string, childId: string) => [
+    lineWith({ bundleId: 3, bundleGroupId, lineId: parentId, lineType: 'bundle_parent' }),
+    lineWith({ bundleId: 3, bundleGroupId, lineId: childId, lineType: 'bundle_child', allocatedUnitPrice: 8 }),
+  ];
+  const cart = [...bundle('box', 'p', 'a'), ...bundle('second box', 'q', 'b'), lineWith({ lineId: 'c' })];
+  const { actions, core, state, ticket } = await openRegister({ ticket: { cart } });
   for (const change of [actions.onIncreaseLine, actions.onDecreaseLine, actions.onRemoveLine]) {
     change('a');
     expect(state()).toMatchObject({
       message: 'Edit the bundle parent to change this item.',
-      ticket: { cart: [parent, child] },
+      ticket: { cart },
     });
   }
-  actions.onRemoveLine('p');
+  for (const takeOff of [actions.onRemoveLine, actions.onDecreaseLine]) {
+    core.stampTicket({ cart });
+    takeOff('p');
+    expect(ticket().cart).toEqual(cart.slice(2));
+  }
+  // An older ticket may have items whose bundle has gone.
+  core.stampTicket({ cart: cart.slice(1) });
   actions.onRemoveLine('a');
-  expect(ticket().cart).toEqual([]);
+  expect(ticket().cart).toEqual(cart.slice(2));
 });
 
 test('each line opens its own editor', async () => {
@@ -110,6 +119,22 @@ describe('discounts', () => {
     const { actions, state, ticket } = await withLine({ quantity, unitPrice, basePrice: unitPrice }, { businessType });
     actions.onUpdateLineDiscount('a', FREE);
     expect([ticket().cart.map(computeCartLineSubtotal), state().message]).toEqual([[left], message]);
+  });
+
+  test("a dispensary's minimum is a cent for each unit, also once the discount has taken the line out of its deal", async () => {
+    const { actions, core, ticket } = await withLine({ quantity: 3, unitPrice: 7, basePrice: 7 }, dispensary());
+    const options = [{ id: 1, productId: 1, quantity: 1, priceAdjustment: 0 }];
+    const slots = [{ id: 1, name: 'Pick', minSelections: 1, maxSelections: 3, options }];
+    const terms = { dealType: 'AUTOMATIC_QUANTITY', pricingMode: 'VOLUME_TIER', fixedPrice: 0 } as const;
+    const priceTiers = [{ minQuantity: 3, unitPrice: 5 }];
+    core.setState({
+      packDeals: [{ id: 1, name: '3 for $15', active: true, requiredQuantity: 3, ...terms, priceTiers, slots }],
+    });
+    await settle();
+    expect(ticket().cart.map(computeCartLineSubtotal)).toEqual([15]);
+    actions.onUpdateLineDiscount('a', FREE);
+    await settle();
+    expect(ticket().cart.map(computeCartLineSubtotal)).toEqual([0.03]);
   });
 
   test('cannabis is not given away when fewer are bought than the discount was meant for', async () => {
@@ -157,9 +182,10 @@ describe('discounts', () => {
 
 describe('a label', () => {
   test.each([
-    ['retail', 'a', 'Line labels are available with a configured Zebra printer.'],
+    ['services', 'a', 'Line labels are available with a configured Zebra printer.'],
     ['restaurant', 'gone', 'The cart line changed. Open the label again.'],
     ['restaurant', 'a', 'Out of labels'],
+    ['retail', 'a', 'Out of labels'],
   ])("that didn't print fails: %s, line %s", async (businessType, lineId, text) => {
     vi.spyOn(labelPrintService, 'printRestaurantCartLine').mockResolvedValue({ ok: false, error: 'Out of labels' });
     const { actions } = await withLine({}, { businessType });

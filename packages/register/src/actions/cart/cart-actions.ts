@@ -1,4 +1,4 @@
-import { removeCartLine, repriceCannabisCart } from '@brivel/sale-rules';
+import { repriceCannabisCart } from '@brivel/sale-rules';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { RestaurantPosCartActions } from '../actions.types';
 import { createBundleActions } from '../bundles/bundle-actions';
@@ -7,8 +7,7 @@ import { createOfferRedemption } from '../specials/redeem-offer';
 import { createDiscountActions } from './discounts';
 import { createLineEditActions } from './line-editors';
 import { createLabelWeightKeeper, createLineLabelPrinter } from './line-label';
-import { EDIT_BUNDLE, findLine, isInBundle } from './find-line';
-import { changeQuantity } from './quantity';
+import { changeQuantity, removeLine } from './quantity';
 
 export function createRestaurantPosCartActions(context: RestaurantPosActionContext): RestaurantPosCartActions {
   const { ticketRef, showReady } = context;
@@ -23,14 +22,12 @@ export function createRestaurantPosCartActions(context: RestaurantPosActionConte
     onIncreaseLine: (lineId) => changeQuantity(context, lineId, 1),
     onDecreaseLine: (lineId) => changeQuantity(context, lineId, -1),
 
-    onRemoveLine(lineId) {
-      const line = findLine(context, lineId);
-      if (line && isInBundle(context, line)) return context.setMessage(EDIT_BUNDLE);
-      if (writeCart(context, removeCartLine(ticketRef.current.cart, lineId))) showReady();
-    },
+    onRemoveLine: (lineId) => removeLine(context, lineId),
 
-    onTipChange(selectedTipPercent) {
-      if (writeSale(context, { selectedTipPercent })) showReady();
+    onTipChange(selectedTipPercent, byCustomer) {
+      const { selectedTipPercent: percentBefore, customerTip: earlier } = ticketRef.current;
+      const customerTip = byCustomer ? { percentBefore, ...earlier, ...byCustomer } : null;
+      if (writeSale(context, { selectedTipPercent, customerTip })) showReady();
     },
 
     onTaxExemptChange(taxExempt) {

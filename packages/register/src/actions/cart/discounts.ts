@@ -1,5 +1,5 @@
 import { hasOrderPromo, productDiscountKey } from '@brivel/payments';
-import { computeCartLineUnitPrice, updateCartLineDiscount, withPennyMinimum } from '@brivel/sale-rules';
+import { unitPriceOutsideDeals, updateCartLineDiscount, withPennyMinimum } from '@brivel/sale-rules';
 import { isCannabisStore } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { RestaurantPosCartActions } from '../actions.types';
@@ -17,7 +17,7 @@ export function createDiscountActions(
       if (line?.marketingOfferCode) return setTicketError('Additional discounts are unavailable on the offered unit.');
       if (!line || !['product', 'custom'].includes(line.lineType ?? 'product')) return;
 
-      const priced = { unitPrice: computeCartLineUnitPrice(line), qty: line.quantity, lineDiscount: asked };
+      const priced = { unitPrice: unitPriceOutsideDeals(line), qty: line.quantity, lineDiscount: asked };
       const discount = isCannabisStore(context.snapshotRef.current) ? withPennyMinimum(priced) : asked;
       if (writeCart(context, updateCartLineDiscount(ticketRef.current.cart, lineId, discount))) {
         showReady(discount ? `${discount.label} applied.` : 'Item discount removed.');

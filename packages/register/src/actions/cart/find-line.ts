@@ -7,9 +7,9 @@ export function findLine({ ticketRef }: RestaurantPosActionContext, lineId: stri
 
 export const EDIT_BUNDLE = 'Edit the bundle parent to change this item.';
 
+export const isItemOf = (bundle: CartLineItem, { lineType, bundleGroupId }: CartLineItem): boolean =>
+  bundle.lineType === 'bundle_parent' && lineType === 'bundle_child' && bundleGroupId === bundle.bundleGroupId;
+
 /** Its price is a part of the bundle's, which holds only for the items that were chosen together. */
 export const isInBundle = ({ ticketRef }: RestaurantPosActionContext, line: CartLineItem): boolean =>
-  line.lineType === 'bundle_child' &&
-  ticketRef.current.cart.some(
-    ({ lineType, bundleGroupId }) => lineType === 'bundle_parent' && bundleGroupId === line.bundleGroupId,
-  );
+  ticketRef.current.cart.some((other) => isItemOf(other, line));

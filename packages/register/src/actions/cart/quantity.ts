@@ -4,12 +4,12 @@ import {
   repriceCannabisLineForQuantity,
   type LineQuantityChange,
 } from '@brivel/catalog';
-import { updateCartLineQuantity } from '@brivel/sale-rules';
+import { removeCartLine, updateCartLineQuantity } from '@brivel/sale-rules';
 import { isCannabisStore, menuIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { writeCart } from '../cart-writes';
 import { whileReading } from '../while-loading';
-import { EDIT_BUNDLE, findLine, isInBundle } from './find-line';
+import { EDIT_BUNDLE, findLine, isInBundle, isItemOf } from './find-line';
 
 type TierSource = Pick<LineQuantityChange, 'product' | 'priceTier'>;
 
@@ -35,6 +35,15 @@ function step(context: RestaurantPosActionContext, lineId: string, change: numbe
   if (writeCart(context, cart)) context.showReady();
 }
 
+/** A bundle's items go with it. */
+export function removeLine(context: RestaurantPosActionContext, lineId: string): void {
+  const line = findLine(context, lineId);
+  if (!line) return;
+  if (isInBundle(context, line)) return context.setMessage(EDIT_BUNDLE);
+  const cart = removeCartLine(context.ticketRef.current.cart, lineId).filter((other) => !isItemOf(line, other));
+  if (writeCart(context, cart)) context.showReady();
+}
+
 export async function changeQuantity(context: RestaurantPosActionContext, lineId: string, change: 1 | -1) {
   const line = findLine(context, lineId);
   if (!line) return;
@@ -43,6 +52,7 @@ export async function changeQuantity(context: RestaurantPosActionContext, lineId
       change > 0 ? 'Personal offers cover one unit.' : 'Remove the offered line to cancel selection.',
     );
   }
+  if (line.quantity + change <= 0) return removeLine(context, lineId);
   if (isInBundle(context, line)) return context.setMessage(EDIT_BUNDLE);
   // The children are what is sold: a parent of 2 would show two bundles and charge for one.
   if (line.lineType === 'bundle_parent' && change > 0) {
@@ -50,7 +60,7 @@ export async function changeQuantity(context: RestaurantPosActionContext, lineId
   }
 
   const snapshot = context.snapshotRef.current;
-  const mayHaveTier = isCannabisStore(snapshot) && line.productId > 0 && line.quantity + change > 0;
+  const mayHaveTier = (line.priceTier || isCannabisStore(snapshot)) && line.productId > 0;
   if (!mayHaveTier) return step(context, lineId, change);
   if (line.priceTierId !== undefined) return step(context, lineId, change, {});
   await whileReading(context, async () => {

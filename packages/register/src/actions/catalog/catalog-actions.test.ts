@@ -1,5 +1,5 @@
 import { failure, heldReply, settle } from '@brivel/api/testing';
-import { catalogRepository } from '@brivel/catalog';
+import { catalogRepository, catalogSyncService } from '@brivel/catalog';
 import { connectivityStore } from '@brivel/core';
 import { lineWith } from '@brivel/marketing/testing';
 import type { ProductDetail } from '@brivel/records';
@@ -115,6 +115,14 @@ describe('the product sheet', () => {
     actions.onCloseProductDetail();
     await opening;
     expect(state().productDetail).toBeNull();
+  });
+
+  test("has the device's sizes when the service can't say them", async () => {
+    const { actions, state } = await openRegister();
+    const productVariantGroups = [{ id: 1, productVariants: [{ id: 5, name: 'Large', price: 2 }] }];
+    await catalogSyncService.setCachedProductDetail(3, 7, 1, { id: 1, basePrice: 10, productVariantGroups });
+    await actions.onSelectProduct(1);
+    expect(state().productDetail?.record).toMatchObject({ productVariantGroups, menuId: 7 });
   });
 
   test("opens on the catalog's record when nothing answers", async () => {

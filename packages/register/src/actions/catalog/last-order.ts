@@ -65,6 +65,7 @@ function summary(added: number, skipped: number, needsRegulatorSetup: boolean): 
   return needsRegulatorSetup ? `${counts} Open each RLD product card to confirm its setup before adding it.` : counts;
 }
 
+/** Products alone, without their options and notes. No caller in the app, which reorders the whole order. */
 export function addLastOrder(context: RestaurantPosActionContext, lines: readonly LastOrderLine[]): Promise<void> {
   return whileReading(context, async () => {
     const { found, needsRegulatorSetup } = await findSellable(context, lines);

@@ -1,41 +1,48 @@
 import { waitAtMost, WAIT_MS } from '@brivel/api';
-import { catalogRepository, isCatalogProductOutOfStock } from '@brivel/catalog';
+import { catalogRepository, catalogSyncService, isCatalogProductOutOfStock } from '@brivel/catalog';
 import { repriceEmailOfferNativeEdit } from '@brivel/marketing';
-import type { CartLineItem, PosProduct, ProductDetail } from '@brivel/records';
+import type { BootstrapSnapshot, CartLineItem, PosProduct, ProductDetail } from '@brivel/records';
 import { canMakeProductAvailable } from '@brivel/sale-rules';
 import { catalogProductToRecord } from '../../products';
-import { menuIdOf } from '../../state/store-facts';
+import { menuIdOf, storeIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
-import { offerCart } from '../cart-writes';
+import { offerCart, refuseInSheet } from '../cart-writes';
 import { createLinkedSpecials } from '../specials/linked-specials';
+import { raisesMenuPrice, raisesPriceOf } from '../specials/raised-price';
 import { findProduct, NOT_ON_PAGE } from './find-product';
 
-async function detailOf(product: PosProduct, menuId: number | undefined): Promise<ProductDetail> {
-  try {
-    const detail = await waitAtMost(WAIT_MS.staff, catalogRepository.getProductById(product.id, menuId));
-    return { ...detail, imageLink: detail.imageLink ?? product.imageUrl, menuId: detail.menuId ?? menuId };
-  } catch {
-    // The catalog knows enough to sell the product without its options, which beats not selling it.
-    return { ...catalogProductToRecord(product), menuId };
-  }
+async function detailOf(product: PosProduct, snapshot: BootstrapSnapshot | null): Promise<ProductDetail> {
+  const menuId = menuIdOf(snapshot) ?? undefined;
+  const keptDetail = () => catalogSyncService.getCachedProductDetail(storeIdOf(snapshot) ?? 0, menuId ?? 0, product.id);
+  const read = catalogRepository.getProductById(product.id, menuId);
+  const detail = await waitAtMost(WAIT_MS.staff, read).catch(keptDetail);
+  // The catalog knows enough to sell the product without its options, which beats not selling it.
+  if (!detail) return { ...catalogProductToRecord(product), menuId };
+  return { ...detail, imageLink: detail.imageLink ?? product.imageUrl, menuId: detail.menuId ?? menuId };
 }
 
 export async function openProductSheet(context: RestaurantPosActionContext, product: PosProduct): Promise<void> {
   // The tile's name and price stand there while the options are read.
   const waiting = { record: catalogProductToRecord(product), loading: true, editingLineId: null };
   context.setProductDetail(waiting);
-  const record = await detailOf(product, menuIdOf(context.snapshotRef.current) ?? undefined);
+  const record = await detailOf(product, context.snapshotRef.current);
   // Closed meanwhile, or showing another product by now.
   if (context.productDetailRef.current === waiting) context.setProductDetail({ ...waiting, record, loading: false });
 }
 
-/** Null when an edited line has options that its offer doesn't cover. */
-function withOffersKept(edited: CartLineItem[], before: readonly CartLineItem[]): CartLineItem[] | null {
-  const offered = new Map(before.filter((line) => line.marketingOfferCode).map((line) => [line.lineId, line]));
+/** Null when an edited line has options that its offer doesn't cover, or has become cheaper without it. */
+function withOffersKept(context: RestaurantPosActionContext, edited: CartLineItem[]): CartLineItem[] | null {
+  const { cart, cannabisSaleMode } = context.ticketRef.current;
+  const offered = new Map(cart.filter((line) => line.marketingOfferCode).map((line) => [line.lineId, line]));
+  const product = context.productDetailRef.current?.record;
   try {
     return edited.map((line) => {
       const previous = offered.get(line.lineId);
-      return line === previous ? line : repriceEmailOfferNativeEdit(line, previous);
+      if (!previous || line === previous) return line;
+      const repriced = repriceEmailOfferNativeEdit(line, previous);
+      const isDearer = (one: CartLineItem) => product != null && raisesMenuPrice(one, product, cannabisSaleMode);
+      if (isDearer(repriced) && !isDearer(previous)) throw raisesPriceOf(repriced);
+      return repriced;
     });
   } catch {
     // The caller has the register's own words for it.
@@ -67,8 +74,10 @@ export function createProductSheetActions(context: RestaurantPosActionContext) {
 
     async onProductDetailConfirmCart(handedBack: CartLineItem[]) {
       if (emailOfferGroupRef.current) return specials.stage(emailOfferGroupRef.current, handedBack);
-      const cart = withOffersKept(handedBack, context.ticketRef.current.cart);
-      if (!cart) setTicketError('Choose an eligible topping for this email special, or remove the offered item.');
+      const cart = withOffersKept(context, handedBack);
+      if (!cart) {
+        refuseInSheet(context, 'Choose an eligible topping for this email special, or remove the offered item.');
+      }
       if (!cart || !offerCart(context, cart)) return false;
       setProductDetail(null);
       showReady();

@@ -7,8 +7,10 @@ import {
 import type { CartLineItem, EmailOfferGroup, TableId } from '@brivel/records';
 import { getDisplayError } from '../../display-error';
 import type { RestaurantPosActionContext } from '../action-context.types';
+import { refuseInSheet } from '../cart-writes';
 import { completeConfiguredEmailOffers } from './commit-specials';
 import { isGroupCurrent, offerResolver, orderTypesOf } from './offer-context';
+import { raisesMenuPrice, raisesPriceOf } from './raised-price';
 
 const isFullyStaged = (group: EmailOfferGroup) => group.index === group.members.length;
 
@@ -37,6 +39,8 @@ export function createLinkedSpecials(context: RestaurantPosActionContext) {
     const resolve = offerResolver(step.orderTypeId, true);
     const fresh = await revalidateMarketingOffer(member.offer, step.storeId, resolve, isCurrent);
     const group = stageNativeEmailOfferGroupLine(step, cart, fresh);
+    const added = group.stagedCart.find((line) => !step.stagedCart.includes(line));
+    if (added && raisesMenuPrice(added, member.product, ticketRef.current.cannabisSaleMode)) throw raisesPriceOf(added);
     if (!isFullyStaged(group)) {
       showGroup(context, group, `Choose options for special ${group.index + 1} of ${group.members.length}.`);
       return false;
@@ -64,7 +68,7 @@ export function createLinkedSpecials(context: RestaurantPosActionContext) {
         return await stageLine(group, cart);
       } catch (error) {
         // Cancelled meanwhile, it concerns nobody.
-        if (emailOfferGroupRef.current === group) context.setTicketError(getDisplayError(error));
+        if (emailOfferGroupRef.current === group) refuseInSheet(context, getDisplayError(error));
         return false;
       }
     },

@@ -14,6 +14,7 @@ import type { RestaurantPosCartActions } from '../actions.types';
 import { writeCart } from '../cart-writes';
 import { showGroup } from './linked-specials';
 import { completeOfferGuest, isCheckoutUnderWay, offerResolver, orderTypesOf } from './offer-context';
+import { raisesPrice, raisesPriceOf } from './raised-price';
 
 type Redeem = RestaurantPosCartActions['onRedeemMarketingOffer'];
 
@@ -71,6 +72,9 @@ export function createOfferRedemption(context: RestaurantPosActionContext): Rede
 
     const members = nativeEmailOfferGroupMembers(resolution);
     if (members.length === 1 && lineId) {
+      const lineIn = (cart: readonly CartLineItem[]) => cart.find((line) => line.lineId === lineId);
+      const [regular, offered] = [lineIn(ticketRef.current.cart), lineIn(update.cart)];
+      if (regular && offered && raisesPrice(offered, regular)) throw raisesPriceOf(offered);
       if (!writeCart(context, update.cart, update)) return false;
       context.emailOfferGroupRef.current = null;
       context.showReady(`Customer added · ${resolution.offer.productName} special applied.`);

@@ -1,8 +1,8 @@
 import { heldReply, settle, type SentRequest } from '@brivel/api/testing';
 import { asRecord } from '@brivel/core/values';
 import { lineWith, offerWith, resolved } from '@brivel/marketing/testing';
-import type { MarketingOfferTerms, RestaurantPosTicket } from '@brivel/records';
-import { expect, test } from 'vitest';
+import type { CartLineVariant, MarketingOfferTerms, RestaurantPosTicket } from '@brivel/records';
+import { describe, expect, test } from 'vitest';
 import { openRegister } from '../../testing';
 
 const RESOLVE = 'POST marketing/offers/resolve';
@@ -40,6 +40,48 @@ test('an offer prices the chosen line and attaches its guest, unless a cheaper s
   service.script[RESOLVE] = offer;
   expect(await actions.onRedeemMarketingOffer(offer, 'a', null)).toBe(true);
   expect(ticket()).toMatchObject({ cart: [{ unitPrice: 5, marketingOfferCode: 'A' }], selectedGuest: { id: 9 } });
+});
+
+describe('a drink at 3.50 under an offer of 5.00', () => {
+  const boba = { groupId: 4, variantId: 7, name: 'Boba' };
+  const productVariantGroups = [{ id: 4, minSelections: 0, variantList: [{ id: 7, name: 'Boba', price: 2 }] }];
+  const product = { id: 1, name: 'Tea', basePrice: 3.5, productVariantGroups };
+  const offer = resolved(offerWith({ modifierRules: [{ ...boba, treatment: 'INCLUDED' }] }), { product });
+  const drink = (price: number, ...variants: CartLineVariant[]) =>
+    lineWith({ name: 'Tea', unitPrice: price, basePrice: price, variants });
+  const script = { [RESOLVE]: offer, 'GET product/1/pos-detail': product };
+
+  test.each([
+    ['alone is never dearer for it', [], false],
+    ['with its free boba is cheaper', [{ ...boba, price: 2 }], true],
+  ])('%s', async (_, variants, isApplied) => {
+    const onTicket = await openRegister({ script, ticket: { cart: [drink(3.5, ...variants)] } });
+    expect(await onTicket.actions.onRedeemMarketingOffer(offer, 'a', null)).toBe(isApplied);
+    expect(onTicket.ticket().cart[0]?.unitPrice).toBe(isApplied ? 5 : 3.5);
+
+    const added = await openRegister({ script });
+    await added.actions.onRedeemMarketingOffer(offer, undefined, null);
+    const chosen = drink(5, ...variants.map((variant) => ({ ...variant, price: 0 })));
+    expect(await added.actions.onProductDetailConfirmCart([chosen])).toBe(isApplied);
+    expect(added.state().error).toBe(isApplied ? null : 'This special would raise the price of Tea.');
+  });
+
+  test('keeps the boba that makes it cheaper', async () => {
+    const { actions, ticket } = await openRegister({ script, ticket: { cart: [drink(3.5, { ...boba, price: 2 })] } });
+    await actions.onRedeemMarketingOffer(offer, 'a', null);
+    await actions.onEditCartLine('a');
+    expect(await actions.onProductDetailConfirmCart([drink(5)])).toBe(false);
+    expect(await actions.onProductDetailConfirmCart([drink(5, { ...boba, price: 0 })])).toBe(true);
+    expect(ticket().cart).toMatchObject([{ marketingOfferCode: 'A', unitPrice: 5, variants: [{ name: 'Boba' }] }]);
+  });
+
+  test('that staff sold at 6.00 keeps it and can be edited', async () => {
+    const { actions, ticket } = await openRegister({ script, ticket: { cart: [drink(6)] } });
+    await actions.onRedeemMarketingOffer(offer, 'a', null);
+    await actions.onEditCartLine('a');
+    expect(await actions.onProductDetailConfirmCart([{ ...drink(5), lineNote: 'No ice' }])).toBe(true);
+    expect(ticket().cart).toMatchObject([{ marketingOfferCode: 'A', unitPrice: 5, lineNote: 'No ice' }]);
+  });
 });
 
 test("a dispensary's ticket gets the licence and the card of the offer's guest", async () => {

@@ -5,28 +5,17 @@ import {
   type CustomerDisplaySnapshot,
   type Id,
 } from '@brivel/api';
-import {
-  actingCashierId,
-  createLatest,
-  createStore,
-  getActiveCashierSession,
-  subscribeActiveCashierSession,
-  type ReadableStore,
-} from '@brivel/core';
+import { actingCashierId, createStore, getActiveCashierSession, subscribeActiveCashierSession } from '@brivel/core';
 import type { Stop } from '@brivel/device';
-import { createReactor, type RestaurantPosActions, type RestaurantPosViewModel, type Run } from '@brivel/register';
+import { createReactor, type RestaurantPosViewModel, type Run } from '@brivel/register';
 import { nativeCustomerDisplay } from '../screen/native-display';
 import { customerDisplayRepository } from '../service/display-repository';
-import { buildCustomerDisplaySnapshot, customerTipSelectionToPercent } from './snapshot';
-
-interface DisplayedRegister extends ReadableStore<RestaurantPosViewModel> {
-  readonly actions: Pick<RestaurantPosActions, 'onTipChange'>;
-}
+import { createCustomerTip, type DisplayedRegister } from './customer-tip';
+import { buildCustomerDisplaySnapshot } from './snapshot';
 
 type DisplayStatus = 'Display idle' | 'Display connected' | 'Display waiting' | 'Display offline';
 
 const PUBLISH_AFTER_MS = 450;
-const TIP_POLL_MS = 1800;
 
 function snapshotInputs(view: RestaurantPosViewModel) {
   return [
@@ -46,15 +35,6 @@ function snapshotInputs(view: RestaurantPosViewModel) {
   ];
 }
 
-/** An empty ticket is the next customer's, who has chosen nothing yet. */
-const takesTip = ({ cartItemCount, status, totalStands }: RestaurantPosViewModel): boolean =>
-  cartItemCount > 0 && status !== 'loading' && !totalStands;
-
-/** While nothing can be published, the service keeps the last customer's ticket with the tip that was chosen for it. */
-function isOfOtherTicket({ lines }: CustomerDisplaySnapshot, { ticketCart }: RestaurantPosViewModel): boolean {
-  return lines.length > 0 && !lines.some(({ lineKey }) => ticketCart.some(({ lineId }) => lineId === lineKey));
-}
-
 /** Keeps the station's display in step with the open ticket, and brings back the tip that is chosen on it. */
 export function createCustomerDisplaySync(register: DisplayedRegister) {
   const store = createStore<{ readonly status: DisplayStatus }>({ status: 'Display idle' });
@@ -68,9 +48,10 @@ export function createCustomerDisplaySync(register: DisplayedRegister) {
 
   function start(): Stop {
     const reactor = createReactor();
+    const onOffline = () => store.setState({ status: 'Display offline' });
+    const tip = createCustomerTip({ register, reactor, signedInPlace, onOffline });
     let sessionId: Id | null = null;
     let version = 0;
-    let appliedTip = '';
     let snapshot: CustomerDisplaySnapshot | null = null;
     let isShown = false;
 
@@ -89,28 +70,19 @@ export function createCustomerDisplaySync(register: DisplayedRegister) {
       // The attached screen needs no service, and without one would go on showing the last customer's ticket.
       const mirrored = mirror(readCustomerDisplaySession(body));
       try {
+        await tip.readBeforePublish(body);
+        if (!run.isCurrent()) return;
         const session = await customerDisplayRepository.updateSession(body, async () => run.isCurrent());
         if (!run.isCurrent()) return;
         version = session?.version ?? body.snapshot.version ?? 0;
         sessionId = session?.sessionId ?? null;
-        reactor.wake();
+        tip.noteDisplay(session);
         await mirrored;
         const isSeen = isShown || Boolean(session?.lastDisplaySeenAt);
         if (run.isCurrent()) store.setState({ status: isSeen ? 'Display connected' : 'Display waiting' });
       } catch {
-        if (run.isCurrent()) store.setState({ status: 'Display offline' });
+        if (run.isCurrent()) onOffline();
       }
-    }
-
-    function applyTip(session: CustomerDisplaySession | null): void {
-      const view = register.getState();
-      const tip = session?.snapshot?.selectedTip;
-      if (!session?.snapshot || tip?.source !== 'CUSTOMER_DISPLAY' || isOfOtherTicket(session.snapshot, view)) return;
-      const key = [session.sessionId, session.version, tip.mode, tip.percent, tip.amount].join(':');
-      const percent = customerTipSelectionToPercent(tip, session.snapshot.totals.subtotal);
-      if (key === appliedTip || percent === null || !takesTip(view)) return;
-      appliedTip = key;
-      register.actions.onTipChange(percent);
     }
 
     reactor.follow(register.subscribe);
@@ -120,11 +92,15 @@ export function createCustomerDisplaySync(register: DisplayedRegister) {
     reactor.react(place, () => {
       sessionId = null;
       version = 0;
-      appliedTip = '';
     });
 
     reactor.react(
-      () => [...signedInPlace(), ...snapshotInputs(register.getState())],
+      () => [
+        ...signedInPlace(),
+        ...snapshotInputs(register.getState()),
+        // It only takes the choice of tips away, and without a display nobody has one.
+        tip.hasDisplay() ? register.getState().totalStands : null,
+      ],
       (_, [storeId, stationId, hasToken]) => {
         const viewModel = register.getState();
         snapshot =
@@ -141,20 +117,6 @@ export function createCustomerDisplaySync(register: DisplayedRegister) {
         run.after(PUBLISH_AFTER_MS, () => void publish(run, body));
       },
     );
-
-    reactor.react(signedInPlace, (run, [storeId, stationId, hasToken]) => {
-      if (!storeId || !stationId || !hasToken) return;
-      const reads = createLatest();
-      run.every(TIP_POLL_MS, () => {
-        // Reads that wait at the same time share an answer, unless something was published between them.
-        const isNewest = reads.begin();
-        void customerDisplayRepository.fetchActiveSession(storeId, stationId).then(
-          // An earlier answer would bring back a tip that the customer has changed since.
-          (session) => run.isCurrent() && isNewest() && applyTip(session),
-          () => run.isCurrent() && store.setState({ status: 'Display offline' }),
-        );
-      });
-    });
 
     return reactor.start();
   }

@@ -59,7 +59,7 @@ export function buildCustomerDisplaySnapshot({
     lines: view.ticketCart.map(displayLine),
     totals: { subtotal, tax, exciseTax, tip, total, orderDiscount: 0, serviceFees: 0, cardAdjustment: 0, currency },
     selectedTip: { mode: percent === null ? 'none' : 'percent', percent, amount: tip, source: 'CASHIER' },
-    tipOptions: view.checkoutReady ? TIP_OPTIONS : [],
+    tipOptions: view.checkoutReady && !view.totalStands ? TIP_OPTIONS : [],
     updatedAt: device.clock.now(),
   };
 }

@@ -6,7 +6,7 @@ import {
   type LoungeMembership,
   type ProductSentiment,
 } from '@brivel/api';
-import { askToConfirm, createLatest, createStore, tell } from '@brivel/core';
+import { createLatest, createStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { createReactor, type Run } from '@brivel/register';
@@ -119,22 +119,6 @@ export function createCustomerFlow(register: SaleRegister) {
     closeContext: () => store.setState({ contextOpen: false }),
     openHistory: () => store.setState({ historyOpen: true }),
     closeHistory: () => store.setState({ historyOpen: false }),
-
-    async addLastOrder(): Promise<void> {
-      const lines = store.getState().context?.lastOrder?.orderDetails ?? [];
-      const isSameVisit = visits.hold();
-      if (register.getState().ticketCart.length > 0) {
-        const message = 'Available products will be added to the current cart. Existing items will remain.';
-        const isConfirmed = await askToConfirm({
-          title: 'Add the last order to this ticket?',
-          message,
-          confirm: 'Add items',
-        });
-        if (!isConfirmed || !isSameVisit()) return;
-      }
-      store.setState({ contextOpen: false });
-      await register.actions.onAddCustomerLastOrder(lines);
-    },
 
     setPreference(productId: number, sentiment: ProductSentiment): Promise<void> {
       const clientUpdatedAt = device.clock.now();

@@ -27,7 +27,7 @@ export interface CustomerPosContextModalProps {
   readonly canManageLounge: boolean;
   readonly busy: boolean;
   readonly onClose: () => void;
-  readonly onAddLastOrder: () => void;
+  readonly onAddLastOrder: (orderId: number) => void;
   readonly onViewOrder?: (orderId: number) => void;
   readonly onSetPreference: (productId: number, sentiment: ProductSentiment) => unknown;
   readonly onCheckInLounge: () => unknown;
@@ -65,7 +65,7 @@ export function CustomerPosContextModal(props: Props) {
             {order && onViewOrder && (
               <Button variant="secondary" label="View order" onPress={() => onViewOrder(order.id)} />
             )}
-            {order && <Button label={COPY.addAvailableItems} onPress={props.onAddLastOrder} />}
+            {order && <Button label={COPY.addAvailableItems} onPress={() => props.onAddLastOrder(order.id)} />}
             <Button variant="secondary" label="Close" onPress={onClose} />
           </Row>
         }

@@ -11,7 +11,7 @@ import { CustomerOrderHistoryModal } from './customer-order-history-modal';
 import { CustomerPosContextModal } from './customer-pos-context-modal';
 
 export function CustomerSheets({ sale }: OfSale) {
-  const { customer, openOrder } = sale;
+  const { customer, reorder, openOrder } = sale;
   const state = useStore(customer, (whole) => whole);
   const policy = useStore(sale.register, (view) => view.posPolicy);
   return (
@@ -25,7 +25,10 @@ export function CustomerSheets({ sale }: OfSale) {
         busy={state.loading}
         onClose={customer.closeContext}
         onViewOrder={openOrder}
-        onAddLastOrder={() => void customer.addLastOrder()}
+        onAddLastOrder={(orderId) => {
+          customer.closeContext();
+          void reorder.reorder(orderId);
+        }}
         onSetPreference={customer.setPreference}
         onCheckInLounge={customer.checkInLounge}
         onActivateLounge={customer.activateLounge}

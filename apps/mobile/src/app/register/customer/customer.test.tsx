@@ -3,8 +3,8 @@ import { failure, heldReply, inTurn, scriptAppService, settle } from '@brivel/ap
 import { DEFAULT_POS_POLICY } from '@brivel/register';
 import { act, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
-import { alerts, answer, openSale } from '../testing/open-sale';
-import { button, press, shows } from '../testing/show-sale';
+import { alerts, openSale } from '../testing/open-sale';
+import { button, press, showSale, shows } from '../testing/show-sale';
 import { guestView } from '../testing/views';
 import { CustomerOrderHistoryModal } from './customer-order-history-modal';
 import { isNativeHistoryItemSoldOut } from './history-orders';
@@ -63,16 +63,25 @@ test('a member whose membership could not be read is not started anew', async ()
   expect(service.sent().filter((call) => call.startsWith('PUT'))).toEqual([`PUT ${LOUNGE}`]);
 });
 
-test('the last order joins an empty ticket at once, and a filled one when that is confirmed', async () => {
-  const { sale, actions, change } = await openSale(withAna, { [contextOf(70)]: ANAS });
-  void sale.customer.addLastOrder();
-  await answer('Cancel');
-  expect(actions.onAddCustomerLastOrder).not.toHaveBeenCalled();
-  void sale.customer.addLastOrder();
-  await answer('Add items');
-  await change({ ticketCart: [] });
-  await sale.customer.addLastOrder();
-  expect(actions.onAddCustomerLastOrder.mock.calls).toMatchObject([[[{ productId: 4 }]], [[{ productId: 4 }]]]);
+test('the last order comes back as the guest had it, with its options and its note', async () => {
+  const guacamole = { id: 7, addOnName: 'Guacamole', addOnPrice: 2 };
+  const options = { productVariantGroups: [], productAddOnList: [guacamole], productAddOnGroups: [] };
+  const addOns = [{ addOnId: 7, quantity: 1 }];
+  const tacos = { productId: 4, quantity: 6, productMessage: 'Peanut allergy', addOns };
+  scriptAppService({
+    [contextOf(70)]: ANAS,
+    'GET order/admin/44': { id: 44, customerId: 70, orderDetails: [tacos] },
+    'GET product/4/pos-detail': { id: 4, name: 'Taco', basePrice: 4, ...options },
+    'GET product/4/pos-modifiers': { id: 4, modifierGraphIncluded: true, ...options },
+  });
+  const { actions } = await showSale({ ...withAna, ticketCart: [] });
+  await press(button('Order setup'));
+  await press(button('Previous orders & preferences'));
+  await press(button('Add available items'));
+  expect(actions.onProductDetailConfirmCart.mock.calls).toMatchObject([
+    [[{ productId: 4, quantity: 6, lineNote: 'Peanut allergy', addons: [{ name: 'Guacamole', unitPrice: 2 }] }]],
+  ]);
+  expect(screen.queryByRole('dialog', { name: 'Customer history' })).toBeNull();
 });
 
 test('a reorder is refused during a payment, and the way to an order leaves no sheet open', async () => {

@@ -236,6 +236,15 @@ test('a line’s discount opens on its lowered price, keeps what is typed, and s
   ]);
 });
 
+test('the discount of a line in a deal is told from the price outside it, which the line then has', async () => {
+  const deal = { unitPrice: 4, basePrice: 4, originalUnitPrice: 4.99, bundleId: 2, bundleGroupId: 'auto-2' };
+  await showTicket({ ticketCart: [{ ...TACOS, ...deal }] });
+  await press(button(/discount.*Tacos/i));
+  await press(button('% off'));
+  type('Percent off', '10');
+  expect([shows('Original line total: $14.97 before tax.'), shows('$13.47')]).toEqual([true, true]);
+});
+
 test('once the policy asks for approval, a line’s discount leads to the ticket’s instead', async () => {
   vi.spyOn(cashierApi.coupons, 'getByStoreAndClientType').mockResolvedValue([]);
   const { actions, change } = await showTicket();

@@ -1,5 +1,5 @@
 import { useStore } from '@brivel/core';
-import { computeCartLineUnitPrice, isCannabisBusiness } from '@brivel/sale-rules';
+import { isCannabisBusiness, unitPriceOutsideDeals } from '@brivel/sale-rules';
 import { isLoading, useRegisterFields } from '../sale-register';
 import type { OfSale } from '../sale-screen/sale-screen-flow';
 import { CouponProductPicker } from './coupon-product-picker';
@@ -36,7 +36,7 @@ function LineDiscountSheet({ sale: { register, discounts }, lineId }: OfSale & {
     <ProductDiscountModal
       visible
       productName={line.name}
-      unitPrice={computeCartLineUnitPrice(line)}
+      unitPrice={unitPriceOutsideDeals(line)}
       quantity={line.quantity}
       currentDiscount={currentLineDiscount(line)}
       onApply={discounts.setLineDiscount}

@@ -1,9 +1,11 @@
 import { failure, heldReply, scriptAppService, type Script } from '@brivel/api/testing';
+import { setActiveCashierSession } from '@brivel/core';
 import { signInForTest } from '@brivel/core/testing';
 import { asRecord } from '@brivel/core/values';
 import { createFakeSecondScreen, testDevice } from '@brivel/device/testing';
 import { cartLine } from '@brivel/payments/testing';
 import type { RestaurantPosViewModel } from '@brivel/register';
+import { openRegister } from '@brivel/register/testing';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createCustomerDisplaySync } from '../../customer-display';
 import { stagedRegister } from '../testing/staged-register';
@@ -20,6 +22,8 @@ async function open(script: Script = {}, fields: Partial<RestaurantPosViewModel>
   vi.useFakeTimers();
   const service = scriptAppService({ [PUBLISH]: { sessionId: 's1', version: 7 }, ...script });
   const register = stagedRegister({ ...atStation(7), ...fields });
+  const tips: number[][] = [];
+  register.actions.onTipChange.mockImplementation((percent) => void tips.push([percent]));
   const sync = createCustomerDisplaySync(register);
   const stop = sync.start();
   onTestFinished(() => {
@@ -27,7 +31,7 @@ async function open(script: Script = {}, fields: Partial<RestaurantPosViewModel>
     vi.useRealTimers();
   });
   const published = () => service.requests.filter(({ method }) => method === 'POST').map(({ body }) => asRecord(body));
-  return { service, register, sync, stop, published, tips: register.actions.onTipChange.mock.calls };
+  return { service, register, sync, stop, published, tips };
 }
 
 const withTip = (tip: object) => ({
@@ -190,4 +194,80 @@ test('a tip that came too late for its own sale is not put on the emptied ticket
   register.setState({ status: 'ready', ticketCart: [], cartItemCount: 0 });
   await wait(200);
   expect(tips).toEqual([]);
+});
+
+test.each([
+  ['was never seen', 2, [10, 15, 20], {}],
+  ['was seen', 12, [], { lastDisplaySeenAt: 1 }],
+])(
+  'a display that %s costs %d reads until the charge, and then offers the tips %j',
+  async (_, reads, tipOptions, seen) => {
+    const { register, service, published } = await open({ [PUBLISH]: { sessionId: 's1', version: 7, ...seen } });
+    await wait(1000);
+    const asked = () => service.sent().filter((line) => line === POLL).length;
+    await wait(18_000);
+    register.setState({ chargeStep: 'method' });
+    await wait(100);
+    expect(asked()).toBe(reads);
+    register.setState({ chargeStep: 'tender', totalStands: true });
+    await wait(500);
+    expect(published().at(-1)).toMatchObject({ snapshot: { tipOptions } });
+  },
+);
+
+/** What a customer may choose, and what they then owe on these goods. */
+const CHOICES: readonly [tip: object | null, owed: (subtotal: number) => number][] = [
+  [null, (subtotal) => (subtotal * 18) / 100],
+  [{ mode: 'none' }, () => 0],
+  [{ mode: 'percent', percent: 20 }, (subtotal) => subtotal / 5],
+  [{ mode: 'custom', amount: 5 }, () => 5],
+];
+
+test('twenty customers in a row pay the tip that they chose, or else the one that the register had', async () => {
+  let seed = 7;
+  const upTo = (most: number) => (seed = (seed * 16_807) % 2_147_483_647) % most;
+  let session = { sessionId: 's1', version: 0, lastDisplaySeenAt: 1, snapshot: {} };
+  const show = (snapshot: object) => (session = { ...session, version: session.version + 1, snapshot });
+  const paid: unknown[] = [];
+  let totalAmount: unknown;
+  const { actions, register, ticket } = await openRegister({
+    script: {
+      [PUBLISH]: ({ body }) => show(asRecord(asRecord(body).snapshot)),
+      'GET customer-display/sessions/active': () => session,
+      'POST order/cashier/checkout'({ body }) {
+        totalAmount = asRecord(body).totalAmount;
+        paid.push(asRecord(body).tips);
+        return { id: 44 };
+      },
+      'GET order/admin/44': () => ({ id: 44, paid: false, totalAmount }),
+    },
+    ticket: { selectedTableId: 5, selectedPaymentCapabilityId: 1 },
+  });
+  setActiveCashierSession({ stationId: 4 });
+  vi.useFakeTimers();
+  const stop = createCustomerDisplaySync(register).start();
+  onTestFinished(() => {
+    stop();
+    vi.useRealTimers();
+  });
+
+  const due: number[] = [];
+  for (let customer = 0; customer < 20; customer++) {
+    const [tip, owed] = CHOICES[upTo(CHOICES.length)]!;
+    const dishes = 1 + upTo(4);
+    const chosenAfter = upTo(dishes);
+    for (let dish = 0; dish < dishes; dish++) {
+      void actions.onProductDetailConfirmCart([...ticket().cart, cartLine({ lineId: `${customer} ${dish}` })]);
+      await wait(500 + upTo(3000));
+      if (tip && dish === chosenAfter)
+        show({ ...session.snapshot, selectedTip: { source: 'CUSTOMER_DISPLAY', ...tip } });
+    }
+    await wait(upTo(5000));
+    actions.onChargeStep('method');
+    await wait(500);
+    due.push(owed(dishes * 10));
+    await actions.onPrepareCashCheckout();
+    await wait(upTo(5000));
+  }
+  expect(paid).toEqual(due);
 });

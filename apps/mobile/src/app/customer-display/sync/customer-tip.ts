@@ -1,0 +1,107 @@
+import type {
+  CustomerDisplayPublish,
+  CustomerDisplaySession,
+  CustomerDisplaySnapshot,
+  CustomerTipSelection,
+  Id,
+} from '@brivel/api';
+import { createLatest, type ReadableStore } from '@brivel/core';
+import type { Reactor, RestaurantPosActions, RestaurantPosViewModel } from '@brivel/register';
+import { customerDisplayRepository } from '../service/display-repository';
+import { customerTipSelectionToPercent } from './snapshot';
+
+export interface DisplayedRegister extends ReadableStore<RestaurantPosViewModel> {
+  readonly actions: Pick<RestaurantPosActions, 'onTipChange'>;
+}
+
+interface TipParts {
+  readonly register: DisplayedRegister;
+  readonly reactor: Reactor;
+  /** The store, the station, and whether somebody is signed in. */
+  readonly signedInPlace: () => readonly [Id | null, Id | null, boolean];
+  readonly onOffline: () => void;
+}
+
+type ReadOptions = Parameters<typeof customerDisplayRepository.fetchActiveSession>[2];
+
+const POLL_MS = 1800;
+
+/** An empty ticket is the next customer's, who has chosen nothing yet. */
+const takesTip = ({ cartItemCount, totalStands }: RestaurantPosViewModel): boolean => cartItemCount > 0 && !totalStands;
+
+/** While nothing can be published, the service keeps the last customer's ticket with the tip that was chosen for it. */
+function isOfOtherTicket({ lines }: CustomerDisplaySnapshot, { ticketCart }: RestaurantPosViewModel): boolean {
+  return lines.length > 0 && !lines.some(({ lineKey }) => ticketCart.some(({ lineId }) => lineId === lineKey));
+}
+
+const amountOf = ({ mode, amount }: CustomerTipSelection) =>
+  mode.toLowerCase() === 'custom' ? Math.max(0, amount ?? 0) : null;
+
+/** Brings the tip that the customer chooses on the station's display to the ticket. */
+export function createCustomerTip({ register, reactor, signedInPlace, onOffline }: TipParts) {
+  const reads = createLatest();
+  let session: CustomerDisplaySession | null = null;
+  let appliedTip = '';
+  let hasDisplay = false;
+
+  function noteDisplay(answer: CustomerDisplaySession | null): void {
+    hasDisplay ||= Boolean(answer?.lastDisplaySeenAt);
+    reactor.wake();
+  }
+
+  async function read(storeId: Id, stationId: Id, options: ReadOptions): Promise<void> {
+    // Reads that wait at the same time share an answer, unless something was published between them.
+    const isNewest = reads.begin();
+    const answer = await customerDisplayRepository.fetchActiveSession(storeId, stationId, options);
+    // An earlier answer would bring back a tip that the customer has changed since.
+    if (!isNewest()) return;
+    session = answer;
+    noteDisplay(answer);
+  }
+
+  /** Somebody may be choosing at this moment, and a kept answer wouldn't tell. */
+  const isAwaited = () => hasDisplay && takesTip(register.getState());
+
+  reactor.react(signedInPlace, () => {
+    reads.cancel();
+    session = null;
+    appliedTip = '';
+    hasDisplay = false;
+  });
+
+  reactor.react(
+    () => [...signedInPlace(), register.getState().chargeStep === 'method'],
+    (run, [storeId, stationId, hasToken, isCharging]) => {
+      if (!storeId || !stationId || !hasToken) return;
+      const poll = (options: ReadOptions) =>
+        void read(storeId, stationId, options).catch(() => run.isCurrent() && onOffline());
+      // It joins no poll, which may have left before the customer chose.
+      if (isCharging) poll({ skipCache: true });
+      run.every(POLL_MS, () => poll({ skipCache: isAwaited(), joinsRunning: true }));
+    },
+  );
+
+  // A choice that the ticket can't take yet waits here: the next publish takes it out of the service's session.
+  reactor.react(
+    () => [session, register.getState()],
+    (_, [shown, view]) => {
+      const tip = shown?.snapshot?.selectedTip;
+      if (!shown?.snapshot || tip?.source !== 'CUSTOMER_DISPLAY' || isOfOtherTicket(shown.snapshot, view)) return;
+      const key = [shown.sessionId, shown.version, tip.mode, tip.percent, tip.amount].join(':');
+      const percent = customerTipSelectionToPercent(tip, shown.snapshot.totals.subtotal);
+      if (key === appliedTip || percent === null || !takesTip(view) || view.status === 'loading') return;
+      appliedTip = key;
+      register.actions.onTipChange(percent, { amount: amountOf(tip) });
+    },
+  );
+
+  return {
+    noteDisplay,
+    hasDisplay: () => hasDisplay,
+    /** A publish takes the place of whatever has been chosen since the last poll. */
+    async readBeforePublish({ storeId, stationId }: CustomerDisplayPublish): Promise<void> {
+      // The customer is shown the ticket all the same.
+      if (isAwaited()) await read(storeId, stationId, { skipCache: true }).catch(() => undefined);
+    },
+  };
+}
