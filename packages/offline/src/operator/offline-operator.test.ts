@@ -1,22 +1,29 @@
 import { failure, heldReply, settle } from '@brivel/api/testing';
-import { authStore, setActiveCashierSession } from '@brivel/core';
+import { authStore, getInstallDeviceId, setActiveCashierSession } from '@brivel/core';
 import { testDevice } from '@brivel/device/testing';
 import { expect, test, vi } from 'vitest';
 import {
   authenticateOfflineOperator,
   markOfflineTillReady,
+  type PreparedOfflineOperator,
   preparedOfflineOperator,
   prepareOfflineOperator,
   readOfflineGrant,
 } from '.';
 import { device } from '@brivel/device';
-import { grantForTest, openPreparedRegister } from '../testing';
+import { ensureOfflineEpisode } from '../sales';
+import { answeringDialogs, ENABLE_OFFLINE, grantForTest, openPreparedRegister } from '../testing';
 
 const GRANTS = 'POST native-offline-grants';
+const LOST = new TypeError('Network request failed');
 
-test('the PIN opens the register until the grant expires; the grant stays readable, and out of plain storage', async () => {
+const isPinKept = ({ owner, cashierId, grant }: PreparedOfflineOperator, pin: string) =>
+  device.secrets?.verifyOfflinePin(`${owner}:${cashierId}:${grant.grantId}`, pin);
+
+test('the PIN opens the register until the grant expires; the grant of an episode stays readable, and out of plain storage', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   await openPreparedRegister();
+  await answeringDialogs(ensureOfflineEpisode(), ENABLE_OFFLINE);
   const operator = await authenticateOfflineOperator('123456');
   expect(operator).toMatchObject({
     cashierId: 7,
@@ -33,13 +40,14 @@ test('the PIN opens the register until the grant expires; the grant stays readab
   expect(await readOfflineGrant('g1')).toEqual(operator.grant);
 });
 
-test('another employee replaces the operator, and another store has none', async () => {
+test('another employee replaces the operator and the PIN’s hash, and another store has none', async () => {
   const { service } = await openPreparedRegister();
+  const first = await authenticateOfflineOperator('123456');
   service.script[GRANTS] = grantForTest({ grantId: 'g2' });
   await prepareOfflineOperator('222222', { id: 8 });
   expect(await authenticateOfflineOperator('222222')).toMatchObject({ employeeName: 'Employee #8' });
   await expect(authenticateOfflineOperator('123456')).rejects.toThrow('PIN is incorrect.');
-  expect(await readOfflineGrant('g1')).toMatchObject({ grantId: 'g1' });
+  expect(await isPinKept(first, '123456')).toBe(false);
 
   await authStore.setStoreId(4);
   expect(await preparedOfflineOperator()).toBeNull();
@@ -66,7 +74,60 @@ test.each([
   expect(await preparedOfflineOperator()).toBeNull();
 });
 
-test('an operator whose grant could not be stored is not prepared', async () => {
+interface Answers {
+  readonly grant?: object;
+  readonly policy?: object;
+}
+
+/** Cashier 7 has prepared the register before; an answer that isn't given is lost. */
+async function openWithAnswers({ grant = LOST, policy = failure(429) }: Answers): Promise<void> {
+  const { service } = await openPreparedRegister();
+  const readPolicy = `GET pos/policy?deviceId=${await getInstallDeviceId()}&storeId=3`;
+  Object.assign(service.script, { [GRANTS]: grant, [readPolicy]: policy });
+}
+
+test.each<[string, Answers]>([
+  ['no answer', {}],
+  ['a gateway’s error', { grant: failure(502), policy: { security: {} } }],
+  ['half an answer', { grant: grantForTest({ grantId: 'g2' }) }],
+])('%s takes no access away', async (_, answers) => {
+  await openWithAnswers(answers);
+  await prepareOfflineOperator('123456', { id: 7, role: 'CASHIER' });
+  expect(await authenticateOfflineOperator('123456')).toMatchObject({ grant: { grantId: 'g1' } });
+});
+
+test.each<[string, Answers, { pin?: string; id?: number; role?: string; stationId?: number; drawerId?: number }]>([
+  ['a refusal', { grant: failure(500, 'This PIN is not right.') }, {}],
+  ['an unusable grant', { grant: {} }, {}],
+  ['a changed PIN', {}, { pin: '222222' }],
+  ['another employee of the same PIN', {}, { id: 8 }],
+  ['another role', {}, { role: 'EMPLOYEE' }],
+  ['another station', {}, { stationId: 9 }],
+  ['another drawer', {}, { drawerId: 9 }],
+])('%s ends the earlier access, also if the other answers are lost', async (_, answers, now) => {
+  await openWithAnswers(answers);
+  const { pin = '123456', id = 7, role = 'CASHIER', ...place } = now;
+  setActiveCashierSession(place);
+  await expect(prepareOfflineOperator(pin, { id, role })).rejects.toThrow();
+  expect(await preparedOfflineOperator()).toBeNull();
+});
+
+test('an old PIN ends at once, before the service has answered', async () => {
+  const { service } = await openPreparedRegister();
+  const held = heldReply();
+  service.script[GRANTS] = held.reply;
+  const preparing = prepareOfflineOperator('123456', { id: 7, role: 'CASHIER' });
+  await settle();
+  expect(await authenticateOfflineOperator('123456')).toMatchObject({ cashierId: 7 });
+  const changed = prepareOfflineOperator('222222', { id: 7, role: 'CASHIER' });
+  await settle();
+  expect(await preparedOfflineOperator()).toBeNull();
+  await held.release(grantForTest({ grantId: 'g2' }));
+  await Promise.all([preparing, changed]);
+  expect(await authenticateOfflineOperator('222222')).toMatchObject({ grant: { grantId: 'g2' } });
+});
+
+test('an operator who could not be stored is not prepared', async () => {
   await openPreparedRegister();
   if (device.secrets) vi.spyOn(device.secrets, 'setItem').mockRejectedValueOnce(new Error('Keystore locked.'));
   await expect(prepareOfflineOperator('123456', { id: 7 })).rejects.toThrow('Keystore locked.');
@@ -108,7 +169,8 @@ test('a grant that arrives after a change of store is not kept', async () => {
   await authStore.setStoreId(4);
   await held.release(grantForTest({ grantId: 'late' }));
   await refused;
-  await expect(readOfflineGrant('late')).rejects.toThrow('Original offline authorization is unavailable.');
+  await authStore.setStoreId(3);
+  expect(await preparedOfflineOperator()).toBeNull();
 });
 
 test('the till is marked for the acting cashier only, and never brings a removed operator back', async () => {

@@ -1,4 +1,11 @@
-import { brivelApi, type OfflineGrant, type OfflineSeller } from '@brivel/api';
+import {
+  brivelApi,
+  type OfflineGrant,
+  type OfflineGrantRequest,
+  type OfflineSeller,
+  wasExplained,
+  wasRefused,
+} from '@brivel/api';
 import {
   actingCashierId,
   apiRuntimeConfig,
@@ -11,7 +18,7 @@ import {
 } from '@brivel/core';
 import { isRecord, parseJson } from '@brivel/core/values';
 import type { PosPolicy } from '@brivel/records';
-import { hasExpired, isOfflineGrant, storeOfflineGrant } from './grants';
+import { hasExpired, isOfflineGrant } from './grants';
 import { requireSecureStore } from './secure-store';
 
 /** The one employee whose PIN opens this register without a connection, and all that the register then needs. */
@@ -77,12 +84,32 @@ export async function authenticateOfflineOperator(pin: string): Promise<Prepared
   return operator;
 }
 
+/** Null without a usable grant. The policy is asked for too, but whatever becomes of it, a no to the grant counts. */
+async function requestAccess(request: OfflineGrantRequest): Promise<{ grant: OfflineGrant; policy: PosPolicy } | null> {
+  const policy = brivelApi.posPolicy.fetchPosPolicy(request.storeId, request.deviceId);
+  // Its failure is told below, unless the grant's comes first.
+  policy.catch(() => undefined);
+  const grant = await brivelApi.nativeOffline.prepare(request);
+  return isOfflineGrant(grant) && !hasExpired(grant) ? { grant, policy: await policy } : null;
+}
+
 export function createOperatorPreparation() {
   // Marking the till reads the operator and writes it back; out of turn it would restore one that was just replaced.
   const inTurn = createWriteChain();
   const preparations = createLatest();
   /** The register opens while a slow one is still under way. */
   let preparation: Promise<unknown> = Promise.resolve();
+
+  /** The PIN's hash goes too: each preparation leaves a new one, and Android reads and writes all secrets at once. */
+  function endAccess(owner: string, isOver: (operator: PreparedOfflineOperator) => boolean): Promise<void> {
+    return inTurn(async () => {
+      const secrets = requireSecureStore();
+      const operator = parseJson(await secrets.getItem(operatorKey(owner)));
+      if (!isOperator(operator) || !isOver(operator)) return;
+      await secrets.removeItem(operatorKey(owner));
+      await secrets.removeItem(pinKey(operator));
+    });
+  }
 
   /** Online, once the employee's PIN has opened the register. After a failure nobody is prepared. */
   function prepareOfflineOperator(pin: string, employee: OfflineEmployee): Promise<void> {
@@ -108,35 +135,45 @@ export function createOperatorPreparation() {
     const deviceId = await getInstallDeviceId();
     const seller: OfflineSeller = { deviceId, storeId, cashierId: employee.id, stationId, businessType };
 
-    await inTurn(() => secrets.removeItem(operatorKey(owner)));
+    const isOthers = (earlier: PreparedOfflineOperator) =>
+      earlier.cashierId !== employee.id ||
+      earlier.stationId !== stationId ||
+      earlier.drawerId !== drawerId ||
+      earlier.role !== (employee.role ?? null);
+    await endAccess(owner, isOthers);
     // The PIN must not travel under somebody else's sign-in.
     assertSameAccount();
     if (!isNewest()) return;
-    const [grant, policy] = await Promise.all([
-      brivelApi.nativeOffline.prepare({ ...seller, pin }),
-      brivelApi.posPolicy.fetchPosPolicy(storeId, deviceId),
-    ]);
+    const answered = requestAccess({ ...seller, pin });
+    // Its failure is told below.
+    answered.catch(() => undefined);
+    // The PIN may have been changed because somebody else knows it. So the old one ends now, whatever the answer.
+    const isOpened = await inTurn(() => authenticateOfflineOperator(pin)).then(Boolean, () => false);
+    if (!isOpened) await endAccess(owner, isNewest);
+    try {
+      await answered;
+    } catch (failure) {
+      // An outage begins with lost answers, and the access that this PIN already opens must outlast them.
+      if (isOpened && !wasRefused(failure) && !wasExplained(failure)) return;
+    }
+    await endAccess(owner, isNewest);
+    const access = await answered;
     assertSameAccount();
     if (!isNewest()) return;
-    if (!isOfflineGrant(grant) || hasExpired(grant)) {
-      throw new Error('The server did not issue usable offline authorization.');
-    }
+    if (!access) throw new Error('The server did not issue usable offline authorization.');
 
     const operator: PreparedOfflineOperator = {
       ...seller,
-      grant,
+      ...access,
       owner,
       employeeName: [employee.firstName, employee.lastName].filter(Boolean).join(' ') || `Employee #${employee.id}`,
       role: employee.role ?? null,
       drawerId,
       stationName,
       drawerName,
-      policy,
     };
     await inTurn(async () => {
       await secrets.saveOfflinePin(pinKey(operator), pin);
-      await storeOfflineGrant(grant);
-      // Last: an operator without the other two would take sales that can never be uploaded.
       await storeOperator(operator);
     });
   }

@@ -1,6 +1,6 @@
 import type { OfflineFeePolicy } from '@brivel/api';
 import { checkoutPayloadForTest, inTurn } from '@brivel/api/testing';
-import { getActiveOfflineRuntimeScope } from '@brivel/core';
+import { getActiveOfflineRuntimeScope, offlineStorage } from '@brivel/core';
 import { signInForTest } from '@brivel/core/testing';
 import { expect, test, vi } from 'vitest';
 import { ensureOfflineEpisode, offlinePaymentOf, prepareNativeOfflineCard } from '.';
@@ -16,7 +16,7 @@ import {
   openNativeCardRows,
   releaseNativeCard,
 } from '../ledgers';
-import { prepareOfflineOperator } from '../operator';
+import { prepareOfflineOperator, readOfflineGrant } from '../operator';
 import { synchronizeNativeCards } from '../sync';
 import { answeringDialogs, ENABLE_OFFLINE, openPreparedRegister, snapshotForTest } from '../testing';
 import { grantForTest } from '../testing/prepared-register';
@@ -122,6 +122,17 @@ test('a reused intent is charged with its own fee, whatever a newer grant says',
   await answeringDialogs(ensureOfflineEpisode(), ENABLE_OFFLINE);
   expect((await prepare('a', 1000)).applicationFeeCents).toBe(35);
   expect((await prepare('b', 1000)).applicationFeeCents).toBe(85);
+});
+
+test('a card that is prepared while a late grant arrives can be uploaded', async () => {
+  const { service } = await openPreparedRegister();
+  service.script['POST native-offline-grants'] = grantForTest({ grantId: 'g2' });
+  vi.spyOn(offlineStorage, 'get').mockImplementationOnce(async (...key) => {
+    await prepareOfflineOperator('123456', { id: 7 });
+    return offlineStorage.get(...key);
+  });
+  const { row } = await answeringDialogs(prepare('pos:1'), ENABLE_OFFLINE);
+  expect(await readOfflineGrant(row.intent.evidence.grantId)).toMatchObject({ grantId: 'g2' });
 });
 
 test.each<Partial<OfflineFeePolicy>>([

@@ -79,7 +79,7 @@ export async function prepareNativeOfflineCard(
     payload: { ...scrubReceiptCredentials(payload), currencyCode: currency },
     evidence: {
       episode,
-      grantId: operator.grant.grantId,
+      grantId: episode.grantId,
       deviceId: operator.deviceId,
       stationId: operator.stationId,
       businessType: 'restaurant',

@@ -26,7 +26,7 @@ import {
   nativeOfflineReturnBlocker,
   offlineCashLedger,
 } from '../ledgers';
-import { prepareOfflineOperator } from '../operator';
+import { prepareOfflineOperator, readOfflineGrant } from '../operator';
 import { offlineBootstrap } from '../preparation';
 import {
   answeringDialogs,
@@ -186,6 +186,12 @@ describe('a restaurant', () => {
     await expect(ensureOfflineEpisode()).rejects.toThrow('not ready: No bootstrap snapshot saved. Prepare it');
     setActiveCashierSession({ stationId: null });
     await expect(ensureOfflineEpisode()).rejects.toThrow('Open this prepared register');
+  });
+
+  test('no episode begins before its grant is kept for the uploads', async () => {
+    if (device.secrets) vi.spyOn(device.secrets, 'setItem').mockRejectedValueOnce(new Error('Keystore locked.'));
+    await expect(enable()).rejects.toThrow('Keystore locked.');
+    expect(await readOfflineGrant((await enable()).grantId)).toMatchObject({ authorizationToken: 'grant-token-1' });
   });
 });
 

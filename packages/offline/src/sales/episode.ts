@@ -10,6 +10,7 @@ import {
 import { generateId } from '../ledgers/ids';
 import { type PreparedOfflineOperator, preparedOfflineOperator } from '../operator';
 import { isAtThisRegister } from '../operator/acting-cashier';
+import { storeOfflineGrant } from '../operator/grants';
 import { offlineBootstrap } from '../preparation';
 
 /** The prepared operator, who must be the one working at this register. */
@@ -73,6 +74,8 @@ export async function ensureOfflineEpisode(): Promise<OfflineEpisode> {
   }
   owner.assertCurrent();
 
+  // First: an episode without its grant would take sales that can never be uploaded.
+  await storeOfflineGrant(operator.grant);
   const episode = newEpisode(operator);
   await ledger.closeEpisode();
   await ledger.activate(episode);
