@@ -23,6 +23,7 @@ export function draftFieldsOf(ticket: RestaurantPosTicket) {
     searchQuery: ticket.searchQuery,
     guestSearchQuery: ticket.guestSearchQuery,
     selectedTipPercent: ticket.selectedTipPercent,
+    customerTip: ticket.customerTip,
     serviceMode: ticket.serviceMode,
     selectedTableId: ticket.selectedTableId,
     selectedOrderTypeId: ticket.selectedOrderTypeId,

@@ -27,7 +27,7 @@ export function keepLinePrices({ reactor, getState, changeTicket, totalStands }:
   );
 }
 
-/** The totals know a tip only as a percentage, and $5 on the first dish are still $5 on five. */
+/** The ticket's tip is a percentage, and $5 on the first dish are still $5 on five. */
 export function keepCustomerTip({ reactor, getState, stampTicket }: Holdings): void {
   reactor.react(
     () => [getState().ticket.cart, getState().ticket.customerTip],

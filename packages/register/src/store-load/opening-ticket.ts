@@ -100,6 +100,7 @@ export async function restoreDraft(
     searchQuery: draft.searchQuery,
     guestSearchQuery: draft.guestSearchQuery,
     selectedTipPercent: draft.selectedTipPercent,
+    customerTip: draft.customerTip ?? null,
     serviceMode: draft.serviceMode,
     selectedTableId: draft.selectedTableId,
     selectedGuest: draft.selectedGuest,

@@ -203,7 +203,7 @@ test('a refresh keeps the last tap, and an imported draft is not overwritten by 
   expect(ticket()).toMatchObject({ clientOrderKey: 'hosted-1', cart: [{ quantity: 1 }] });
 });
 
-test('a reload keeps guest, table, reward and the approved discount, and the notice of a reward that was lost', async () => {
+test('a reload keeps guest, table, reward, the approved discount and the customer’s tip, and the notice of a reward that was lost', async () => {
   const { core, ticket } = await openRegister({ ticket: { selectedGuest: adultGuest() } });
   core.stampTicket({ selectedTableId: 5, latestOrderId: 44, checkoutStatus: 'completed' });
   await core.services.refresh({ syncRld: true });
@@ -212,6 +212,7 @@ test('a reload keeps guest, table, reward and the approved discount, and the not
   const granted = {
     loyaltyRedemption: { rewardId: 1, rewardName: 'Taco', pointsRequired: 10, discountAmount: 2 },
     discountAuthorizationToken: 'proof',
+    customerTip: { amount: 5, percentBefore: 18 },
   };
   core.stampTicket({ cart: [cartLine()], ...granted });
   await core.services.refresh({ syncRld: true });

@@ -1,9 +1,10 @@
-import type {
-  CustomerDisplayPublish,
-  CustomerDisplaySession,
-  CustomerDisplaySnapshot,
-  CustomerTipSelection,
-  Id,
+import {
+  type CustomerDisplayPublish,
+  type CustomerDisplaySession,
+  type CustomerDisplaySnapshot,
+  type CustomerTipSelection,
+  type Id,
+  WAIT_MS,
 } from '@brivel/api';
 import { createLatest, type ReadableStore } from '@brivel/core';
 import type { Reactor, RestaurantPosActions, RestaurantPosViewModel } from '@brivel/register';
@@ -29,9 +30,14 @@ const POLL_MS = 1800;
 /** An empty ticket is the next customer's, who has chosen nothing yet. */
 const takesTip = ({ cartItemCount, totalStands }: RestaurantPosViewModel): boolean => cartItemCount > 0 && !totalStands;
 
-/** While nothing can be published, the service keeps the last customer's ticket with the tip that was chosen for it. */
-function isOfOtherTicket({ lines }: CustomerDisplaySnapshot, { ticketCart }: RestaurantPosViewModel): boolean {
-  return lines.length > 0 && !lines.some(({ lineKey }) => ticketCart.some(({ lineId }) => lineId === lineKey));
+/**
+ * While nothing can be published, the service keeps the last customer's ticket with the tip that was chosen for it. And
+ * whoever taps as their sale ends leaves a tip on the empty one.
+ */
+function isOfOtherTicket({ lines, totals }: CustomerDisplaySnapshot, { ticketCart }: RestaurantPosViewModel): boolean {
+  const isEmpty = lines.length === 0 && totals.subtotal === 0;
+  const isNamed = lines.some(({ lineKey }) => ticketCart.some(({ lineId }) => lineId === lineKey));
+  return isEmpty || (lines.length > 0 && !isNamed);
 }
 
 const amountOf = ({ mode, amount }: CustomerTipSelection) =>
@@ -55,12 +61,13 @@ export function createCustomerTip({ register, reactor, signedInPlace, onOffline 
     const answer = await customerDisplayRepository.fetchActiveSession(storeId, stationId, options);
     // An earlier answer would bring back a tip that the customer has changed since.
     if (!isNewest()) return;
-    session = answer;
+    // What the customer chose stays until the ticket can take it: the next publish takes it out of the service's session.
+    if (answer?.snapshot?.selectedTip?.source === 'CUSTOMER_DISPLAY') session = answer;
     noteDisplay(answer);
   }
 
   /** Somebody may be choosing at this moment, and a kept answer wouldn't tell. */
-  const isAwaited = () => hasDisplay && takesTip(register.getState());
+  const isAwaited = () => hasDisplay && register.getState().cartItemCount > 0;
 
   reactor.react(signedInPlace, () => {
     reads.cancel();
@@ -81,13 +88,14 @@ export function createCustomerTip({ register, reactor, signedInPlace, onOffline 
     },
   );
 
-  // A choice that the ticket can't take yet waits here: the next publish takes it out of the service's session.
   reactor.react(
     () => [session, register.getState()],
     (_, [shown, view]) => {
       const tip = shown?.snapshot?.selectedTip;
       if (!shown?.snapshot || tip?.source !== 'CUSTOMER_DISPLAY' || isOfOtherTicket(shown.snapshot, view)) return;
-      const key = [shown.sessionId, shown.version, tip.mode, tip.percent, tip.amount].join(':');
+      const key = [shown.sessionId, shown.version ?? shown.snapshot.version, tip.mode, tip.percent, tip.amount].join(
+        ':',
+      );
       const percent = customerTipSelectionToPercent(tip, shown.snapshot.totals.subtotal);
       if (key === appliedTip || percent === null || !takesTip(view) || view.status === 'loading') return;
       appliedTip = key;
@@ -101,7 +109,8 @@ export function createCustomerTip({ register, reactor, signedInPlace, onOffline 
     /** A publish takes the place of whatever has been chosen since the last poll. */
     async readBeforePublish({ storeId, stationId }: CustomerDisplayPublish): Promise<void> {
       // The customer is shown the ticket all the same.
-      if (isAwaited()) await read(storeId, stationId, { skipCache: true }).catch(() => undefined);
+      const options = { skipCache: true, answerWithinMs: WAIT_MS.optional };
+      if (isAwaited()) await read(storeId, stationId, options).catch(() => undefined);
     },
   };
 }

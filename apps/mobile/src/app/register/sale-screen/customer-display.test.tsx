@@ -188,6 +188,27 @@ test('the last customer’s tip is not put on the next ticket while nothing can 
   expect(tips).toEqual([[15]]);
 });
 
+test('a tap on the display of a sale that has just ended is not the next customer’s choice', async () => {
+  const tip = withTip({ mode: 'none' });
+  tip[POLL].snapshot.totals.subtotal = 0;
+  const { tips } = await open(tip);
+  await wait(4000);
+  expect(tips).toEqual([]);
+});
+
+test('a tip that is chosen while the totals are checked is not lost to the publish that follows', async () => {
+  const { register, service, tips } = await open({ [PUBLISH]: { sessionId: 's1', lastDisplaySeenAt: 1 } });
+  await wait(1000);
+  Object.assign(service.script, withTip({ mode: 'percent', percent: 15 }));
+  register.setState({ totalStands: true });
+  await wait(500);
+  Object.assign(service.script, withTip({ source: 'CASHIER' }));
+  await wait(4000);
+  register.setState({ totalStands: false });
+  await wait(0);
+  expect(tips).toEqual([[15]]);
+});
+
 test('a tip that came too late for its own sale is not put on the emptied ticket', async () => {
   const { register, tips } = await open(withTip({ mode: 'percent', percent: 15 }), { status: 'loading' });
   await wait(3500);
