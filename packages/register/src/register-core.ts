@@ -41,6 +41,8 @@ function unpaidRest({ total, tip }: MobileTicketDraft, order: UnknownRecord): st
   // Another tip isn't goods.
   const [cents, paidCents] = [plainCents(total - tip), plainCentsOf(paid) - plainCentsOf(order.tips)];
   if (paid === null || cents <= paidCents || isSameTotal(cents, paidCents)) return '';
+  // A tip that was added once the order was paid isn't in its total.
+  if (isSameTotal(plainCents(total), plainCentsOf(paid))) return '';
   const [rungUp, settled] = [dollarText(cents / 100), dollarText(paidCents / 100)];
   return ` Without tips, the cart came to ${rungUp} and the order to ${settled}: ring up what the order lacks.`;
 }

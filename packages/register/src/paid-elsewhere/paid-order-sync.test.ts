@@ -105,6 +105,7 @@ test.each([
   ],
   ['a tip given elsewhere pays for no goods', { totalAmount: 22.8, tips: 12 }, 2, /\$21\.60 and the order to \$10\.80/],
   ['another tip is no goods', { totalAmount: 10.8 }, 1, /cleared\.$/],
+  ['nor is one that was added after the payment', { totalAmount: 21.6, tips: 3 }, 2, /cleared\.$/],
   ['a total that is not said is not 0', {}, 1, /cleared\.$/],
   ['the ticket may not know its order', { totalAmount: 10.8 }, 2, /\$21\.60 and the order to \$10\.80/, null],
 ])('%s', async (_, order, lines, told, latestOrderId: number | null = 812) => {

@@ -71,6 +71,8 @@ function reorderLine(
   if (!restored) return 'unavailable';
 
   const lineNote = restored.lineNote ?? '';
+  // Where nothing was chosen, the usual options come back. The note tells which of them the guest had refused.
+  const isRefused = ({ name }: { name: string }) => `, ${lineNote}, `.includes(`, No ${name.trim()}, `);
   return {
     ...buildCartLineFromDetail({
       product,
@@ -83,7 +85,9 @@ function reorderLine(
     unitPrice: restored.basePrice,
     // Also what the line returns to when it is edited, or priced for the ticket's sale mode.
     adultUseUnitPrice: restored.basePrice,
-    variants: restored.variantSelections,
+    variants: restored.variantSelections
+      .filter((option) => !option.defaultSelected || !isRefused(option))
+      .map(({ groupId, variantId, name, price }) => ({ groupId, variantId, name, price })),
     addons: restored.addonSelections.map(({ price, ...addon }) => ({ ...addon, unitPrice: price })),
   };
 }

@@ -107,12 +107,16 @@ test.each([
   expect(prepareNativeHistoryReorder({ ...order, orderDetails }, 9, [taco]).directLines).toMatchObject(lines);
 });
 
-test('a usual option comes back as one, which the kitchen is not told of beside a note that refuses it', () => {
-  const toppings = { id: 4, minSelections: 0, productVariants: [{ id: 5, name: 'Cheese', defaultSelected: true }] };
+test('a usual option that the guest refused does not come back', () => {
+  const [cheese, onion] = [
+    { id: 5, name: 'Cheese', defaultSelected: true, price: 1 },
+    { id: 6, name: 'Onion', defaultSelected: true },
+  ];
+  const toppings = { id: 4, multiSelected: true, minSelections: 0, productVariants: [cheese, onion] };
   const orderDetails = [{ productId: 1, quantity: 1, productMessage: 'No Cheese' }];
   const product = { ...taco, productVariantGroups: [toppings] };
   const { directLines } = prepareNativeHistoryReorder({ ...order, orderDetails }, 9, [product]);
-  expect(directLines).toMatchObject([{ lineNote: 'No Cheese', variants: [{ name: 'Cheese', defaultSelected: true }] }]);
+  expect(directLines).toMatchObject([{ lineNote: 'No Cheese', variants: [{ name: 'Onion' }] }]);
 });
 
 test('stock counts the cart and the earlier lines, and a package is found by its barcode', () => {

@@ -11,6 +11,9 @@ export function raisesPrice(offered: CartLineItem, regular: PricedCartLine): boo
   return computeCartLineGrossSubtotal(offered) > computeCartLineGrossSubtotal({ ...regular, quantity });
 }
 
+/** With nothing chosen, the usual options would count as chosen. */
+const withoutDefault = <Option extends object>(option: Option) => ({ ...option, defaultSelected: false });
+
 /** For a line that the product's sheet has made, since that has the offer's prices from the start. */
 export function raisesMenuPrice(offered: CartLineItem, product: ProductDetail, mode: CannabisSaleMode): boolean {
   const isMedical = mode === 'MEDICAL' && offered.productCannabisModel;
@@ -21,8 +24,9 @@ export function raisesMenuPrice(offered: CartLineItem, product: ProductDetail, m
     discountPercentage: 0,
     productVariantGroups: product.productVariantGroups?.map((group) => ({
       ...group,
-      productVariants: mobileGroupChildren(group),
+      productVariants: mobileGroupChildren(group).map(withoutDefault),
     })),
+    productAddOnList: product.productAddOnList?.map(withoutDefault),
     variantsCount: 0,
     addonsCount: 0,
   };

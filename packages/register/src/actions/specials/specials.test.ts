@@ -44,7 +44,9 @@ test('an offer prices the chosen line and attaches its guest, unless a cheaper s
 
 describe('a drink at 3.50 under an offer of 5.00', () => {
   const boba = { groupId: 4, variantId: 7, name: 'Boba' };
-  const productVariantGroups = [{ id: 4, minSelections: 0, variantList: [{ id: 7, name: 'Boba', price: 2 }] }];
+  const productVariantGroups = [
+    { id: 4, minSelections: 0, variantList: [{ id: 7, name: 'Boba', price: 2, defaultSelected: true }] },
+  ];
   const product = { id: 1, name: 'Tea', basePrice: 3.5, productVariantGroups };
   const offer = resolved(offerWith({ modifierRules: [{ ...boba, treatment: 'INCLUDED' }] }), { product });
   const drink = (price: number, ...variants: CartLineVariant[]) =>
