@@ -1,5 +1,6 @@
 import {
   brivelApi,
+  type Id,
   type OfflineGrant,
   type OfflineGrantRequest,
   type OfflineSeller,
@@ -24,6 +25,8 @@ import { requireSecureStore } from './secure-store';
 /** The one employee whose PIN opens this register without a connection, and all that the register then needs. */
 export interface PreparedOfflineOperator extends OfflineSeller {
   readonly grant: OfflineGrant;
+  /** The earlier grant under which the PIN's hash is kept. Without one, that is this operator's own. */
+  readonly pinGrantId?: Id;
   /** A hash of service, business, profile and store. */
   readonly owner: string;
   readonly employeeName: string;
@@ -59,7 +62,8 @@ function requireAccount() {
 }
 
 const operatorKey = (owner: string): string => `operator:${owner}`;
-const pinKey = ({ owner, cashierId, grant }: PreparedOfflineOperator) => `${owner}:${cashierId}:${grant.grantId}`;
+const pinKey = ({ owner, cashierId, grant, pinGrantId }: PreparedOfflineOperator) =>
+  `${owner}:${cashierId}:${pinGrantId ?? grant.grantId}`;
 
 const isOperator = (value: unknown): value is PreparedOfflineOperator =>
   isRecord(value) && typeof value.owner === 'string' && isOfflineGrant(value.grant);
@@ -84,8 +88,10 @@ export async function authenticateOfflineOperator(pin: string): Promise<Prepared
   return operator;
 }
 
+type Access = Pick<PreparedOfflineOperator, 'grant' | 'policy'>;
+
 /** Null without a usable grant. The policy is asked for too, but whatever becomes of it, a no to the grant counts. */
-async function requestAccess(request: OfflineGrantRequest): Promise<{ grant: OfflineGrant; policy: PosPolicy } | null> {
+async function requestAccess(request: OfflineGrantRequest): Promise<Access | null> {
   const policy = brivelApi.posPolicy.fetchPosPolicy(request.storeId, request.deviceId);
   // Its failure is told below, unless the grant's comes first.
   policy.catch(() => undefined);
@@ -100,7 +106,7 @@ export function createOperatorPreparation() {
   /** The register opens while a slow one is still under way. */
   let preparation: Promise<unknown> = Promise.resolve();
 
-  /** The PIN's hash goes too: each preparation leaves a new one, and Android reads and writes all secrets at once. */
+  /** The PIN's hash goes too, or they would pile up, and Android reads and writes all secrets at once. */
   function endAccess(owner: string, isOver: (operator: PreparedOfflineOperator) => boolean): Promise<void> {
     return inTurn(async () => {
       const secrets = requireSecureStore();
@@ -148,16 +154,17 @@ export function createOperatorPreparation() {
     // Its failure is told below.
     answered.catch(() => undefined);
     // The PIN may have been changed because somebody else knows it. So the old one ends now, whatever the answer.
-    const isOpened = await inTurn(() => authenticateOfflineOperator(pin)).then(Boolean, () => false);
-    if (!isOpened) await endAccess(owner, isNewest);
+    const earlier = await inTurn(() => authenticateOfflineOperator(pin)).catch(() => null);
+    if (!earlier) await endAccess(owner, isNewest);
+    let access: Access | null = null;
     try {
-      await answered;
+      access = await answered;
     } catch (failure) {
       // An outage begins with lost answers, and the access that this PIN already opens must outlast them.
-      if (isOpened && !wasRefused(failure) && !wasExplained(failure)) return;
+      if (earlier && !wasRefused(failure) && !wasExplained(failure)) return;
     }
-    await endAccess(owner, isNewest);
-    const access = await answered;
+    if (!access) await endAccess(owner, isNewest);
+    await answered;
     assertSameAccount();
     if (!isNewest()) return;
     if (!access) throw new Error('The server did not issue usable offline authorization.');
@@ -171,9 +178,11 @@ export function createOperatorPreparation() {
       drawerId,
       stationName,
       drawerName,
+      // A tablet takes seconds to hash a PIN. One that has just proved itself keeps its hash.
+      ...(earlier && { pinGrantId: earlier.pinGrantId ?? earlier.grant.grantId }),
     };
     await inTurn(async () => {
-      await secrets.saveOfflinePin(pinKey(operator), pin);
+      if (!earlier) await secrets.saveOfflinePin(pinKey(operator), pin);
       await storeOperator(operator);
     });
   }

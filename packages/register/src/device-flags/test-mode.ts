@@ -1,7 +1,7 @@
 import { createLatest, getStoredValue, legacySessionKeys, setStoredValue } from '@brivel/core';
 import type { Holdings } from '../state/holdings';
 
-export const NO_CARD_IN_TEST_MODE = 'Test Mode charges no card. Switch it off in Order setup first.';
+export const NO_CARD_IN_TEST_MODE = 'Test Mode charges no card. To take a real one, switch it off in Order setup.';
 
 /** In doubt, sales are live. */
 export async function loadPosTestMode(): Promise<boolean> {
