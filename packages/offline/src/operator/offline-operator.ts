@@ -154,7 +154,11 @@ export function createOperatorPreparation() {
     // Its failure is told below.
     answered.catch(() => undefined);
     // The PIN may have been changed because somebody else knows it. So the old one ends now, whatever the answer.
-    const earlier = await inTurn(() => authenticateOfflineOperator(pin)).catch(() => null);
+    const earlier = await inTurn(() => {
+      // Another store's access may have the same PIN.
+      assertSameAccount();
+      return authenticateOfflineOperator(pin);
+    }).catch(() => null);
     if (!earlier) await endAccess(owner, isNewest);
     let access: Access | null = null;
     try {
