@@ -82,7 +82,7 @@ export function createNativeCustomerHistoryReorder(options: () => Options) {
     assertCurrent();
     await endPreparation();
     assertCurrent();
-    if (start.cart.length > 0 && !(await options().confirmAdd())) return;
+    if (start.cart.length > 0 && !(await start.confirmAdd())) return;
     assertCurrent();
     if (plan.directLines.length > 0 && !(await options().commitCart([...start.cart, ...plan.directLines]))) return;
     if (!isWanted() || !isSameSale(start, options())) {
@@ -92,9 +92,10 @@ export function createNativeCustomerHistoryReorder(options: () => Options) {
     if (notice) options().onNotice(notice);
   }
 
-  async function reorder(orderId: number): Promise<void> {
+  /** Whoever has asked already brings the answer. */
+  async function reorder(orderId: number, own: Partial<Pick<Options, 'confirmAdd'>> = {}): Promise<void> {
     if (isRunning) return;
-    const start = options();
+    const start = { ...options(), ...own };
     const { customerId, menuId, onError } = start;
     if (!isPositiveId(orderId) || !customerId || !start.ready || !menuId || !start.storeId) {
       return onError('Wait for the register and network connection before reordering.');

@@ -6,12 +6,13 @@ import {
   type LoungeMembership,
   type ProductSentiment,
 } from '@brivel/api';
-import { createLatest, createStore, tell } from '@brivel/core';
+import { askToConfirm, createLatest, createStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { createReactor, type Run } from '@brivel/register';
 import { makeRequestKey } from '@brivel/sale-rules';
 import type { SaleRegister } from '../sale-register';
+import type { Reorder } from './reorder';
 
 interface CustomerState {
   readonly context: CustomerPosContext | null;
@@ -38,7 +39,7 @@ function noneIfUnknown(error: unknown): null {
 }
 
 /** What the store knows of the ticket's guest. Nothing of one guest, however late it answers, shows under another. */
-export function createCustomerFlow(register: SaleRegister) {
+export function createCustomerFlow(register: SaleRegister, { reorder }: Pick<Reorder, 'reorder'>) {
   const { posPolicy: service } = brivelApi;
   const store = createStore<CustomerState>({
     context: null,
@@ -119,6 +120,23 @@ export function createCustomerFlow(register: SaleRegister) {
     closeContext: () => store.setState({ contextOpen: false }),
     openHistory: () => store.setState({ historyOpen: true }),
     closeHistory: () => store.setState({ historyOpen: false }),
+
+    async addLastOrder(): Promise<void> {
+      const order = store.getState().context?.lastOrder;
+      if (!order) return;
+      const isSameVisit = visits.hold();
+      if (register.getState().ticketCart.length > 0) {
+        const message = 'Available products will be added to the current cart. Existing items will remain.';
+        const isConfirmed = await askToConfirm({
+          title: 'Add the last order to this ticket?',
+          message,
+          confirm: 'Add items',
+        });
+        if (!isConfirmed || !isSameVisit()) return;
+      }
+      store.setState({ contextOpen: false });
+      await reorder(order.id, { confirmAdd: async () => true });
+    },
 
     setPreference(productId: number, sentiment: ProductSentiment): Promise<void> {
       const clientUpdatedAt = device.clock.now();

@@ -27,7 +27,7 @@ export interface CustomerPosContextModalProps {
   readonly canManageLounge: boolean;
   readonly busy: boolean;
   readonly onClose: () => void;
-  readonly onAddLastOrder: (orderId: number) => void;
+  readonly onAddLastOrder: () => void;
   readonly onViewOrder?: (orderId: number) => void;
   readonly onSetPreference: (productId: number, sentiment: ProductSentiment) => unknown;
   readonly onCheckInLounge: () => unknown;
@@ -65,7 +65,7 @@ export function CustomerPosContextModal(props: Props) {
             {order && onViewOrder && (
               <Button variant="secondary" label="View order" onPress={() => onViewOrder(order.id)} />
             )}
-            {order && <Button label={COPY.addAvailableItems} onPress={() => props.onAddLastOrder(order.id)} />}
+            {order && <Button label={COPY.addAvailableItems} onPress={props.onAddLastOrder} />}
             <Button variant="secondary" label="Close" onPress={onClose} />
           </Row>
         }

@@ -11,7 +11,7 @@ import { CustomerOrderHistoryModal } from './customer-order-history-modal';
 import { CustomerPosContextModal } from './customer-pos-context-modal';
 
 export function CustomerSheets({ sale }: OfSale) {
-  const { customer, reorder, openOrder } = sale;
+  const { customer, openOrder } = sale;
   const state = useStore(customer, (whole) => whole);
   const policy = useStore(sale.register, (view) => view.posPolicy);
   return (
@@ -25,10 +25,7 @@ export function CustomerSheets({ sale }: OfSale) {
         busy={state.loading}
         onClose={customer.closeContext}
         onViewOrder={openOrder}
-        onAddLastOrder={(orderId) => {
-          customer.closeContext();
-          void reorder.reorder(orderId);
-        }}
+        onAddLastOrder={() => void customer.addLastOrder()}
         onSetPreference={customer.setPreference}
         onCheckInLounge={customer.checkInLounge}
         onActivateLounge={customer.activateLounge}

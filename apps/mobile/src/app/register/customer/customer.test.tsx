@@ -1,9 +1,10 @@
 import { brivelApi } from '@brivel/api';
 import { failure, heldReply, inTurn, scriptAppService, settle } from '@brivel/api/testing';
+import { cartLine } from '@brivel/payments/testing';
 import { DEFAULT_POS_POLICY } from '@brivel/register';
 import { act, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
-import { alerts, openSale } from '../testing/open-sale';
+import { alerts, answer, openSale } from '../testing/open-sale';
 import { button, press, showSale, shows } from '../testing/show-sale';
 import { guestView } from '../testing/views';
 import { CustomerOrderHistoryModal } from './customer-order-history-modal';
@@ -63,7 +64,7 @@ test('a member whose membership could not be read is not started anew', async ()
   expect(service.sent().filter((call) => call.startsWith('PUT'))).toEqual([`PUT ${LOUNGE}`]);
 });
 
-test('the last order comes back as the guest had it, with its options and its note', async () => {
+test('the last order comes back as the guest had it, on a filled ticket once that is confirmed', async () => {
   const guacamole = { id: 7, addOnName: 'Guacamole', addOnPrice: 2 };
   const options = { productVariantGroups: [], productAddOnList: [guacamole], productAddOnGroups: [] };
   const addOns = [{ addOnId: 7, quantity: 1 }];
@@ -74,14 +75,30 @@ test('the last order comes back as the guest had it, with its options and its no
     'GET product/4/pos-detail': { id: 4, name: 'Taco', basePrice: 4, ...options },
     'GET product/4/pos-modifiers': { id: 4, modifierGraphIncluded: true, ...options },
   });
-  const { actions } = await showSale({ ...withAna, ticketCart: [] });
-  await press(button('Order setup'));
-  await press(button('Previous orders & preferences'));
-  await press(button('Add available items'));
-  expect(actions.onProductDetailConfirmCart.mock.calls).toMatchObject([
-    [[{ productId: 4, quantity: 6, lineNote: 'Peanut allergy', addons: [{ name: 'Guacamole', unitPrice: 2 }] }]],
-  ]);
+  const { actions, change } = await showSale({ ...withAna, ticketCart: [] });
+  const added = {
+    productId: 4,
+    quantity: 6,
+    lineNote: 'Peanut allergy',
+    addons: [{ name: 'Guacamole', unitPrice: 2 }],
+  };
+  async function addLastOrder(): Promise<void> {
+    await press(button('Order setup'));
+    await press(button('Previous orders & preferences'));
+    await press(button('Add available items'));
+  }
+  await addLastOrder();
+  expect(actions.onProductDetailConfirmCart.mock.calls).toMatchObject([[[added]]]);
   expect(screen.queryByRole('dialog', { name: 'Customer history' })).toBeNull();
+
+  await change({ ticketCart: [cartLine()] });
+  await addLastOrder();
+  await act(() => answer('Cancel'));
+  expect(actions.onProductDetailConfirmCart).toHaveBeenCalledOnce();
+  await press(button('Add available items'));
+  await act(() => answer('Add items'));
+  expect(alerts()).toEqual([]);
+  expect(actions.onProductDetailConfirmCart.mock.calls.slice(1)).toMatchObject([[[{ lineId: 'a' }, added]]]);
 });
 
 test('a reorder is refused during a payment, and the way to an order leaves no sheet open', async () => {

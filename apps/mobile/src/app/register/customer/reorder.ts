@@ -12,6 +12,8 @@ interface ReorderParts {
 const AT_CURRENT_PRICES =
   'Available products will be added at current prices with their previous quantities. Existing items will remain.';
 
+export type Reorder = ReturnType<typeof createReorder>;
+
 /** Puts a past order of the ticket's guest on the ticket again. */
 export function createReorder({ register, identityKey, isFocused, isBusy }: ReorderParts) {
   return createNativeCustomerHistoryReorder(() => {

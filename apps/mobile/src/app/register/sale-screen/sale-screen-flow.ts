@@ -76,8 +76,8 @@ export function createSaleScreenFlow(register: SaleRegister, workspace: SaleWork
   });
   const discounts = createDiscountsFlow(register, offerLookup);
   const showPane = (pane: PaneName) => store.setState({ pane });
-  const customer = createCustomerFlow(register);
   const reorder = createReorder({ register, identityKey, isBusy, isFocused: () => store.getState().isFocused });
+  const customer = createCustomerFlow(register, reorder);
   const categoryPrompt = createCategoryPrompt(register);
   const gramLimit = createGramLimitPrompt({ register, payment, showPane, openOrder });
   const scans = createScanFlow({ register, offerLookup, discounts, takesScans });
