@@ -11,7 +11,7 @@ import { operations, type RequestBody, serviceCalls, STAFF_WAITS } from './suppo
 const activeSession = (storeId: Id, stationId: Id) =>
   path`customer-display/sessions/active?storeId=${storeId}&stationId=${stationId}`;
 
-type ReadOptions = Pick<ApiRequestOptions, 'skipCache' | 'joinsRunning' | 'answerWithinMs'>;
+type ReadOptions = Pick<ApiRequestOptions, 'skipCache' | 'joinsRunning'>;
 
 /** The register's side of the customer display. The display itself has no session and sends its own requests. */
 export function createCustomerDisplayDomain(client: ApiClient) {

@@ -27,13 +27,13 @@ test('it takes two silent probes to go offline, and one answer to come back', as
   expect(status()).toBe('online');
 
   probe.mockImplementation(() => new Promise(() => undefined));
-  await vi.advanceTimersByTimeAsync(30_000);
+  await vi.advanceTimersByTimeAsync(15_000);
   expect(status()).toBe('checking');
   await checkNow();
   expect(probe).toHaveBeenCalledTimes(2);
   await vi.advanceTimersByTimeAsync(5000);
   expect(status()).toBe('online');
-  await vi.advanceTimersByTimeAsync(30_000);
+  await vi.advanceTimersByTimeAsync(15_000);
   expect(status()).toBe('offline');
 
   probe.mockResolvedValue(new Response(null));
@@ -51,7 +51,7 @@ test('nothing is probed for a lost network, in the background or after the stop'
   expect(probe).toHaveBeenCalledTimes(1);
 
   testDevice.changeAppState('active');
-  await vi.advanceTimersByTimeAsync(30_000);
+  await vi.advanceTimersByTimeAsync(15_000);
   expect(probe).toHaveBeenCalledTimes(3);
 
   stop();
@@ -67,6 +67,31 @@ test('a second watch does not take a service that answers offline again', async 
   onTestFinished(connectivityStore.subscribe(() => seen.add(connectivityStore.isConnected())));
   await watching();
   expect([...seen]).toEqual([true]);
+});
+
+function hang(milliseconds: number): void {
+  const goesOnAt = Date.now() + milliseconds;
+  testDevice.fetch = () => new Promise((resolve) => setTimeout(resolve, goesOnAt - Date.now(), new Response(null)));
+}
+
+test.each<[string, (endFirst: () => void) => void]>([
+  ['side by side', () => undefined],
+  ['as the app returns', () => (['background', 'active'] as const).forEach(testDevice.changeAppState)],
+  ['after the first has ended', (endFirst) => endFirst()],
+])('two watches %s lose no connection that hangs for 15 s, and miss none that is lost', async (_, happens) => {
+  const first = await watching();
+  await vi.advanceTimersByTimeAsync(7000);
+  await watching();
+  const seen = new Set<boolean>();
+  onTestFinished(connectivityStore.subscribe(() => seen.add(connectivityStore.isConnected())));
+
+  hang(15_000);
+  happens(first.stop);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect([...seen]).toEqual([true]);
+  hang(1_000_000);
+  await vi.advanceTimersByTimeAsync(40_000);
+  expect(status()).toBe('offline');
 });
 
 test('a local demo goes on without a network', async () => {

@@ -3,9 +3,12 @@ import { apiRuntimeConfig, connectivityStore, isLocalDemoActive } from '@brivel/
 import { device, type NetworkState, type Stop } from '@brivel/device';
 
 const PROBE_TIMEOUT_MS = 5000;
-const POLL_INTERVAL_MS = 30_000;
+const POLL_INTERVAL_MS = 15_000;
 
-let runningWatches = 0;
+/** One of each running watch. Only the first is used: two that fail in one stall would pass for a lost connection. */
+const probes = new Set<() => Promise<void>>();
+const probe = () => void [...probes][0]?.();
+let poll: ReturnType<typeof setInterval> | undefined;
 
 /** A local demo needs no network, and a device that can't tell whether it reaches the internet is given the benefit. */
 function hasNetwork({ isConnected, isInternetReachable }: NetworkState): boolean {
@@ -39,21 +42,19 @@ export function createConnectivityWatch() {
   }
 
   function start(): Stop {
-    let poll: ReturnType<typeof setInterval> | undefined;
-
     function startPolling(): void {
-      void checkNow();
+      probe();
       clearInterval(poll);
-      poll = setInterval(() => void checkNow(), POLL_INTERVAL_MS);
+      poll = setInterval(probe, POLL_INTERVAL_MS);
     }
 
     const stopNetwork = device.network.subscribe((network) => {
       connectivityStore.setNetworkConnected(hasNetwork(network));
-      if (hasNetwork(network)) void checkNow();
+      if (hasNetwork(network)) probe();
     });
     // Only the first watch asks. Where the device denies a network on which the service answers, the tabs' watch would
     // take the app offline and its probe online again, which rebuilds the tabs, without end.
-    if (runningWatches++ === 0) void queryNetwork();
+    if (probes.add(checkNow).size === 1) void queryNetwork();
     startPolling();
     const stopAppState = device.appState.subscribe((status) => {
       if (status !== 'active') return clearInterval(poll);
@@ -61,13 +62,10 @@ export function createConnectivityWatch() {
       startPolling();
     });
 
-    let stopped = false;
     return () => {
-      if (stopped) return;
-      stopped = true;
-      runningWatches--;
+      probes.delete(checkNow);
+      if (probes.size === 0) clearInterval(poll);
       stopNetwork();
-      clearInterval(poll);
       stopAppState();
     };
   }

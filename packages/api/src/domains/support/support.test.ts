@@ -1,6 +1,8 @@
+import { connectivityStore } from '@brivel/core';
 import { expect, test, vi } from 'vitest';
+import { brivelApi } from '../../facade';
 import { path } from '../../paths';
-import { failure, scriptedService } from '../../testing';
+import { failure, scriptAppService, scriptedService } from '../../testing';
 import { NO_CACHE, operations, orderRangeResult, serviceCalls, whenNotFound, withDeadline } from '.';
 
 test('a refused path rejects instead of throwing, and a good one is sent in the same step', async () => {
@@ -45,6 +47,19 @@ test.each([
   expect(await outcome).toMatchObject({ name: 'TimeoutError' });
   await vi.runAllTimersAsync();
   expect(service.sent()).toEqual(sent);
+});
+
+test('two lookups that give up while the line hangs are no lost connection', async () => {
+  vi.useFakeTimers();
+  scriptAppService({
+    'GET guest': ({ signal }) =>
+      new Promise((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason))),
+  });
+  const lookUpGuest = () => withDeadline(7000, undefined, (timed) => brivelApi.client.get('guest', timed()));
+  const lookups = Promise.allSettled([lookUpGuest(), lookUpGuest()]);
+  await vi.advanceTimersByTimeAsync(7000);
+  expect(await lookups).toMatchObject([{ reason: { name: 'TimeoutError' } }, { reason: { name: 'TimeoutError' } }]);
+  expect(connectivityStore.isConnected()).toBe(true);
 });
 
 test('a lookup that is cancelled straight away sends nothing and leaves no timer', async () => {

@@ -23,15 +23,24 @@ export async function withDeadline<Reply>(
   work: (timed: () => ApiRequestOptions) => Promise<Reply>,
 ): Promise<Reply> {
   const { signal, dispose } = requestDeadline(milliseconds, caller?.signal);
+  // Cancelled, not timed out: a lookup gives up long before the connection counts as lost.
+  const requests = new AbortController();
   const timed = (): ApiRequestOptions => {
     assertRequestActive(signal);
-    return { skipCache: true, disableRetries: true, enforceAbort: true, signal, onTiming: caller?.onTiming };
+    return {
+      skipCache: true,
+      disableRetries: true,
+      enforceAbort: true,
+      signal: requests.signal,
+      onTiming: caller?.onTiming,
+    };
   };
   try {
     // Started in a step of its own, so that a caller who cancels straight away sends nothing.
     const started = Promise.resolve().then(() => work(timed));
     return await waitForRequest(started, signal);
   } finally {
+    requests.abort();
     dispose();
   }
 }

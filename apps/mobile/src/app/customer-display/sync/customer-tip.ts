@@ -5,6 +5,7 @@ import {
   type CustomerTipSelection,
   type Id,
   WAIT_MS,
+  waitAtMost,
 } from '@brivel/api';
 import { createLatest, type ReadableStore } from '@brivel/core';
 import type { Reactor, RestaurantPosActions, RestaurantPosViewModel } from '@brivel/register';
@@ -108,9 +109,9 @@ export function createCustomerTip({ register, reactor, signedInPlace, onOffline 
     hasDisplay: () => hasDisplay,
     /** A publish takes the place of whatever has been chosen since the last poll. */
     async readBeforePublish({ storeId, stationId }: CustomerDisplayPublish): Promise<void> {
-      // The customer is shown the ticket all the same.
-      const options = { skipCache: true, answerWithinMs: WAIT_MS.optional };
-      if (isAwaited()) await read(storeId, stationId, options).catch(() => undefined);
+      if (!isAwaited()) return;
+      // The customer is shown the ticket all the same. Cut off, the read would count towards a lost connection.
+      await waitAtMost(WAIT_MS.optional, read(storeId, stationId, { skipCache: true })).catch(() => undefined);
     },
   };
 }

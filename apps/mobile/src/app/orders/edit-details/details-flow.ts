@@ -62,7 +62,7 @@ export function canSave(state: DetailsState, { busy, storeId }: OrderCheckoutFie
 export function keptTableOf({ table }: DetailsState, { currentTableNumber }: OrderCheckoutFieldsModalProps) {
   const saved = textOf(currentTableNumber);
   if (table === saved || statedNumber(table) !== null) return null;
-  const kept = saved ? `The order keeps table ${saved}` : 'The order has no table';
+  const kept = saved ? `The order keeps table ${saved}` : 'The table stays as it is';
   return table.trim() ? `${kept}: only a table with a plain number can be set.` : `${kept} until it gets another.`;
 }
 

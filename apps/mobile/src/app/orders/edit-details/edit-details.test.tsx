@@ -14,7 +14,7 @@ const SAVED = {
 };
 const NOTE = [{ id: 1, fieldName: 'Note', fieldType: 'Input Field' }];
 
-async function opened(script: Script = {}) {
+async function opened(script: Script = {}, currentTableNumber: number | null = 2) {
   const service = scriptAppService({
     'GET store/1/orderTypes': [
       { id: 1, type: 'Dine In' },
@@ -32,7 +32,7 @@ async function opened(script: Script = {}) {
     orderId: 9,
     storeId: 1,
     currentOrderTypeId: 1,
-    currentTableNumber: 2,
+    currentTableNumber,
     existingRows: Object.entries(SAVED).map(([fieldName, fieldValue]) => ({ fieldName, fieldValue })),
     busy: false,
     onClose: () => void told.push('closed'),
@@ -68,11 +68,13 @@ test.each([
 });
 
 test.each([
-  ['5', []],
-  ['Patio 1', [expect.stringMatching(/^Order details updated\. The order keeps table 2: /)]],
-  ['', ['Order details updated. The order keeps table 2 until it gets another.']],
-])('whoever chooses table "%s" is told when the order keeps its own', async (table, news) => {
-  const { flow, told } = await opened();
+  ['5', 2, []],
+  ['Patio 1', 2, [expect.stringMatching(/^Order details updated\. The order keeps table 2: /)]],
+  // It may stand among the checkout answers.
+  ['Patio 1', null, [expect.stringMatching(/^Order details updated\. The table stays as it is: /)]],
+  ['', 2, ['Order details updated. The order keeps table 2 until it gets another.']],
+])('whoever chooses table "%s" for an order at table %s is told when that stays', async (table, saved, news) => {
+  const { flow, told } = await opened({}, saved);
   flow.chooseTable(table);
   await flow.save();
   expect(told).toEqual(['Order details updated.', 'closed', 'saved', ...news]);

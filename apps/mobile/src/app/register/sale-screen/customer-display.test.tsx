@@ -1,5 +1,5 @@
 import { failure, heldReply, scriptAppService, type Script } from '@brivel/api/testing';
-import { setActiveCashierSession } from '@brivel/core';
+import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { signInForTest } from '@brivel/core/testing';
 import { asRecord } from '@brivel/core/values';
 import { createFakeSecondScreen, testDevice } from '@brivel/device/testing';
@@ -206,6 +206,21 @@ test('a tip that is chosen while the totals are checked is not lost to the publi
   await wait(4000);
   register.setState({ totalStands: false });
   await wait(0);
+  expect(tips).toEqual([[15]]);
+});
+
+test('a line that hangs keeps the display waiting for 3 s, and costs neither the connection nor the tip', async () => {
+  const { register, service, published, tips } = await open({ [PUBLISH]: { sessionId: 's1', lastDisplaySeenAt: 1 } });
+  await wait(1000);
+  const hanging = heldReply();
+  service.script[POLL] = hanging.reply;
+  for (const tipPercent of [10, 12]) {
+    register.setState({ tipPercent });
+    await wait(3500);
+  }
+  expect(published().at(-1)).toMatchObject({ snapshot: { selectedTip: { percent: 12 } } });
+  expect(connectivityStore.isConnected()).toBe(true);
+  await hanging.release(withTip({ mode: 'percent', percent: 15 })[POLL]);
   expect(tips).toEqual([[15]]);
 });
 

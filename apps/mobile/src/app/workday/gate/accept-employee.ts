@@ -14,7 +14,8 @@ export async function readWorkday(gate: GateCore, wait: Wait, worker: Worker): P
   const status = await wait(brivelApi.workforce.status(worker.storeId, worker.userId));
   const ended = takeEndedSession(worker, status.activeSession);
   gate.setState({ status });
-  if (ended) gate.setState({ closeout: { ...worker, sessionId: ended.sessionId }, notice: CLOCKED_OUT });
+  if (ended) gate.setState({ closeout: { ...worker, sessionId: ended.sessionId } });
+  if (ended?.isNews) gate.setState({ notice: CLOCKED_OUT });
   return status;
 }
 

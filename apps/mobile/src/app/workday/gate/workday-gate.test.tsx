@@ -302,7 +302,8 @@ describe('breaks and clock-out', () => {
     lockNativeRegister();
     await settle();
     await enterPin();
-    expect(state()).toMatchObject({ employee: { user: CAM }, closeout });
+    // They have heard of it.
+    expect(state()).toMatchObject({ employee: { user: CAM }, closeout, notice: '' });
     void gate.action('open');
     await answerDialog();
     expect(isUnlocked()).toBe(true);
