@@ -1,4 +1,6 @@
+import fc from 'fast-check';
 import { expect, test } from 'vitest';
+import { roundPlainCurrency } from '../money';
 import { orderTax } from './order-tax';
 
 const coupon = { id: 1, couponCode: 'TWOOFF', discountType: 'fixed', couponValue: 2 };
@@ -24,7 +26,7 @@ test.each<[string, object, number]>([
 ])('the tax on goods for 12.00: %s', (_, order, tax) => expect(orderTax(order, 12)).toBe(tax));
 
 test.each([
-  ['dollars, beside the fee of a delivery that would nearly make them a rate', { tax: 12, totalAmount: 167.95 }, 12],
+  ['dollars, beside the fee of a delivery that would nearly make them a rate', { tax: 12, totalAmount: 167.98 }, 12],
   ['a rate that is as many dollars on what a discount leaves', { tax: 8, discount: 50, totalAmount: 112 }, 12],
   ['a rate that was rounded', { tax: 7.88, totalAmount: 161.81 }, 11.81],
   [
@@ -38,3 +40,16 @@ test.each([
     12.43,
   ],
 ])('the tax on goods for 150.00: %s', (_, order, tax) => expect(orderTax(order, 150)).toBe(tax));
+
+test('a rate is read after a product was added, when the tax has grown with the goods', () => {
+  const rates = fc.constantFrom(5, 6.35, 7.5, 7.8125, 8, 8.25, 8.875, 10.25);
+  const prices = fc.integer({ min: 50, max: 4900 }).map((cents) => cents / 100);
+  const isRead = fc.property(rates, prices, prices, (rate, first, added) => {
+    const goods = roundPlainCurrency(first + added);
+    const tax = roundPlainCurrency((roundPlainCurrency((first * rate) / 100) * goods) / first);
+    // Further off, the order has a rate of its own.
+    fc.pre(Math.abs((goods * rate) / 100 - tax) < 0.015);
+    expect(orderTax({ tax: rate, totalAmount: roundPlainCurrency(goods + tax) }, goods)).toBe(tax);
+  });
+  fc.assert(isRead, { numRuns: 1000 });
+});

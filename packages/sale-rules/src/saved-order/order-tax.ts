@@ -46,8 +46,10 @@ export function orderTax(rawOrder: object, goods: number): number {
   const atRate = [goods, goods + tip, goods - off, goods + tip - off].map((base) => (base * stated) / 100);
   const missesRate = (tax: number) => Math.min(...atRate.map((expected) => Math.abs(tax - expected)));
   const best = left.reduce((nearest, tax) => (missesRate(tax) < missesRate(nearest) ? tax : nearest), Infinity);
-  // A rate may be rounded to hundredths, and a rounded price may have lost half a cent for every unit. More than that is
-  // the fee of a delivery, which only the total holds.
-  const lost = goods * 0.00005 + sumOf(pickSavedOrderLines(order).filter(mayLoseCents), savedQuantity) / 200;
+  // A tax that grew with an added product keeps the rounding of its first amount, a rate may be rounded to hundredths, and
+  // a rounded price may have lost half a cent for every unit. More than that is the fee of a delivery, which only the
+  // total holds.
+  const lost =
+    Math.max(0.005, goods * 0.00005) + sumOf(pickSavedOrderLines(order).filter(mayLoseCents), savedQuantity) / 200;
   return missesRate(best) < Math.min(missesDollars, 0.01 + lost) ? roundPlainCurrency(best) : stated;
 }

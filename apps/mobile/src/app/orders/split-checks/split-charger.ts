@@ -9,6 +9,7 @@ import {
   type SplitChargeRequest,
   SquareTerminalPaymentError,
 } from '@brivel/payments';
+import { loadPosTestMode, NO_CARD_IN_TEST_MODE } from '@brivel/register';
 import { normalizeMobileSavedOrder, type SplitOrder, type SplitTender } from '@brivel/sale-rules';
 import { preflightSavedCannabisOrderPayment } from '../cannabis-payment';
 import { openDrawerForCash } from '../cash-drawer';
@@ -80,10 +81,13 @@ export function createSplitCharger(orderId: number) {
       assertSplitOrderUnchanged(order, fresh);
       await refuseIfCardApproved(orderId);
       const storeId = positiveIdOf(fresh.storeId);
+      const { payload, tender, splitCheckId } = part;
+      if (tender === 'card' && storeId && (await loadPosTestMode()) && (await chargesSplitCards(storeId))) {
+        throw new Error(NO_CARD_IN_TEST_MODE);
+      }
       // The first part dispenses the whole order. For the later ones that dispense is only read again.
       if (isCannabisOrder(fresh)) await preflightSavedCannabisOrderPayment({ id: orderId, storeId });
 
-      const { payload, tender, splitCheckId } = part;
       const charge = { orderId, storeId, payload, splitCheckId, onReaderActive, ...onTerminal };
       const result = tender === 'card' ? await collectSplitSquareTerminalPayment(charge) : 'not-square';
       if (result === 'canceled') return 'canceled';

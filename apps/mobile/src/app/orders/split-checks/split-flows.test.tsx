@@ -15,6 +15,7 @@ import { testDevice } from '@brivel/device/testing';
 import { answeringDialogs } from '@brivel/offline/testing';
 import * as payments from '@brivel/payments';
 import { printService, saveOpenDrawerOnCash } from '@brivel/printing';
+import { savePosTestMode } from '@brivel/register';
 import { toastMessage } from '@brivel/ui/messages';
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
@@ -312,22 +313,40 @@ test('money that was taken is no failed payment, though the order can’t be rea
   for (const { flow } of [amount, item]) expect(flow.charger.getState().paymentError).toBeNull();
 });
 
+const METHODS = 'GET payment-gateway/client/3/cashier';
+const SQUARE_TERMINAL = { id: 2, name: 'Square Terminal', title: 'Square Terminal', type: 'CARD', active: true };
+
 test.each([
   ['no method', [], true],
-  [
-    'a Square Terminal',
-    [{ id: 2, name: 'Square Terminal', title: 'Square Terminal', type: 'CARD', active: true }],
-    false,
-  ],
+  ['a Square Terminal', [SQUARE_TERMINAL], false],
 ])('a store with %s: whether "Card" is said to charge no card', async (_, methods, recordsCards) => {
   setActiveCashierSession({ cashierId: 2, stationId: 5 });
-  const { flow } = await byAmount({ 'GET payment-gateway/client/3/cashier': methods });
+  const { flow } = await byAmount({ [METHODS]: methods });
   await vi.waitFor(() => expect(flow.charger.getState().recordsCards).toBe(recordsCards));
   for (const tender of ['card', 'cash'] as const) {
     flow.setAmountText('10');
     await flow.handleCharge(tender);
     expect(flow.charger.getState().hasRecordedCard).toBe(recordsCards && tender === 'card');
   }
+});
+
+test('in Test Mode no terminal asks for a card, and one that was charged elsewhere is still recorded', async () => {
+  setActiveCashierSession({ cashierId: 2, stationId: 5 });
+  await savePosTestMode(true);
+  const outcomes = [];
+  for (const methods of [[SQUARE_TERMINAL], []]) {
+    const { flow, bodies } = await byAmount({ [METHODS]: methods });
+    flow.setAmountText('10');
+    await flow.handleCharge('card');
+    outcomes.push([
+      flow.charger.getState().paymentError,
+      bodies('POST order/payment/partial-pay/manual-card/44').length,
+    ]);
+  }
+  expect(outcomes).toEqual([
+    [expect.stringMatching(/^Test Mode charges no card/), 0],
+    [null, 1],
+  ]);
 });
 
 test('the reader dialog stays through Escape and a stop, until the terminal has answered', async () => {

@@ -3,15 +3,20 @@ import { settle } from '@brivel/api/testing';
 import { catalogRepository } from '@brivel/catalog';
 import { setActiveCashierSession, unlockNativeRegister } from '@brivel/core';
 import { BARCODE_SCAN_EVENT, device } from '@brivel/device';
+import { testDevice } from '@brivel/device/testing';
+import { cartLine } from '@brivel/payments/testing';
 import type { CartLineItem, DiscountQuote, PosPolicy } from '@brivel/records';
 import type { RestaurantPosViewModel } from '@brivel/register';
+import { openRegister } from '@brivel/register/testing';
 import { calculateCheckoutDraft } from '@brivel/sale-rules';
 import { act, fireEvent, screen, within } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
+import { createEmailOfferLookup } from '../email-offers/email-offer-lookup';
 import { button, press, shows, showSale } from '../testing/show-sale';
 import { lineView, registerView } from '../testing/views';
 import { addsCouponUnit } from './coupon-product-picker';
 import { readDiscount } from './discount-choice';
+import { createDiscountsFlow } from './discounts-flow';
 
 const TACOS: CartLineItem = {
   lineId: 'a',
@@ -243,6 +248,33 @@ test('the discount of a line in a deal is told from the price outside it, which 
   await press(button('% off'));
   type('Percent off', '10');
   expect([shows('Original line total: $14.97 before tax.'), shows('$13.47')]).toEqual([true, true]);
+});
+
+test('a discount that costs the guest a better deal says so, and its removal brings the deal back', async () => {
+  const threeFor24 = {
+    id: 1,
+    active: true,
+    dealType: 'AUTOMATIC_QUANTITY',
+    pricingMode: 'VOLUME_TIER',
+    priceTiers: [{ minQuantity: 3, unitPrice: 8 }],
+    slots: [{ id: 1, options: [{ id: 1, productId: 1 }] }],
+  };
+  const { register } = await openRegister({
+    script: { 'GET product-bundle/active/7': [threeFor24] },
+    ticket: {
+      cart: ['a', 'b', 'c'].map((lineId) => cartLine({ lineId })),
+      selectedTipPercent: 0,
+      taxExempt: true,
+    },
+  });
+  const flow = createDiscountsFlow(register, createEmailOfferLookup({ register, onError: vi.fn() }));
+  function discount(value: number) {
+    flow.openLineDiscount('b');
+    flow.setLineDiscount(value > 0 ? { label: 'Custom Percent', mode: 'percent', value } : null);
+    return [register.getState().checkout.total, ...testDevice.dialogs.map(({ message }) => message)];
+  }
+  expect([90, 10, 0].map(discount)).toEqual([[21], [29], [24]]);
+  expect(discount(10)).toEqual([29, expect.stringContaining('costs $5.00 more')]);
 });
 
 test('once the policy asks for approval, a line’s discount leads to the ticket’s instead', async () => {

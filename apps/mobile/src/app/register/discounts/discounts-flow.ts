@@ -4,9 +4,11 @@ import type { CartLineItem, LineDiscount } from '@brivel/records';
 import {
   computeCartLineUnitPrice,
   discountAuthorizationRequired,
+  isAutomaticallyPriced,
   withoutNoise,
   type CouponDefinition,
 } from '@brivel/sale-rules';
+import { plainMoney } from '@brivel/ui';
 import type { EmailOfferLookup } from '../email-offers/email-offer-lookup';
 import type { SaleRegister } from '../sale-register';
 
@@ -65,6 +67,18 @@ export function createDiscountsFlow(register: SaleRegister, offerLookup: EmailOf
     void actions.onApplyCouponCode(code);
   }
 
+  /** A discounted line leaves its deal, which may have taken more off. */
+  function discountLine(line: CartLineItem, discount: LineDiscount | null): void {
+    const before = register.getState().checkout.total;
+    actions.onUpdateLineDiscount(line.lineId, discount);
+    const rise = register.getState().checkout.total - before;
+    if (!discount || rise <= 0 || !isAutomaticallyPriced(line)) return;
+    void tell(
+      'The discount ends a deal',
+      `The ticket now costs ${plainMoney(rise)} more. Remove the discount from ${line.name} to get the deal back.`,
+    );
+  }
+
   return {
     getState: store.getState,
     subscribe: store.subscribe,
@@ -99,7 +113,7 @@ export function createDiscountsFlow(register: SaleRegister, offerLookup: EmailOf
         void tell(APPROVAL_TITLE, `Apply this discount ${SO_IT_IS_RECORDED}`);
         showSheet(true);
       } else if (line) {
-        actions.onUpdateLineDiscount(line.lineId, discount);
+        discountLine(line, discount);
       }
     },
 
