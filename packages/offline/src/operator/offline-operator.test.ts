@@ -134,6 +134,26 @@ test('an operator who could not be stored is not prepared', async () => {
   expect(await preparedOfflineOperator()).toBeNull();
 });
 
+test('an operator whose entry can’t be decrypted any more is over, and the next one is prepared', async () => {
+  const { service } = await openPreparedRegister();
+  const { owner } = await authenticateOfflineOperator('123456');
+  testDevice.secrets.set(`operator:${owner}`, 'damaged');
+  if (device.secrets) {
+    vi.spyOn(device.secrets, 'getItem').mockImplementation(async (key) => {
+      const text = testDevice.secrets.get(key) ?? null;
+      if (text === 'damaged') throw new Error('Could not decrypt the value.');
+      return text;
+    });
+  }
+  service.script[GRANTS] = failure(403, 'Not for you.');
+  await expect(prepareOfflineOperator('123456', { id: 7 })).rejects.toThrow('Not for you.');
+  await expect(authenticateOfflineOperator('123456')).rejects.toThrow('not prepared or has expired');
+
+  service.script[GRANTS] = grantForTest({ grantId: 'g2' });
+  await prepareOfflineOperator('123456', { id: 7 });
+  expect(await authenticateOfflineOperator('123456')).toMatchObject({ grant: { grantId: 'g2' } });
+});
+
 test('an opening till that is ready before a slow preparation has ended counts for it', async () => {
   const { service } = await openPreparedRegister();
   const held = heldReply();

@@ -110,9 +110,12 @@ export function createOperatorPreparation() {
   function endAccess(owner: string, isOver: (operator: PreparedOfflineOperator) => boolean): Promise<void> {
     return inTurn(async () => {
       const secrets = requireSecureStore();
-      const operator = parseJson(await secrets.getItem(operatorKey(owner)));
+      const endOperator = () => secrets.removeItem(operatorKey(owner));
+      // A damaged entry would fail every later preparation too. It no longer says where its PIN's hash is.
+      const stored = await secrets.getItem(operatorKey(owner)).catch(endOperator);
+      const operator = stored && parseJson(stored);
       if (!isOperator(operator) || !isOver(operator)) return;
-      await secrets.removeItem(operatorKey(owner));
+      await endOperator();
       await secrets.removeItem(pinKey(operator));
     });
   }

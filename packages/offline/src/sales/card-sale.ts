@@ -15,6 +15,7 @@ import { preparedOfflineOperator } from '../operator';
 import { preparedCardPolicy, sellsCannabis } from '../preparation/card-policy';
 import { applicationFeeOf, assertRoomForCard, policyAllows, requireFeeTerms } from './card-terms';
 import { ensureOfflineEpisode, requireOperator } from './episode';
+import { ringUpAgain } from './ring-up-again';
 import type { OfflineSaleTicket } from './sale-ticket';
 import { cardSaleIdOf } from './ticket-payment';
 
@@ -39,7 +40,7 @@ function assertReusable(earlier: NativeCardRow, intent: NativeCardIntent, ticket
 /** Decides whether a card may be taken without a connection, and fixes the sale's facts before the card is read. */
 export async function prepareNativeOfflineCard(
   snapshot: BootstrapSnapshot,
-  ticket: Pick<OfflineSaleTicket, 'clientOrderKey' | 'latestOrderId'>,
+  ticket: Pick<OfflineSaleTicket, 'clientOrderKey' | 'latestOrderId' | 'paymentTried'>,
   payload: CashierCheckoutPayload,
   amountCents: number,
 ): Promise<PreparedOfflineCard> {
@@ -48,7 +49,7 @@ export async function prepareNativeOfflineCard(
   const { clientOrderKey, latestOrderId = null } = ticket;
   const isDeviceOwned = (latestOrderId === null || isNativeOfflineCardId(latestOrderId)) && !((payload.id ?? 0) > 0);
   if (!isDeviceOwned || !clientOrderKey || (await hasTicketOrder(clientOrderKey))) {
-    throw new Error('Only a new device-owned ticket can start an offline card payment.');
+    throw new Error(`Only a new device-owned ticket can start an offline card payment.${ringUpAgain(ticket)}`);
   }
 
   const [operator, record] = await Promise.all([preparedOfflineOperator(), preparedCardPolicy(owner.scope)]);

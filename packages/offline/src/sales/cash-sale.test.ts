@@ -264,6 +264,11 @@ describe('a dispensary', () => {
     await sell(cashRequest('pos:2', { ticket }), CASH_RECEIVED);
   });
 
+  test('an order that the state may have heard of is not to be rung up again', async () => {
+    const ticket = { ...patientTicket(), latestOrderId: 44 };
+    await expect(sell(cashRequest('pos:1', { ticket }))).rejects.toThrow(/before taking another payment\.$/);
+  });
+
   test('what the state’s rules refuse is not sold', async () => {
     const ticket = patientTicket({ medicalCardValidationStatus: 'invalid' });
     await expect(sell(cashRequest('pos:1', { ticket }), ENABLE_OFFLINE)).rejects.toThrow(/card/i);

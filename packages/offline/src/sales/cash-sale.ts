@@ -6,6 +6,7 @@ import { hasLedgers, nativeCardLedger } from '../ledgers/owner-ledgers';
 import { isAtThisRegister } from '../operator/acting-cashier';
 import { buildCashIntent, type OfflineCashRequest } from './cash-intent';
 import { ensureOfflineEpisode, requireOperator } from './episode';
+import { ringUpAgain } from './ring-up-again';
 import { cardSaleIdOf, ticketCashOf } from './ticket-payment';
 
 const PRIOR_WORK = 'This ticket has prior order work. Review or synchronize it online before taking another payment.';
@@ -29,7 +30,9 @@ function askForCash({ payload, amountCents, cashTenderedCents, changeDueCents }:
  * that cash taken just before a crash still stands before a person afterwards.
  */
 export async function acceptOfflineCash(request: OfflineCashRequest): Promise<NativeCashRow> {
-  if (request.ticket.latestOrderId || (request.payload.id ?? 0) > 0) throw new Error(PRIOR_WORK);
+  if (request.ticket.latestOrderId || (request.payload.id ?? 0) > 0) {
+    throw new Error(PRIOR_WORK + ringUpAgain(request.ticket));
+  }
   const owner = captureOfflineOwner();
   owner.assertCurrent();
   // A draft that was restored after a kill may not name its order yet, which may even be paid.

@@ -4,4 +4,5 @@ import type { CannabisTicketContext } from '@brivel/records';
 export type OfflineSaleTicket = CannabisTicketContext & {
   readonly clientOrderKey?: string | null;
   readonly latestOrderId?: number | null;
+  readonly paymentTried?: boolean;
 };

@@ -386,6 +386,35 @@ describe('offline', () => {
     expect([ticket().cart.length, bodiesOf(CREATE_ORDER)]).toEqual([lines, []]);
   });
 
+  const RING_UP_AGAIN = /If nobody has paid yet, remove all items, ring them up again, .* order #44\./;
+
+  test.each([
+    ['in cash', 1, 'onPrepareCashCheckout', [ENABLE_OFFLINE, CASH_RECEIVED]],
+    ['by card', 2, 'onPrepareCardPresentCheckout', [ENABLE_OFFLINE]],
+  ] as const)('a guest whose dishes the kitchen has pays %s as the refusal says', async (_, option, pay, answers) => {
+    const { actions, state, ticket } = await openOffline({ latestOrderId: 44, selectedPaymentCapabilityId: option });
+    await actions[pay]();
+    expect(state().error).toMatch(RING_UP_AGAIN);
+    for (const { lineId } of ticket().cart) actions.onRemoveLine(lineId);
+    actions.onAddCustomProduct(10);
+    await answeringDialogs(actions[pay](), ...answers);
+    expect(state().error).toBeNull();
+    expect(ticket().latestOrderId).toBeLessThan(0);
+  });
+
+  test('after a payment whose answer was lost, nobody is told to ring the dishes up again and take it twice', async () => {
+    const { actions, service, state } = await openOffline();
+    connectivityStore.setNetworkConnected(true);
+    service.script[PAY_CASH] = new TypeError('Network request failed');
+    await actions.onPrepareCashCheckout();
+    connectivityStore.setNetworkConnected(false);
+    await actions.onPrepareCashCheckout();
+    expect(state()).toMatchObject({
+      error: expect.stringMatching(/another payment\.$/),
+      ticket: { latestOrderId: 44 },
+    });
+  });
+
   test.each([
     ['online', /preserved for review/],
     ['offline', /prior order work/],

@@ -22,7 +22,9 @@ export async function refuseIfPaidOffline(context: RestaurantPosActionContext): 
   replaceTicket(context, snapshotRef.current, createPostSaveTicket(ticketRef.current, snapshotRef.current));
   // The ledger keeps the ticket. Left here it would block the register, since clearing takes an admin and a connection.
   if (payment === 'unresolved') throw new Error(`${OFFLINE_CARD_UNRESOLVED} The cart has been cleared.`);
-  throw new Error('This ticket was already paid on this device, so the cart has been cleared. Do not charge it again.');
+  throw new Error(
+    'This ticket was already paid on this device, so the cart has been cleared. Do not charge it again. If anything was added since, ring it up.',
+  );
 }
 
 /** The same for a step that shows no failure once its ticket has been replaced, as it may have been here. */

@@ -1,6 +1,21 @@
-import { failure, heldReply, inTurn, type Script, scriptAppService, settle } from '@brivel/api/testing';
+import {
+  checkoutPayloadForTest,
+  failure,
+  heldReply,
+  inTurn,
+  type Script,
+  scriptAppService,
+  settle,
+} from '@brivel/api/testing';
 import { beginNativeRegisterOperation, setActiveCashierSession, useStore } from '@brivel/core';
-import { acceptOfflineCash, offlineCashLedger } from '@brivel/offline';
+import {
+  acceptNativeCard,
+  acceptOfflineCash,
+  beginNativeCard,
+  nativeCardLedger,
+  offlineCashLedger,
+  prepareNativeOfflineCard,
+} from '@brivel/offline';
 import {
   answeringDialogs,
   CASH_RECEIVED,
@@ -86,13 +101,22 @@ test('a closeout whose printer is off says what to check, not what its socket sa
   );
 });
 
-test('an employee’s own cash from offline that is still to be uploaded is named, since the report lacks it', async () => {
+test('an employee’s own sales from offline that are still to be uploaded are named, since the report lacks them', async () => {
   printerAnswers(true);
-  await openPreparedRegister();
+  const { snapshot } = await openPreparedRegister();
   const { sale } = await answeringDialogs(acceptOfflineCash(cashRequest('pos:1')), ENABLE_OFFLINE, CASH_RECEIVED);
+  const readCard = async (clientOrderKey: string, isStored: boolean) => {
+    const { row } = await prepareNativeOfflineCard(snapshot, { clientOrderKey }, checkoutPayloadForTest(), 1250);
+    await beginNativeCard(row.intent.id);
+    await acceptNativeCard(row.intent.id, `pi_${clientOrderKey}`, isStored);
+    return row.intent.id;
+  };
+  const [stored, forwarded] = [await readCard('pos:2', true), await readCard('pos:3', false)];
+
   const { flow, gate, state } = await openDialog();
   await flow.finish(true);
-  expect(state().notice).toMatch(/sent to receipt printer\. It lacks 1 offline cash sale that is not uploaded yet\./);
+  const lacking = (sales: string) => `${SENT} It lacks ${sales} not uploaded yet. Print it again in a few minutes.`;
+  expect(state().notice).toBe(`${ENDED} ${lacking('1 offline cash sale and 2 offline card sales that are')}`);
 
   async function printFromCard(userId: number) {
     const card = render(<EmployeeCloseoutPrint storeId={3} userId={userId} sessionId={40} />);
@@ -101,11 +125,16 @@ test('an employee’s own cash from offline that is still to be uploaded is name
     card.unmount();
     return textContent;
   }
-  const [own, colleague] = [await printFromCard(7), await printFromCard(8)];
-  expect([own, colleague]).toEqual([expect.stringContaining('It lacks 1'), SENT]);
+  expect(await printFromCard(8)).toBe(SENT);
 
+  await (await nativeCardLedger()).reconciled(forwarded, 90);
+  expect(await printFromCard(7)).toBe(lacking('1 offline cash sale and 1 offline card sale that are'));
   const receipt = { clientSaleId: sale.clientSaleId, financialStatus: 'CASH_RECORDED', complianceStatus: 'ACCEPTED' };
   await (await offlineCashLedger()).recordReceipt(sale.clientSaleId, { ...receipt, revision: 1 });
+  expect(await printFromCard(7)).toBe(lacking('1 offline card sale that is'));
+
+  await acceptNativeCard(stored, null, false);
+  await (await nativeCardLedger()).reconciled(stored, 91);
   showCard(gate);
   await press('Print my closeout report');
   expect([sees(/It lacks/), sees(ENDED), sees(SENT)]).toEqual([false, true, true]);
