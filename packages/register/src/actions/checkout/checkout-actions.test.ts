@@ -406,7 +406,10 @@ describe('offline', () => {
     const { actions, service, state } = await openOffline();
     connectivityStore.setNetworkConnected(true);
     service.script[PAY_CASH] = new TypeError('Network request failed');
-    await actions.onPrepareCashCheckout();
+    vi.useFakeTimers();
+    const paying = actions.onPrepareCashCheckout();
+    await vi.advanceTimersByTimeAsync(10_000);
+    await paying;
     connectivityStore.setNetworkConnected(false);
     await actions.onPrepareCashCheckout();
     expect(state()).toMatchObject({

@@ -265,6 +265,8 @@ test('a discount that costs the guest a better deal says so, and its removal bri
       cart: ['a', 'b', 'c'].map((lineId) => cartLine({ lineId })),
       selectedTipPercent: 0,
       taxExempt: true,
+      // It lapses with the first discount, which is no deal's end.
+      loyaltyRedemption: { rewardId: 1, rewardName: '$5 off', pointsRequired: 10, discountAmount: 5 },
     },
   });
   const flow = createDiscountsFlow(register, createEmailOfferLookup({ register, onError: vi.fn() }));
@@ -274,7 +276,7 @@ test('a discount that costs the guest a better deal says so, and its removal bri
     return [register.getState().checkout.total, ...testDevice.dialogs.map(({ message }) => message)];
   }
   expect([90, 10, 0].map(discount)).toEqual([[21], [29], [24]]);
-  expect(discount(10)).toEqual([29, expect.stringContaining('costs $5.00 more')]);
+  expect(discount(10)).toEqual([29, expect.stringContaining('cost $5.00 more')]);
 });
 
 test('once the policy asks for approval, a line’s discount leads to the ticket’s instead', async () => {

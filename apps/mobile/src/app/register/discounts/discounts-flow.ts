@@ -67,15 +67,15 @@ export function createDiscountsFlow(register: SaleRegister, offerLookup: EmailOf
     void actions.onApplyCouponCode(code);
   }
 
-  /** A discounted line leaves its deal, which may have taken more off. */
+  /** A discounted line leaves its deal, which may have taken more off. A coupon or reward that lapses is told elsewhere. */
   function discountLine(line: CartLineItem, discount: LineDiscount | null): void {
-    const before = register.getState().checkout.total;
+    const before = register.getState().checkout.subtotal;
     actions.onUpdateLineDiscount(line.lineId, discount);
-    const rise = register.getState().checkout.total - before;
+    const rise = register.getState().checkout.subtotal - before;
     if (!discount || rise <= 0 || !isAutomaticallyPriced(line)) return;
     void tell(
       'The discount ends a deal',
-      `The ticket now costs ${plainMoney(rise)} more. Remove the discount from ${line.name} to get the deal back.`,
+      `The items now cost ${plainMoney(rise)} more. Remove the discount from ${line.name} to get the deal back.`,
     );
   }
 
