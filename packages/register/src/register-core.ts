@@ -1,9 +1,8 @@
 import { createAdminPinGate } from '@brivel/catalog';
 import { connectivityStore } from '@brivel/core';
-import { statedNumber, type UnknownRecord } from '@brivel/core/values';
+import type { UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { checkoutRepository, dollarText, type MobileTicketDraft } from '@brivel/payments';
-import { isSameTotal, plainCents, plainCentsOf } from '@brivel/sale-rules';
+import { checkoutRepository } from '@brivel/payments';
 import { toastMessage } from '@brivel/ui/messages';
 import type { RegisterServices } from './actions/action-context.types';
 import { lowerPatientBalance } from './actions/checkout/completed-sale';
@@ -16,13 +15,14 @@ import { createTestModeSwitch } from './device-flags/test-mode';
 import { createRestaurantPosDraftPersistence } from './draft';
 import { createRestaurantPosKdsAutosend } from './kitchen/kds-autosend';
 import { watchPaidOrder } from './paid-elsewhere/paid-order-sync';
+import { unpaidRest } from './paid-elsewhere/unpaid-rest';
 import { createRestaurantPosProductLoader } from './products/product-loader';
 import { createVisibleProducts } from './products/visible-products';
 import { createPosSaleSecurity } from './sale-security/sale-security';
-import { totalsOf } from './sale-terms/ticket-totals';
 import { createRestaurantPosSessionCash } from './session-cash';
 import { createHoldings, type Holdings } from './state/holdings';
 import { createOrderContext } from './state/order-context';
+import { updateOrderOnLeaving } from './state/order-left-behind';
 import type { RestaurantPosOptions } from './state/register-state';
 import { storeIdOf } from './state/store-facts';
 import { holdLockDuringCardPayment, keepCustomerTip, keepLinePrices, takeGuestHandOffs } from './state/ticket-upkeep';
@@ -35,25 +35,13 @@ import { createPostSaveTicket } from './ticket';
 /** What the app hands in. */
 export type RegisterParts = SignInParts;
 
-/** What was rung up since the payment is on no order, and leaves with the cart. */
-function unpaidRest({ total, tip }: MobileTicketDraft, order: UnknownRecord): string {
-  const paid = statedNumber(order.totalAmount);
-  // Another tip isn't goods.
-  const [cents, paidCents] = [plainCents(total - tip), plainCentsOf(paid) - plainCentsOf(order.tips)];
-  if (paid === null || cents <= paidCents || isSameTotal(cents, paidCents)) return '';
-  // A tip that was added once the order was paid isn't in its total.
-  if (isSameTotal(plainCents(total), plainCentsOf(paid))) return '';
-  const [rungUp, settled] = [dollarText(cents / 100), dollarText(paidCents / 100)];
-  return ` Without tips, the cart came to ${rungUp} and the order to ${settled}: ring up what the order lacks.`;
-}
-
 function clearPaidTicket(register: Holdings, services: RegisterServices, orderId: number, order: UnknownRecord): void {
   const { snapshot, ticket } = register.getState();
   // Whoever holds the customer's cash after a lost answer would otherwise give it back.
   const news = ticket.paymentTried
     ? `Order #${orderId} is paid, by the last try here or at another station. The cart has been cleared. See its payment and receipt under Orders.`
     : `Order #${orderId} was paid at another station. The cart has been cleared.`;
-  const message = news + unpaidRest(totalsOf(snapshot, ticket), order);
+  const message = news + unpaidRest(snapshot, ticket, order);
   lowerPatientBalance(ticket);
   if (snapshot && ticket.paymentTried) void checkoutRepository.earnLoyaltyForLostCash(snapshot, ticket, orderId);
   replaceTicket({ ...register, ...services }, snapshot, createPostSaveTicket(ticket, snapshot));
@@ -102,6 +90,7 @@ export function createRegisterCore(parts: RegisterParts, options: RestaurantPosO
   keepCustomerTip(register);
   takeGuestHandOffs(register);
   const autosend = createRestaurantPosKdsAutosend(register, isTokenConfigured, draft.persistCartDraftNow);
+  updateOrderOnLeaving(register, autosend);
 
   const services: RegisterServices = {
     ...draft,

@@ -1,6 +1,14 @@
 import { cashierApi } from '@brivel/api';
 import { createWriteChain, sha256Namespace, ticketNotes } from '@brivel/core';
-import { asList, asRecord, isRecord, positiveIdOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
+import {
+  asList,
+  asRecord,
+  isRecord,
+  positiveIdOf,
+  recordsIn,
+  trimmedText,
+  type UnknownRecord,
+} from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { holdsSale, isSameTotal, pickSavedOrderLines, plainCentsOf, soldText } from '@brivel/sale-rules';
 
@@ -21,6 +29,8 @@ export const creationKey = (clientOrderKey: string, route: CreationRoute) => `${
 interface Sale {
   readonly lines: string;
   readonly cents: number;
+  /** Earlier versions didn't note it. */
+  readonly discountCents?: number;
 }
 
 interface SentTicket {
@@ -43,9 +53,16 @@ export const ticketKeyOf = (order: object): string => trimmedText(asRecord(order
 const saleOf = (order: UnknownRecord): Sale => ({
   lines: sha256Namespace(soldText(order)),
   cents: plainCentsOf(order.totalAmount),
+  discountCents: plainCentsOf(order.discount),
 });
 
 const isSame = (one: Sale, other: Sale): boolean => one.lines === other.lines && isSameTotal(one.cents, other.cents);
+
+/** Some of it at least, and not given back. */
+export const hasPayment = ({ orderPaymentModelList }: UnknownRecord): boolean =>
+  recordsIn(orderPaymentModelList).some(
+    ({ amount, refundAmount }) => plainCentsOf(amount) > plainCentsOf(refundAmount),
+  );
 
 /** Earlier versions noted other things of a ticket, which are of no use now. */
 const isSentTicket = (value: unknown): value is SentTicket =>
@@ -85,6 +102,8 @@ export function createSentLines() {
 
   /** Whether writing the ticket over its order loses nothing that somebody else has put there. */
   async function isOurs(order: UnknownRecord, ticket: UnknownRecord): Promise<boolean> {
+    // Its goods would get new ids, and be offered again to whoever has paid for them.
+    if (hasPayment(order)) return false;
     const sent = (await find(ticket))?.sent ?? [];
     const seen = saleOf(order);
     // Earlier versions left no note.
@@ -109,6 +128,9 @@ export function createSentLines() {
       });
     },
 
+    /** For what its order holds for certain. An earlier send in its place is then somebody else's change. */
+    noteHeld: (order: UnknownRecord) => change(order, (ticket) => ({ ...ticket, sent: [saleOf(order)] })),
+
     /** For a ticket of which the service has nothing. */
     forget: (order: UnknownRecord) => change(order, () => null),
 
@@ -117,6 +139,14 @@ export function createSentLines() {
       (await find({ clientOrderKey })) !== undefined,
 
     isOurs,
+
+    /** Whether the service has had the ticket as it is now. Only an answered save stands alone. */
+    hasAll: async (ticket: UnknownRecord): Promise<boolean> => {
+      const [last, ...unanswered] = (await find(ticket))?.sent ?? [];
+      if (!last || unanswered.length > 0) return false;
+      const now = saleOf(ticket);
+      return isSame(last, now) && last.discountCents === now.discountCents;
+    },
 
     /**
      * For a save over an order that was looked at. One that gets no answer is sent again, up to minutes later, and by

@@ -56,7 +56,10 @@ export async function replaySavedTicket(operation: OfflineQueueOperation, replay
     const changed = { ...payload, id: orderId };
     const options = { idempotencyKey: `${idempotencyKey}:${id}`, mayRetry: sentLines.mayRetry(orderId, payload) };
     await sentLines.note(changed);
-    return replayQueuedOrder(changed, () => cashierApi.orders.saveRunningOrder(changed, options), owner.assertCurrent);
+    const send = () => cashierApi.orders.saveRunningOrder(changed, options);
+    const savedId = await replayQueuedOrder(changed, send, owner.assertCurrent);
+    await sentLines.noteHeld(changed);
+    return savedId;
   }
 
   const ownOrderId = positiveIdOf(operation.payload.id);

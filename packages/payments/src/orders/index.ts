@@ -12,7 +12,7 @@ export {
   parseOrderId,
   updateRecoveredUnpaidOrder,
 } from './create-order';
-export { confirmOrderDeletion, confirmReplacement, putCouponOn, saveUnlessTouched } from './order-gate';
+export { confirmOrderDeletion, confirmReplacement, putCouponOn, readKeptOrder, saveUnlessTouched } from './order-gate';
 export { confirmedCannabisProvider } from './recovered-order';
 export {
   assertAsShown,

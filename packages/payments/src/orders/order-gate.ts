@@ -1,11 +1,17 @@
 import { cashierApi, ordersRepository, wasCarriedOut } from '@brivel/api';
-import { askToConfirm } from '@brivel/core';
-import { device } from '@brivel/device';
+import { askToConfirm, CANCEL_BUTTON, choose } from '@brivel/core';
+import { device, type Dialog } from '@brivel/device';
 import { positiveIdOf, type UnknownRecord } from '@brivel/core/values';
-import { readOrder, sendCreation, sentLines } from '@brivel/offline';
+import { hasPayment, readOrder, sendCreation, sentLines } from '@brivel/offline';
 import type { CashierCheckoutPayload } from '@brivel/records';
-import { orderContents, parseOrderIdFromSaveResponse, plainCents, plainCentsOf, soldText } from '@brivel/sale-rules';
-import { getOrderPaymentSummary } from '../balance';
+import {
+  isSameTotal,
+  orderContents,
+  parseOrderIdFromSaveResponse,
+  plainCents,
+  plainCentsOf,
+  soldText,
+} from '@brivel/sale-rules';
 import { refuseIfCardApproved, refuseNewTotalOfPaidOrder } from '../checkout/earlier-approval';
 import { dollarText } from '../money-text';
 import { assertAsShown, isSameOrder, LookAgainError } from './shown-order';
@@ -14,9 +20,16 @@ import { assertAsShown, isSameOrder, LookAgainError } from './shown-order';
 const ELSEWHERE = 'under Orders or at another station';
 
 const wasDeleted = (orderId: number) =>
-  new Error(`Order #${orderId} was deleted ${ELSEWHERE}. Restore it under Orders, or clear this ticket.`);
+  new LookAgainError(
+    `Order #${orderId} was deleted or merged ${ELSEWHERE}. Clear this ticket if another order has its items, or restore the order under Orders.`,
+  );
 const hasChanged = (orderId: number) =>
   new Error(`Order #${orderId} was changed ${ELSEWHERE}, and was left as it is. Review it under Orders.`);
+
+const staysAsItIs = (orderId: number) =>
+  new LookAgainError(
+    `Order #${orderId} was paid in part, and stays as it is. Clear this cart, keep the order, and change it under Orders.`,
+  );
 
 /** The order as it stands at the service. One that was deleted takes neither lines nor money. */
 export async function readKeptOrder(orderId: number): Promise<UnknownRecord> {
@@ -25,41 +38,50 @@ export async function readKeptOrder(orderId: number): Promise<UnknownRecord> {
   return order;
 }
 
-/** Shows an order that was changed elsewhere, and goes on only if the cashier wants to lose that. */
+const KEEP = { text: 'Keep the order', answer: 'keep' } as const;
+
+/** Shows an order that was changed elsewhere, and goes on only if the cashier wants to lose that. False to keep it. */
 async function confirmTouchedOrder(
   order: UnknownRecord,
   ticket: Pick<CashierCheckoutPayload, 'clientOrderKey'>,
-  { question, confirm }: { readonly question: string; readonly confirm: string },
-): Promise<void> {
-  if (await sentLines.isOurs(order, ticket)) return;
+  question: string,
+  ...ways: Dialog<'keep' | 'confirm'>['buttons']
+): Promise<boolean> {
+  if (await sentLines.isOurs(order, ticket)) return true;
   const orderId = Number(order.id);
-  const isConfirmed = await askToConfirm({
+  const answer = await choose<'cancel' | 'keep' | 'confirm'>({
     title: `Order #${orderId} was changed`,
     message: `It was changed ${ELSEWHERE}. It now holds:\n${orderContents(order)}\n\n${question}`,
-    confirm,
-    destructive: true,
+    buttons: [CANCEL_BUTTON, ...ways],
+    dismissAnswer: 'cancel',
   });
-  if (!isConfirmed) throw hasChanged(orderId);
+  if (answer === 'cancel') throw hasChanged(orderId);
+  if (answer === 'keep') return false;
   // The question may have stood there for minutes.
   const now = await readOrder(orderId);
   assertAsShown({ id: orderId }, now, () => isSameOrder(order, now));
-  await sentLines.note({ ...order, clientOrderKey: ticket.clientOrderKey });
+  await sentLines.noteHeld({ ...order, clientOrderKey: ticket.clientOrderKey });
+  return true;
 }
 
-/** False for an order that is gone already. Fails for one that is or may be paid, or that was changed elsewhere. */
+/** False for an order that is gone already, or is to stay. Fails for one that is or may be paid. */
 export async function confirmOrderDeletion(orderId: number, clientOrderKey: string): Promise<boolean> {
   const order = await readOrder(orderId);
   if (order.deleted === true) return false;
   if (order.paid === true) throw new Error(`Order #${orderId} was already paid. Refresh before clearing this cart.`);
-  if (getOrderPaymentSummary(order).hasRecordedPayment) {
-    throw new Error(
-      `Order #${orderId} was paid in part. Take the rest or delete it under Orders before clearing this cart.`,
-    );
+  if (hasPayment(order)) {
+    const isKept = await askToConfirm({
+      title: `Order #${orderId} was paid in part`,
+      message: `It can't be deleted with the cart. It holds:\n${orderContents(order)}\n\nKeep it, and take the rest under Orders?`,
+      confirm: KEEP.text,
+    });
+    if (isKept) return false;
+    throw staysAsItIs(orderId);
   }
   // Its payment would have no order to go to.
   await refuseIfCardApproved(orderId);
-  await confirmTouchedOrder(order, { clientOrderKey }, { question: 'Delete it with the cart?', confirm: 'Delete' });
-  return true;
+  const deletion = { text: 'Delete', answer: 'confirm', style: 'destructive' } as const;
+  return confirmTouchedOrder(order, { clientOrderKey }, 'Delete it with the cart?', KEEP, deletion);
 }
 
 /** An unchanged total is what the card has paid. */
@@ -81,6 +103,7 @@ export async function putCouponOn(
 ): Promise<void> {
   const order = await readKeptOrder(orderId);
   if (order.paid === true) throw new Error(`Order #${orderId} was already paid. Refresh before applying a coupon.`);
+  if (hasPayment(order)) throw staysAsItIs(orderId);
   await refuseNewTotalOfPaidOrder(orderId);
   const wasOurs = await sentLines.isOurs(order, { clientOrderKey });
   if (!isWanted()) return;
@@ -93,8 +116,20 @@ export async function putCouponOn(
     // Repeated, the request may have taken minutes, and new lines or another tip aren't this ticket's.
     const isOtherwiseSame =
       now && soldText(now) === soldText(order) && plainCentsOf(now.tips) === plainCentsOf(order.tips);
-    if (isOtherwiseSame) await sentLines.note({ ...now, clientOrderKey });
+    if (isOtherwiseSame) await sentLines.noteHeld({ ...now, clientOrderKey });
   }
+}
+
+/** False for an order that is paid in part and holds the ticket already. One that lacks any of it can't be given more. */
+function takesChanges(order: UnknownRecord, ticket: UnknownRecord): boolean {
+  if (!hasPayment(order)) return true;
+  const isSame =
+    soldText(order) === soldText(ticket) &&
+    isSameTotal(plainCentsOf(order.totalAmount), plainCentsOf(ticket.totalAmount)) &&
+    plainCentsOf(order.tips) === plainCentsOf(ticket.tips) &&
+    plainCentsOf(order.discount) >= plainCentsOf(ticket.discount);
+  if (!isSame) throw staysAsItIs(Number(order.id));
+  return false;
 }
 
 async function saveOver(
@@ -102,25 +137,26 @@ async function saveOver(
   payload: CashierCheckoutPayload,
   isWanted = async () => true,
 ): Promise<unknown> {
-  await sentLines.note({ ...payload, id: orderId });
+  const order = { ...payload, id: orderId };
+  await sentLines.note(order);
   const isUntouchedSince = sentLines.mayRetry(orderId, payload);
   const mayRetry = async () => (await isWanted()) && isUntouchedSince();
-  try {
-    return await ordersRepository.saveRunningOrder({ ...payload, id: orderId }, { mayRetry });
-  } catch (error) {
+  const reply = await ordersRepository.saveRunningOrder(order, { mayRetry }).catch((error: unknown) => {
     // It arrived, though its first answer was lost.
-    if (wasCarriedOut(error)) return undefined;
-    throw error;
-  }
+    if (!wasCarriedOut(error)) throw error;
+  });
+  await sentLines.noteHeld(order);
+  return reply;
 }
 
 /**
  * For a save that nobody asked for: it never writes over what was paid, deleted or changed elsewhere. `isWanted` is asked
- * before one that got no answer is sent again.
+ * before it writes over an order, and before a save that got no answer is sent again.
  */
 export async function saveUnlessTouched(
   payload: CashierCheckoutPayload,
   isWanted: () => Promise<boolean>,
+  known?: UnknownRecord,
 ): Promise<unknown> {
   const orderId = positiveIdOf(payload.id);
   if (orderId === null) {
@@ -130,28 +166,33 @@ export async function saveUnlessTouched(
     const id = parseOrderIdFromSaveResponse(reply);
     return isRepeated && id !== null ? saveUnlessTouched({ ...payload, id }, isWanted) : reply;
   }
-  const order = await readKeptOrder(orderId);
+  const order = known ?? (await readKeptOrder(orderId));
   if (order.paid === true) throw hasChanged(orderId);
+  if (!takesChanges(order, payload)) return undefined;
   if (!(await sentLines.isOurs(order, payload))) {
     throw new LookAgainError(
-      `Order #${orderId} was changed ${ELSEWHERE}. The kitchen gets new items once you save this ticket.`,
+      `Order #${orderId} was changed ${ELSEWHERE}. What is new on this ticket is sent once you save it.`,
     );
   }
   await assertMayWrite(orderId, order, payload);
+  if (!(await isWanted())) throw new Error(`Order #${orderId} was left as it is.`);
   return saveOver(orderId, payload, isWanted);
 }
 
-/** Fails unless the order holds what this device has sent, or the cashier gives up the rest. */
-export function confirmReplacement(
+/**
+ * Whether the ticket is still to be written. Fails unless the order holds what this device has sent, or the cashier gives
+ * up the rest.
+ */
+export async function confirmReplacement(
   order: UnknownRecord,
   ticket: Pick<CashierCheckoutPayload, 'clientOrderKey' | 'totalAmount'>,
-): Promise<void> {
+): Promise<boolean> {
+  if (!takesChanges(order, ticket)) return false;
   const question = `Replace it with this ticket (${dollarText(ticket.totalAmount)})?`;
-  return confirmTouchedOrder(order, ticket, { question, confirm: 'Replace' });
+  return confirmTouchedOrder(order, ticket, question, { text: 'Replace', answer: 'confirm', style: 'destructive' });
 }
 
 export async function writeOver(orderId: number, order: UnknownRecord, payload: CashierCheckoutPayload) {
   await assertMayWrite(orderId, order, payload);
-  await confirmReplacement(order, payload);
-  await saveOver(orderId, payload);
+  if (await confirmReplacement(order, payload)) await saveOver(orderId, payload);
 }

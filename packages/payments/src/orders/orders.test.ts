@@ -249,12 +249,13 @@ describe('an order that the ticket already has', () => {
     orderDetailsModelList: [...SALE.orderDetailsModelList, ...flan],
     totalAmount: 20.99,
   };
+  const PART = { orderPaymentModelList: [{ amount: 5, paymentType: 'cash' }] };
   const pay = () => createOrRecoverOrder(SALE, 44, false);
 
   test('is left alone when it was paid or deleted at another station', async () => {
     const service = scriptAppService({ [ORDER]: inTurn({ id: 44, paid: true }, { id: 44, deleted: true }) });
     expect((await pay()).recovered).toMatchObject({ orderId: 44, paid: true });
-    await expect(pay()).rejects.toThrow('Order #44 was deleted under Orders or at another station.');
+    await expect(pay()).rejects.toThrow('Order #44 was deleted or merged under Orders or at another station.');
     expect(service.sent()).toEqual([ORDER, ORDER]);
   });
 
@@ -262,6 +263,7 @@ describe('an order that the ticket already has', () => {
     ['as it was', {}, 2],
     ['as it was sent', { ...SALE, id: 44 }, 2],
     ['paid', { paid: true }, 1],
+    ['paid in part', { ...SALE, ...PART }, 1],
     ["another station's", withFlan, 1],
   ])('gets a save that had no answer again only while it is %s', async (_, meanwhile, saves) => {
     vi.useFakeTimers();
@@ -275,6 +277,26 @@ describe('an order that the ticket already has', () => {
       await outcome;
       expect(service.sent().filter((sent) => sent === SAVE)).toHaveLength(saves);
     }
+  });
+
+  test.each([
+    ['the ticket is as it was', {}, true],
+    ['a dish was added', withFlan, false],
+    ['a tip was added, and as much taken off', { tips: 1, discount: 1 }, false],
+  ])('is never written anew once a part of it is paid: %s', async (_, change, isSaved) => {
+    const service = scriptAppService({ [ORDER]: { id: 44 } });
+    await pay();
+    service.script[ORDER] = { ...SALE, id: 44, ...PART };
+    const ticket = { ...SALE, ...change, id: 44 };
+    for (const save of [
+      () => createOrRecoverOrder(ticket, 44, true),
+      () => saveUnlessTouched(ticket, async () => true),
+    ]) {
+      const refusal = await save().then(() => null, String);
+      expect(refusal).toEqual(isSaved ? null : expect.stringContaining('paid in part, and stays as it is. Clear this'));
+    }
+    expect(service.sent().filter((sent) => sent === SAVE)).toHaveLength(1);
+    expect(testDevice.dialogs).toEqual([]);
   });
 
   test('is saved when the service says that it has had the save already', async () => {
@@ -367,27 +389,35 @@ describe('an order that the ticket already has', () => {
     await expect(saveUnlessTouched(order, async () => true)).rejects.toThrow('was changed');
   });
 
-  test('is written without a question while it holds what this device sent, also for the next person at the store', async () => {
-    const service = scriptAppService({ [ORDER]: { id: 44 } });
+  test('is known as untouched in other words and by the next person at the store, and no other store', async () => {
+    scriptAppService({ [ORDER]: { id: 44 } });
     await createOrRecoverOrder(withFlan, 44, false);
-    await pay();
-    service.script[ORDER] = withFlan;
-    await pay();
+    const isOurs = (order = withFlan) => createSentLines().isOurs(order, SALE);
+    expect(await isOurs()).toBe(true);
     // The service may name the product in a record of its own.
     const inRecord = withFlan.orderDetailsModelList.map(({ productId, productName, ...line }) => ({
       ...line,
       productModel: { id: productId, name: productName },
     }));
-    service.script[ORDER] = { ...withFlan, orderDetailsModelList: inRecord };
-    await pay();
+    expect(await isOurs(Object.assign({ ...withFlan }, { orderDetailsModelList: inRecord }))).toBe(true);
     // The open ticket is the store's, and whoever signs in next goes on with it.
     await signInForTest({ id: 13 });
-    await pay();
-    expect(service.sent().filter((sent) => sent === SAVE)).toHaveLength(5);
-    const isOurs = () => createSentLines().isOurs(withFlan, SALE);
     expect(await isOurs()).toBe(true);
     await signInForTest({ storeId: 4 });
     expect(await isOurs()).toBe(false);
+  });
+
+  test.each([
+    ['was taken off by a colleague, and stays off', { id: 44 }, 2],
+    ['may never have arrived, since no answer came', failure(408), 3],
+  ])('lacks a dish that %s', async (_, answer, saves) => {
+    const service = scriptAppService({ [ORDER]: { id: 44 }, [SAVE]: { id: 44 } });
+    await pay();
+    Object.assign(service.script, { [ORDER]: { ...SALE, id: 44 }, [SAVE]: inTurn(answer, { id: 44 }) });
+    await caught(saveUnlessTouched({ ...withFlan, id: 44 }, async () => true));
+    const grown = { ...withFlan, orderDetailsModelList: [...withFlan.orderDetailsModelList, ...flan] };
+    await caught(saveUnlessTouched(grown, async () => true));
+    expect(service.sent().filter((sent) => sent === SAVE)).toHaveLength(saves);
   });
 });
 

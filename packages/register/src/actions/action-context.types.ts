@@ -1,5 +1,6 @@
 import type { AdminPinGate } from '@brivel/catalog';
 import type { Exclusive } from '@brivel/core';
+import type { UnknownRecord } from '@brivel/core/values';
 import type {
   BootstrapSnapshot,
   CannabisRoomType,
@@ -49,6 +50,8 @@ export interface RegisterWrites {
   readonly changeTicket: (patch: TicketPatch) => RestaurantPosTicket;
   /** For what the service answered: only these fields change, and authorisations stay. */
   readonly stampTicket: (fields: TicketPatch) => RestaurantPosTicket;
+  /** Takes over the table of the ticket's order once staff have moved the guests under Orders. */
+  readonly followTable: (order: UnknownRecord) => void;
   /** For the fresh ticket after a sale, a save or a clear. */
   readonly setTicket: (ticket: RestaurantPosTicket) => void;
   /** On the ticket and the register both. Null clears the texts and leaves the register's status. */
@@ -93,6 +96,8 @@ export interface KdsAutosend {
   readonly resetKdsAutosendState: () => void;
   /** The order that the running send saved; null when none runs or it failed. */
   readonly awaitCurrentAutosendMutation: () => Promise<number | null>;
+  /** Runs a send of the ticket's order once the running one has ended. Whoever takes the order over waits for it too. */
+  readonly sendInTurn: (send: () => Promise<number | null>) => Promise<number | null>;
   /** Lets another send start. The running one goes on, and its order is still adopted. */
   readonly cancelAutosendInFlight: () => void;
 }

@@ -38,13 +38,13 @@ test('the first send creates the order, a quantity updates it, and a discount se
 
 test.each([
   ['paid', { paid: true }, []],
-  ['deleted', { deleted: true }, []],
+  ['deleted', { deleted: true }, [[expect.stringMatching(/^Order #41 was deleted or merged/)]]],
   [
     'changed',
     { orderDetails: [{ productId: 9, productName: 'Flan', basePrice: 9, quantity: 1 }] },
     [
       [
-        'Order #41 was changed under Orders or at another station. The kitchen gets new items once you save this ticket.',
+        'Order #41 was changed under Orders or at another station. What is new on this ticket is sent once you save it.',
       ],
     ],
   ],

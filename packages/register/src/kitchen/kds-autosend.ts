@@ -7,6 +7,7 @@ import {
   checkoutRepository,
   findClientOrder,
   LookAgainError,
+  readKeptOrder,
   saveUnlessTouched,
 } from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
@@ -68,9 +69,12 @@ export function createRestaurantPosKdsAutosend(
     return isOpen && !isNativeOfflineCardId(current.latestOrderId);
   }
 
+  /** Whoever is away may be taking the order's money under Orders. */
+  const isAttended = () => register.getState().isFocused;
+
   function hasUnsentLines(ticket: RestaurantPosTicket): boolean {
     if (ticket.cart.length === 0 || ticket.selectedOrderTypeId === null) return false;
-    if (ticket.latestOrderId !== null && ticket.latestOrderId !== ownedOrderId) return false;
+    if (ticket.latestOrderId !== null && !(ticket.latestOrderId === ownedOrderId && isAttended())) return false;
     return lastSent?.key !== ticket.clientOrderKey || lastSent.signature !== signatureOf(ticket.cart);
   }
 
@@ -101,18 +105,24 @@ export function createRestaurantPosKdsAutosend(
       if (isShown) await persistCartDraftNow().catch(() => undefined);
       ticket.latestOrderId = await orderToUpdate(snapshot, ticket, key);
     }
+    const order = ticket.latestOrderId === null ? undefined : await readKeptOrder(ticket.latestOrderId);
+    if (order) register.followTable(order);
+    ticket.selectedTableId = ticketRef.current.selectedTableId;
     const payload = buildAutosendRunningTicketPayload(snapshot, ticket, key);
-    const reply = await saveUnlessTouched(payload, async () => {
+    const isWanted = async () => {
       // Whoever takes the order over waits for this send, and then sends it all.
       isPutOff ||= orderMutationInFlightRef.isTaken();
       if (isPutOff || !isOpenSale(ticket)) return false;
       if (ticket.latestOrderId === null) await orderToUpdate(snapshot, ticket, key);
-      return true;
-    });
+      return ticket.latestOrderId === null || isAttended();
+    };
+    const reply = await saveUnlessTouched(payload, isWanted, order);
     if (!isOpenSale(ticket)) return null;
 
     const orderId = parseOrderIdFromSaveResponse(reply) ?? ticket.latestOrderId;
     if (orderId !== null) {
+      // Before the ticket has the order, or a table that was chosen meanwhile would give way to the one sent.
+      register.followTable({ ...payload, id: orderId });
       if (orderId !== ticketRef.current.latestOrderId) register.stampTicket({ latestOrderId: orderId });
       ownedOrderId = orderId;
       await checkoutRepository.syncSavedTicketContext(orderId, snapshot, { ...ticket, latestOrderId: orderId });
@@ -121,11 +131,17 @@ export function createRestaurantPosKdsAutosend(
     return orderId;
   }
 
-  async function sendInTurn(snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket, release: () => void) {
-    const earlier = currentSend;
-    const sending = (earlier ?? Promise.resolve(null)).then(() => send(snapshot, ticket));
-    const settled = (currentSend = sending.catch(() => null).finally(release));
-    const hasSucceeded = await sending.then(
+  function sendInTurn(sendNow: () => Promise<number | null>): Promise<number | null> {
+    const sending = (currentSend ?? Promise.resolve(null)).then(sendNow);
+    const settled = (currentSend = sending.catch(() => null));
+    void settled.then(() => {
+      if (currentSend === settled) currentSend = null;
+    });
+    return sending;
+  }
+
+  async function sendLines(snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket, release: () => void) {
+    const hasSucceeded = await sendInTurn(() => send(snapshot, ticket).finally(release)).then(
       () => true,
       (error: unknown) => {
         // Of another failure the cashier isn't told: the next change sends again, and a save or a payment sends it all.
@@ -136,8 +152,6 @@ export function createRestaurantPosKdsAutosend(
         return false;
       },
     );
-    await settled;
-    if (currentSend === settled) currentSend = null;
     if (hasSucceeded && isOpenSale(ticket)) trySend();
   }
 
@@ -152,7 +166,7 @@ export function createRestaurantPosKdsAutosend(
     isPutOff = ticket.checkoutStatus === 'submitting' || orderMutationInFlightRef.isTaken();
     if (isPutOff) return;
     clearInFlight = inFlight.take();
-    if (clearInFlight) void sendInTurn(snapshot, ticket, clearInFlight);
+    if (clearInFlight) void sendLines(snapshot, ticket, clearInFlight);
   }
 
   reactor.react(
@@ -166,7 +180,7 @@ export function createRestaurantPosKdsAutosend(
   );
 
   reactor.react(
-    () => [signatureOf(ticketRef.current.cart), canReachService(), hasCashier(), snapshotRef.current],
+    () => [signatureOf(ticketRef.current.cart), canReachService(), hasCashier(), snapshotRef.current, isAttended()],
     trySend,
   );
 
@@ -190,6 +204,7 @@ export function createRestaurantPosKdsAutosend(
       fallbackId = newMobilePosDraftId();
     },
     awaitCurrentAutosendMutation: () => currentSend ?? Promise.resolve(null),
+    sendInTurn,
     cancelAutosendInFlight,
   };
 }

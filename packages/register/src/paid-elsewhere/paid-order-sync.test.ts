@@ -120,6 +120,29 @@ test.each([
   expect(state()).toMatchObject({ message: expect.stringMatching(told), ticket: { cart: [] } });
 });
 
+test.each([
+  ['a lower total', 9, ' The order lacks 2 × Tea, Keypad Product $5.00: ring them up.'],
+  ['a higher total', 90, ' The order lacks 2 × Tea, Keypad Product $5.00: ring them up.'],
+])('goods that an order of %s lacks are named', async (_, totalAmount, rest) => {
+  const custom = { productId: 0, lineType: 'custom', name: 'Keypad Product' } as const;
+  const rungUp = [
+    cartLine({ lineNote: 'Mild' }),
+    cartLine({ lineId: 'b', productId: 3, name: 'Tea', quantity: 3 }),
+    cartLine({ ...custom, lineId: 'c', unitPrice: 8 }),
+    cartLine({ ...custom, lineId: 'd', unitPrice: 5 }),
+  ];
+  const orderDetails = [
+    { productModel: { id: 1, name: 'Taco' }, quantity: '1' },
+    { productId: 3, productName: 'Tea', quantity: 1 },
+    { productName: 'Keypad Product', basePrice: '8.00', quantity: 1 },
+    { productId: 9, productName: 'Flan', quantity: 1 },
+  ];
+  const script = { 'GET order/admin/812': { id: 812, paid: true, totalAmount, orderDetails } };
+  const { state } = await openRegister({ script, ticket: { cart: rungUp, latestOrderId: 812 } });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(state().message).toBe(`Order #812 was paid at another station. The cart has been cleared.${rest}`);
+});
+
 test('it is noticed too while the register shows why its own payment failed', async () => {
   const { core, ticket, service } = await openRegister({ ticket: { cart, latestOrderId: 812 } });
   core.setTicketError('The payment failed.');

@@ -76,6 +76,7 @@ export function watchPaidOrder(register: Holdings, { isTokenConfigured, onPaidEl
       // The next poll asks again.
       const order = await findOrder(storeId, clientOrderKey, orderId).catch(() => null);
       const isWanted = order !== null && mayAct();
+      if (isWanted) register.followTable(order);
       if (isWanted && isCharged && orderId !== null && order.paid !== true) await showIfChanged(order, mayAct);
       release();
       const paidOrderId = order?.paid === true ? positiveIdOf(order.id) : null;

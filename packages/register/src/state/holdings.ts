@@ -7,6 +7,7 @@ import {
   subscribeActiveCashierSession,
   type Exclusive,
 } from '@brivel/core';
+import { positiveIdOf, textOf, type UnknownRecord } from '@brivel/core/values';
 import type { BootstrapSnapshot, EmailOfferGroup, PosProduct, RestaurantPosTicket } from '@brivel/records';
 import type { RegisterWrites } from '../actions/action-context.types';
 import type { Cell } from '../cell';
@@ -76,6 +77,19 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
     setState({ snapshot: changed });
   }
 
+  let seen: { readonly orderId: number | null; readonly table: string } = { orderId: null, table: '' };
+
+  function followTable({ id, tableNumber }: UnknownRecord): void {
+    const [orderId, table] = [positiveIdOf(id), textOf(tableNumber)];
+    // Where the order is as it was, a ticket with another table had that chosen here.
+    const isNews = seen.orderId !== orderId || seen.table !== table;
+    seen = { orderId, table };
+    const { ticket, snapshot } = getState();
+    if (!isNews || orderId !== ticket.latestOrderId) return;
+    const chosen = snapshot?.storeContext?.tables.find(({ label }) => label === table);
+    if (chosen) writes.stampTicket({ selectedTableId: chosen.id });
+  }
+
   const orderMutation = createExclusive();
   const orderMutationInFlightRef: Exclusive = {
     isTaken: orderMutation.isTaken,
@@ -120,6 +134,7 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
       return ticket;
     },
     stampTicket: (fields) => updateTicket((ticket) => ({ ...ticket, ...fields })),
+    followTable,
     setTicket: (ticket) => setState({ ticket }),
     setTicketError(checkoutError) {
       updateTicket((ticket) => {

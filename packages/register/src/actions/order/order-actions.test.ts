@@ -63,21 +63,21 @@ describe('clear', () => {
     expect(state()).toMatchObject({ message: 'Cart cleared.', ticket: { cart: [] } });
   });
 
-  test('an order of which another station has taken a part is deleted only once that is given back', async () => {
-    const part = { amount: 5, paymentType: 'cash' };
-    const order = (payment: object) => ({ id: 44, paid: false, totalAmount: 10.8, orderPaymentModelList: [payment] });
-    const { actions, service, state } = await openSale({ ticket: { latestOrderId: 44 } });
-    service.script['GET order/admin/44'] = order(part);
-    await answeringDialogs(actions.onClearCart(), 'Clear cart');
-    expect(state()).toMatchObject({
-      error: expect.stringMatching(/^Order #44 was paid in part/),
-      ticket: { cart: [{}] },
-    });
-    expect(service.sent()).not.toContain('DELETE order/44');
-
-    service.script['GET order/admin/44'] = order({ ...part, refundAmount: 5 });
-    await answeringDialogs(actions.onClearCart(), 'Clear cart');
-    expect(service.sent()).toContain('DELETE order/44');
+  const taco = { productId: 1, productName: 'Taco', quantity: 1 };
+  const withPayment = (payment: object) => ({ items: [taco], totalAmount: 10.8, orderPaymentModelList: [payment] });
+  test.each<[string, string, object, number, number]>([
+    ['was paid in part', 'Keep the order', withPayment({ amount: 5 }), 0, 0],
+    ['was paid in part', 'Cancel', withPayment({ amount: 5 }), 0, 1],
+    ['was changed', 'Keep the order', { items: [{ ...taco, quantity: 2 }], totalAmount: 21.6 }, 0, 0],
+    ['was changed', 'Delete', { items: [{ ...taco, quantity: 2 }], totalAmount: 21.6 }, 1, 0],
+    ['got its money back', '', withPayment({ amount: 5, refundAmount: 5 }), 1, 0],
+  ])('an order that %s makes room for the next guest: %s', async (_, answer, order, deletions, lines) => {
+    const { actions, service, ticket } = await openSale({ ticket: { latestOrderId: 44 } });
+    await sentLines.note({ clientOrderKey: ticket().clientOrderKey, ...withPayment({}) });
+    service.script['GET order/admin/44'] = { id: 44, ...order };
+    await answeringDialogs(actions.onClearCart(), 'Clear cart', ...(answer ? [answer] : []));
+    expect(service.sent().filter((sent) => sent === 'DELETE order/44')).toHaveLength(deletions);
+    expect(ticket().cart).toHaveLength(lines);
   });
 
   test('a ticket whose sends had no answer takes the order along that they have made', async () => {
@@ -312,7 +312,7 @@ describe('coupon', () => {
 
   test.each([
     ['paid', { paid: true }, /^Order #44 was already paid/],
-    ['deleted', { deleted: true }, /^Order #44 was deleted under Orders or at another station/],
+    ['deleted', { deleted: true }, /^Order #44 was deleted or merged under Orders or at another station/],
   ])('an order that was %s at another station keeps its total', async (_, change, refusal) => {
     const { actions, service, state } = await openSale({ ticket: { latestOrderId: 44 }, script: { [LOOKUP]: coupon } });
     service.script['GET order/admin/44'] = { id: 44, ...change };

@@ -6,13 +6,14 @@ import {
   checkoutRepository,
   nativeCashOnDelivery,
   nativeCheckoutFieldsIssue,
+  readKeptOrder,
   savedMobileCheckoutOrderId,
 } from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import { canSaveTicket } from '@brivel/sale-rules';
 import { getDisplayError } from '../../display-error';
 import { isCannabisStore, storeIdOf } from '../../state/store-facts';
-import { createPostSaveTicket, isHeldByRegulator } from '../../ticket';
+import { createPostSaveTicket, isHeldByRegulator, savedOrderIdOf } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { wasPaidOffline } from '../checkout/earlier-offline-payment';
 import { purchaseBlock } from '../checkout/readiness';
@@ -103,6 +104,9 @@ export async function saveTicket(
     if (lateIssue) return setTicketError(lateIssue);
 
     const online = connectivityStore.isConnected();
+    const savedId = online ? savedOrderIdOf(ticketRef.current) : null;
+    if (savedId !== null) context.followTable(await readKeptOrder(savedId));
+    if (!isOpen()) return;
     if (nativeCashOnDelivery(snapshot, ticketRef.current)) {
       const deliveryIssue = await unofferedDeliveryIssue(context, storeId, online);
       if (!isOpen()) return;

@@ -72,10 +72,13 @@ export function createOrderTypeActions(context: RestaurantPosActionContext): Ord
     },
 
     async onTableSelect(selectedTableId) {
-      const ticket = changeTicket({ selectedTableId });
-      const orderId = savedOrderIdOf(ticket);
+      changeTicket({ selectedTableId });
       showReady();
-      if (orderId === null || selectedTableId === null) return;
+      // A running send of the kitchen's ends by setting the table that it began with.
+      await context.awaitCurrentAutosendMutation();
+      const ticket = ticketRef.current;
+      const orderId = savedOrderIdOf(ticket);
+      if (orderId === null || selectedTableId === null || ticket.selectedTableId !== selectedTableId) return;
       if (statedNumber(resolveSelectedTableLabel(snapshotRef.current, selectedTableId)) === null) {
         return showReady(
           'Saved ticket table changed locally. Use Update Ticket to save a table with letters in its label.',

@@ -1,7 +1,7 @@
 import { failure, heldReply, inTurn, settle, type Script } from '@brivel/api/testing';
 import { connectivityStore } from '@brivel/core';
 import { adultGuest, cartLine } from '@brivel/payments/testing';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { openRegister } from '../../testing';
 import { createPostCheckoutTicket, createPostClearCartTicket } from '../../ticket';
 
@@ -175,6 +175,56 @@ test('a dispensary’s saved order gets a patient only with their prices, whatev
   await actions.onServiceModeChange('pickup');
   await select(10, 'Recreational');
   expect(service.sent().filter((sent) => sent.includes('/customer/'))).toEqual(['PATCH order/41/customer/10']);
+});
+
+describe('the table that was chosen last', () => {
+  const TABLES = [5, 6, 7].map((id) => ({ id, tableNumber: id }));
+  const SAVE = 'POST order/kiosk/save';
+
+  async function openTable(script: Script = {}) {
+    const opened = await openRegister({
+      script: {
+        'GET table': TABLES,
+        'GET configuration/getByParameter/sendToKDS': { value: '1' },
+        'GET order/admin/41': { id: 41, tableNumber: '5' },
+        [SAVE]: { id: 41 },
+        ...script,
+      },
+      ticket: { selectedOrderTypeId: 1, selectedTableId: 5 },
+    });
+    const ring = async (quantity: number) => {
+      opened.core.changeTicket({ cart: [cartLine({ quantity })] });
+      await settle();
+    };
+    const tablesSent = () => opened.service.sent().filter((sent) => sent.includes('/tableNumber/'));
+    return { ...opened, ring, tablesSent };
+  }
+
+  test('is not set back by the first dish, on whose way it was chosen', async () => {
+    const held = heldReply();
+    const { actions, ring, tablesSent } = await openTable({ [SAVE]: held.reply });
+    await ring(1);
+    const choosing = Promise.all([actions.onTableSelect(7), actions.onTableSelect(6)]);
+    await held.release({ id: 41 });
+    await choosing;
+    expect(tablesSent()).toEqual(['PATCH order/41/tableNumber/5', 'PATCH order/41/tableNumber/6']);
+  });
+
+  test('is that of Orders, also for a dish that follows at once, and then that of the register again', async () => {
+    const { actions, ring, service, tablesSent, ticket } = await openTable();
+    await ring(1);
+    service.script['GET order/admin/41'] = { id: 41, tableNumber: 7 };
+    await ring(2);
+    expect(service.requests.filter(({ path }) => path === 'order/kiosk/save').at(-1)?.body).toMatchObject({
+      tableNumber: '7',
+    });
+    expect([tablesSent().at(-1), ticket().selectedTableId]).toEqual(['PATCH order/41/tableNumber/7', 7]);
+
+    await actions.onTableSelect(6);
+    service.script['GET order/admin/41'] = { id: 41, tableNumber: 6 };
+    await actions.onSaveTicket();
+    expect(tablesSent().at(-1)).toBe('PATCH order/41/tableNumber/6');
+  });
 });
 
 test('a guest whom the order has already is not promised to it while the state holds it', async () => {

@@ -1,0 +1,68 @@
+import { WAIT_MS } from '@brivel/api';
+import { connectivityStore } from '@brivel/core';
+import { isPositiveId } from '@brivel/core/values';
+import { device } from '@brivel/device';
+import { sentLines } from '@brivel/offline';
+import {
+  buildCashierCheckoutPayload,
+  findSentOrderId,
+  hasOrderPromo,
+  LookAgainError,
+  readKeptOrder,
+  saveUnlessTouched,
+} from '@brivel/payments';
+import type { RestaurantPosTicket } from '@brivel/records';
+import { toastMessage } from '@brivel/ui/messages';
+import type { KdsAutosend } from '../actions/action-context.types';
+import type { Holdings } from './holdings';
+import type { Run } from './reactor';
+import { isCannabisStore, storeIdOf } from './store-facts';
+
+/**
+ * Whoever leaves the register may charge its ticket under Orders next, so the order gets what the ticket has become. At
+ * once or not at all: later on, somebody may be taking the order's money.
+ */
+export function updateOrderOnLeaving(register: Holdings, { sendInTurn }: Pick<KdsAutosend, 'sendInTurn'>): void {
+  const { reactor, getState } = register;
+
+  async function update(absence: Run, latest: number): Promise<number | null> {
+    const { snapshot, ticket } = getState();
+    if (!snapshot || ticket.cart.length === 0) return null;
+    // Its sends may all have lost their answers.
+    const orderId = ticket.latestOrderId ?? (await findSentOrderId(storeIdOf(snapshot) ?? 0, ticket.clientOrderKey));
+    if (!isPositiveId(orderId)) return null;
+    // Without a state for the kitchen, which keeps what it has begun.
+    const orderOf = (one: RestaurantPosTicket) => ({
+      ...buildCashierCheckoutPayload(snapshot, one, true),
+      id: orderId,
+    });
+    try {
+      const order = orderOf(ticket);
+      const coupon = hasOrderPromo(ticket) ? (ticket.appliedPromo?.amount ?? 0) : 0;
+      if (await sentLines.hasAll({ ...order, discount: order.discount + coupon })) return orderId;
+      // A dispensary's order would need a new check, and a save takes the coupon off its discount.
+      const canFollow = !isCannabisStore(snapshot) && coupon === 0 && connectivityStore.isConnected();
+      if (!canFollow) throw new Error(`Order #${orderId} can't follow its ticket.`);
+      const known = await readKeptOrder(orderId);
+      register.followTable(known);
+      const { selectedTableId } = getState().ticket;
+      const isWanted = async () => absence.isCurrent() && device.clock.now() < latest;
+      await saveUnlessTouched(orderOf({ ...ticket, selectedTableId }), isWanted, known);
+    } catch (error) {
+      const older = `Order #${orderId} is older than the ticket at the register. Use Update Ticket there before you charge the order.`;
+      const news = error instanceof LookAgainError ? error.message : older;
+      if (absence.isCurrent()) toastMessage.warningToastWith15Seconds(news);
+    }
+    return orderId;
+  }
+
+  reactor.react(
+    () => [getState().isFocused],
+    (run, [isFocused]) => {
+      if (isFocused || register.isPaymentInProgress()) return;
+      const latest = device.clock.now() + WAIT_MS.optional;
+      // It fails only once somebody else has taken the register over.
+      sendInTurn(() => update(run, latest)).catch(() => undefined);
+    },
+  );
+}
