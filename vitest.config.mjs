@@ -57,7 +57,7 @@ export default defineConfig({
         test: {
           ...unit,
           name: 'screens',
-          include: ['{packages,apps}/**/*.test.tsx'],
+          include: ['{packages,apps,tools}/**/*.test.tsx'],
           setupFiles: ['tests/setup.ts', 'tests/setup-screens.ts'],
           environment: 'jsdom',
           pool: 'vmThreads',

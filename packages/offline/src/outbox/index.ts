@@ -8,4 +8,12 @@ export type {
   OfflineQueueOperation,
 } from './outbox.types';
 export { sendCreation } from './creation';
-export { type Creation, type CreationRoute, createSentLines, creationKey, hasPayment, sentLines } from './sent-lines';
+export {
+  type Creation,
+  type CreationRoute,
+  createSentLines,
+  creationKey,
+  hasPayment,
+  isSameSale,
+  sentLines,
+} from './sent-lines';

@@ -1,16 +1,16 @@
 import { cashierApi } from '@brivel/api';
 import { createWriteChain, sha256Namespace, ticketNotes } from '@brivel/core';
-import {
-  asList,
-  asRecord,
-  isRecord,
-  positiveIdOf,
-  recordsIn,
-  trimmedText,
-  type UnknownRecord,
-} from '@brivel/core/values';
+import { asList, asRecord, isRecord, positiveIdOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { holdsSale, isSameTotal, pickSavedOrderLines, plainCentsOf, soldText } from '@brivel/sale-rules';
+import {
+  computeSplitPaymentBaseAmount,
+  holdsSale,
+  isSameTotal,
+  pickSavedOrderLines,
+  plainCentsOf,
+  soldText,
+  toSplitPaymentHistory,
+} from '@brivel/sale-rules';
 
 /** How an order is made: kept for later, or on the way to its payment. */
 export type CreationRoute = 'save' | 'checkout';
@@ -57,12 +57,18 @@ const saleOf = (order: UnknownRecord): Sale => ({
 });
 
 const isSame = (one: Sale, other: Sale): boolean => one.lines === other.lines && isSameTotal(one.cents, other.cents);
+const hasSameDiscount = (one: Sale, other: Sale) => isSame(one, other) && one.discountCents === other.discountCents;
 
 /** Some of it at least, and not given back. */
-export const hasPayment = ({ orderPaymentModelList }: UnknownRecord): boolean =>
-  recordsIn(orderPaymentModelList).some(
-    ({ amount, refundAmount }) => plainCentsOf(amount) > plainCentsOf(refundAmount),
-  );
+export const hasPayment = (order: UnknownRecord): boolean =>
+  toSplitPaymentHistory(order).some((payment) => computeSplitPaymentBaseAmount(payment) > 0);
+
+/** For an order that stays as it is. It may lack some of the ticket, or hold what was taken off that. */
+export const isSameSale = (order: UnknownRecord, ticket: UnknownRecord): boolean =>
+  soldText(order) === soldText(ticket) &&
+  isSameTotal(plainCentsOf(order.totalAmount), plainCentsOf(ticket.totalAmount)) &&
+  plainCentsOf(order.tips) === plainCentsOf(ticket.tips) &&
+  plainCentsOf(order.discount) >= plainCentsOf(ticket.discount);
 
 /** Earlier versions noted other things of a ticket, which are of no use now. */
 const isSentTicket = (value: unknown): value is SentTicket =>
@@ -113,6 +119,9 @@ export function createSentLines() {
     return [...sent, saleOf(ticket)].some((sale) => isSame(sale, seen));
   }
 
+  /** For what its order holds for certain. An earlier send in its place is then somebody else's change. */
+  const noteHeld = (order: UnknownRecord) => change(order, (ticket) => ({ ...ticket, sent: [saleOf(order)] }));
+
   return {
     /** Call it before the request: an answer may be lost. Answers what was noted of the ticket before. */
     note(order: UnknownRecord, creation?: Creation): Promise<SentTicket | undefined> {
@@ -128,8 +137,7 @@ export function createSentLines() {
       });
     },
 
-    /** For what its order holds for certain. An earlier send in its place is then somebody else's change. */
-    noteHeld: (order: UnknownRecord) => change(order, (ticket) => ({ ...ticket, sent: [saleOf(order)] })),
+    noteHeld,
 
     /** For a ticket of which the service has nothing. */
     forget: (order: UnknownRecord) => change(order, () => null),
@@ -143,9 +151,7 @@ export function createSentLines() {
     /** Whether the service has had the ticket as it is now. Only an answered save stands alone. */
     hasAll: async (ticket: UnknownRecord): Promise<boolean> => {
       const [last, ...unanswered] = (await find(ticket))?.sent ?? [];
-      if (!last || unanswered.length > 0) return false;
-      const now = saleOf(ticket);
-      return isSame(last, now) && last.discountCents === now.discountCents;
+      return last !== undefined && unanswered.length === 0 && hasSameDiscount(last, saleOf(ticket));
     },
 
     /**
@@ -154,6 +160,8 @@ export function createSentLines() {
      */
     mayRetry: (orderId: number, ticket: UnknownRecord) => async (): Promise<boolean> => {
       const order = await cashierApi.orders.getAdminOrder(orderId);
+      // It has arrived, though its answer was lost.
+      if (hasSameDiscount(saleOf(order), saleOf(ticket))) await noteHeld(ticket);
       return order.paid !== true && order.deleted !== true && isOurs(order, ticket);
     },
   };

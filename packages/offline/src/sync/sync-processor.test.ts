@@ -152,6 +152,8 @@ describe('an order that somebody else has seen to', () => {
     orderDetailsModelList: [line('Taco'), line('Cola')],
   };
 
+  const part = { orderPaymentModelList: [{ amount: 5 }] };
+
   async function replay(order: object, paymentType: 'save' | 'cash' = 'save') {
     const { service, processor } = setUp({ [READ]: order, [SAVE]: { id: 812 } });
     await sentLines.note({ ...TICKET, ...orderOf('Taco') });
@@ -164,6 +166,7 @@ describe('an order that somebody else has seen to', () => {
   test.each([
     ['more', { ...orderOf('Taco', 'Cola', 'Churros'), discount: 1 }],
     ['the same, and was paid', { ...orderOf('Taco', 'Cola'), discount: 1, paid: true }],
+    ['the same, and was paid in part', { ...orderOf('Taco', 'Cola'), discount: 1, ...part }],
   ])('ends the save silently when it holds %s', async (_, order) => {
     expect((await replay(order)).result).toEqual({ processed: 1, failed: 0 });
     expect([testDevice.dialogs, await outbox.getQueue()]).toEqual([[], []]);
@@ -172,6 +175,7 @@ describe('an order that somebody else has seen to', () => {
   test.each([
     ['changed', orderOf('Taco', 'Churros')],
     ['paid', { ...orderOf('Taco'), paid: true }],
+    ['paid in part', { ...orderOf('Taco', 'Cola', 'Churros'), discount: 1, ...part }],
     ['deleted', { ...orderOf('Taco', 'Cola'), discount: 1, deleted: true }],
   ])('is left as it is when it was %s, and staff are told once what had been saved', async (change, order) => {
     const { processor, result } = await replay(order);

@@ -4,7 +4,7 @@ import { positiveIdOf, textOf, type UnknownRecord } from '@brivel/core/values';
 import { readOrderAtState } from '@brivel/regulator';
 import { holdsSale, orderContents, plainCentsOf } from '@brivel/sale-rules';
 import { type OfflineQueueOperation, sendCreation, sentLines } from '../outbox';
-import { ticketKeyOf } from '../outbox/sent-lines';
+import { hasPayment, isSameSale, ticketKeyOf } from '../outbox/sent-lines';
 import { type KdsOrderSyncRecord, lookUpOrder, readOrder } from './find-order';
 import { replayQueuedOrder } from './order-replay';
 import { LeftToStaffError, type Replay } from './replay';
@@ -27,8 +27,12 @@ async function refuseIfDispensed(orderId: number): Promise<void> {
   );
 }
 
+/** Nobody takes anything off it any more, nor adds the ticket's tip. */
+const isPaidInPart = (order: UnknownRecord): boolean => order.paid !== true && hasPayment(order);
+
 function leftToStaff(orderId: number, order: UnknownRecord, ticket: UnknownRecord): LeftToStaffError {
-  const change = order.deleted === true ? 'deleted' : order.paid === true ? 'paid' : 'changed';
+  const payment = order.paid === true ? 'paid' : isPaidInPart(order) ? 'paid in part' : null;
+  const change = order.deleted === true ? 'deleted' : (payment ?? 'changed');
   const title = `Order #${orderId} was ${change} under Orders or at another station`;
   return new LeftToStaffError(orderId, title, orderContents(ticket));
 }
@@ -48,7 +52,8 @@ export async function replaySavedTicket(operation: OfflineQueueOperation, replay
     if (!isOpen || !(await sentLines.isOurs(order, payload))) {
       // A later save of the ticket tells staff itself.
       const isNewest = payload === operation.payload;
-      if (!isNewest || (order.deleted !== true && holdsSale(order, payload))) return orderId;
+      const holdsAll = isPaidInPart(order) ? isSameSale : holdsSale;
+      if (!isNewest || (order.deleted !== true && holdsAll(order, payload))) return orderId;
       throw leftToStaff(orderId, order, payload);
     }
     if (isCannabisBusinessType(textOf(payload.businessType))) await refuseIfDispensed(orderId);

@@ -2,16 +2,9 @@ import { cashierApi, ordersRepository, wasCarriedOut } from '@brivel/api';
 import { askToConfirm, CANCEL_BUTTON, choose } from '@brivel/core';
 import { device, type Dialog } from '@brivel/device';
 import { positiveIdOf, type UnknownRecord } from '@brivel/core/values';
-import { hasPayment, readOrder, sendCreation, sentLines } from '@brivel/offline';
+import { hasPayment, isSameSale, readOrder, sendCreation, sentLines } from '@brivel/offline';
 import type { CashierCheckoutPayload } from '@brivel/records';
-import {
-  isSameTotal,
-  orderContents,
-  parseOrderIdFromSaveResponse,
-  plainCents,
-  plainCentsOf,
-  soldText,
-} from '@brivel/sale-rules';
+import { orderContents, parseOrderIdFromSaveResponse, plainCents, plainCentsOf, soldText } from '@brivel/sale-rules';
 import { refuseIfCardApproved, refuseNewTotalOfPaidOrder } from '../checkout/earlier-approval';
 import { dollarText } from '../money-text';
 import { assertAsShown, isSameOrder, LookAgainError } from './shown-order';
@@ -123,12 +116,7 @@ export async function putCouponOn(
 /** False for an order that is paid in part and holds the ticket already. One that lacks any of it can't be given more. */
 function takesChanges(order: UnknownRecord, ticket: UnknownRecord): boolean {
   if (!hasPayment(order)) return true;
-  const isSame =
-    soldText(order) === soldText(ticket) &&
-    isSameTotal(plainCentsOf(order.totalAmount), plainCentsOf(ticket.totalAmount)) &&
-    plainCentsOf(order.tips) === plainCentsOf(ticket.tips) &&
-    plainCentsOf(order.discount) >= plainCentsOf(ticket.discount);
-  if (!isSame) throw staysAsItIs(Number(order.id));
+  if (!isSameSale(order, ticket)) throw staysAsItIs(Number(order.id));
   return false;
 }
 

@@ -419,6 +419,21 @@ describe('an order that the ticket already has', () => {
     await caught(saveUnlessTouched(grown, async () => true));
     expect(service.sent().filter((sent) => sent === SAVE)).toHaveLength(saves);
   });
+
+  test('stays without a dish that had arrived unanswered, and that a colleague took off since', async () => {
+    vi.useFakeTimers();
+    const service = scriptAppService({ [ORDER]: { id: 44 }, [SAVE]: { id: 44 } });
+    await pay();
+    Object.assign(service.script, {
+      [ORDER]: inTurn({ ...SALE, id: 44 }, withFlan, { ...SALE, id: 44 }),
+      [SAVE]: inTurn(new TypeError('Network request failed'), failure(403), { id: 44 }),
+    });
+    const save = () => caught(saveUnlessTouched(withFlan, async () => true));
+    const lost = save();
+    await vi.advanceTimersByTimeAsync(1000);
+    await lost;
+    expect(String(await save())).toContain('was changed under Orders');
+  });
 });
 
 describe('a cannabis order found by its key', () => {

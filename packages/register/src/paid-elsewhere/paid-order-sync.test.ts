@@ -130,12 +130,16 @@ test.each([
     cartLine({ lineId: 'b', productId: 3, name: 'Tea', quantity: 3 }),
     cartLine({ ...custom, lineId: 'c', unitPrice: 8 }),
     cartLine({ ...custom, lineId: 'd', unitPrice: 5 }),
+    cartLine({ lineId: 'e', productId: 4, name: 'Saffron', quantity: 0.0784 }),
+    cartLine({ lineId: 'f', productId: 4, name: 'Saffron', quantity: 0.0326 }),
   ];
   const orderDetails = [
     { productModel: { id: 1, name: 'Taco' }, quantity: '1' },
     { productId: 3, productName: 'Tea', quantity: 1 },
     { productName: 'Keypad Product', basePrice: '8.00', quantity: 1 },
     { productId: 9, productName: 'Flan', quantity: 1 },
+    { productId: 4, productName: 'Saffron', quantity: 0.078 },
+    { productId: 4, productName: 'Saffron', quantity: 0.032 },
   ];
   const script = { 'GET order/admin/812': { id: 812, paid: true, totalAmount, orderDetails } };
   const { state } = await openRegister({ script, ticket: { cart: rungUp, latestOrderId: 812 } });

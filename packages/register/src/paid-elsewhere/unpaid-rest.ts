@@ -42,7 +42,8 @@ export function unpaidRest(
   const rungUp = goodsOf(ticket.cart.filter(({ lineType }) => lineType !== 'bundle_parent'));
   const missing = [...rungUp].flatMap(([key, { name, quantity }]) => {
     const units = withoutNoise(quantity - (paid.get(key)?.quantity ?? 0));
-    return units > 0 ? [units === 1 ? name : `${units} × ${name}`] : [];
+    // Of a scale's four decimals, a service may keep three.
+    return units >= 0.005 ? [units === 1 ? name : `${units} × ${name}`] : [];
   });
   return missing.length > 0
     ? ` The order lacks ${missing.join(', ')}: ring ${missing.length > 1 ? 'them' : 'it'} up.`

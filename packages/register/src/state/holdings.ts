@@ -11,7 +11,7 @@ import { positiveIdOf, textOf, type UnknownRecord } from '@brivel/core/values';
 import type { BootstrapSnapshot, EmailOfferGroup, PosProduct, RestaurantPosTicket } from '@brivel/records';
 import type { RegisterWrites } from '../actions/action-context.types';
 import type { Cell } from '../cell';
-import { createNextTicket } from '../ticket';
+import { createNextTicket, resolveSelectedTableLabel } from '../ticket';
 import { createReactor } from './reactor';
 import { initialRegisterState, type RegisterState, type RestaurantPosOptions } from './register-state';
 
@@ -77,17 +77,18 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
     setState({ snapshot: changed });
   }
 
-  let seen: { readonly orderId: number | null; readonly table: string } = { orderId: null, table: '' };
+  /** The one that the ticket's order was last seen with, and then those that were chosen here. */
+  let tableLabels: readonly string[] = [];
 
   function followTable({ id, tableNumber }: UnknownRecord): void {
-    const [orderId, table] = [positiveIdOf(id), textOf(tableNumber)];
-    // Where the order is as it was, a ticket with another table had that chosen here.
-    const isNews = seen.orderId !== orderId || seen.table !== table;
-    seen = { orderId, table };
+    const seen = textOf(tableNumber);
+    const known = tableLabels.lastIndexOf(seen);
+    tableLabels = known < 0 ? [seen] : tableLabels.slice(known);
     const { ticket, snapshot } = getState();
-    if (!isNews || orderId !== ticket.latestOrderId) return;
-    const chosen = snapshot?.storeContext?.tables.find(({ label }) => label === table);
-    if (chosen) writes.stampTicket({ selectedTableId: chosen.id });
+    // A later choice may still be on its way to the order, or wait there for a save.
+    if (known >= 0 || positiveIdOf(id) !== ticket.latestOrderId || ticket.serviceMode !== 'dine_in') return;
+    const table = snapshot?.storeContext?.tables.find(({ label }) => label === seen);
+    if (table) writes.stampTicket({ selectedTableId: table.id });
   }
 
   const orderMutation = createExclusive();
@@ -129,6 +130,9 @@ export function createHoldings(options: RestaurantPosOptions = {}) {
     changeTicket(patch) {
       const hadEnded = getState().ticket.checkoutStatus === 'completed';
       const ticket = updateTicket((previous) => createNextTicket(previous, getState().snapshot, patch));
+      if (patch.selectedTableId !== undefined) {
+        tableLabels = [...tableLabels, resolveSelectedTableLabel(getState().snapshot, ticket.selectedTableId) ?? ''];
+      }
       // "Payment was declined for order #44" must not stand over the next guest's ticket.
       if (hadEnded && ticket.checkoutStatus !== 'completed') setState({ message: null });
       return ticket;

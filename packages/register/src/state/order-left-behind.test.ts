@@ -43,6 +43,14 @@ test('the order follows the tip once the cashier leaves, and costs no request wi
   expect([service.sent().length - before, warn.mock.calls]).toEqual([0, []]);
 });
 
+test('nobody is told to update an order that was paid meanwhile, and it is left alone', async () => {
+  const { actions, look, saves, service } = await openTicketWithOrder();
+  service.script[ORDER] = { id: 44, paid: true };
+  actions.onTipChange(10);
+  await look(false);
+  expect([saves(), warn.mock.calls]).toEqual([[], []]);
+});
+
 test('a ticket without an order gets none', async () => {
   const { core, service } = await openSale();
   const before = service.sent().length;

@@ -44,6 +44,8 @@ export function updateOrderOnLeaving(register: Holdings, { sendInTurn }: Pick<Kd
       const canFollow = !isCannabisStore(snapshot) && coupon === 0 && connectivityStore.isConnected();
       if (!canFollow) throw new Error(`Order #${orderId} can't follow its ticket.`);
       const known = await readKeptOrder(orderId);
+      // The register says so once somebody is back.
+      if (known.paid === true) return orderId;
       register.followTable(known);
       const { selectedTableId } = getState().ticket;
       const isWanted = async () => absence.isCurrent() && device.clock.now() < latest;

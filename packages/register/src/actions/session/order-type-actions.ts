@@ -1,6 +1,7 @@
 import { ordersRepository } from '@brivel/api';
 import { statedNumber } from '@brivel/core/values';
 import { buildDynamicCheckoutDataList } from '@brivel/payments';
+import type { RestaurantPosTicket } from '@brivel/records';
 import {
   DELIVERY_ADDRESS_FIELD_NAMES,
   hasProductBlockedForOrderType,
@@ -44,21 +45,27 @@ export function createOrderTypeActions(context: RestaurantPosActionContext): Ord
     });
   }
 
+  /** While the cashier goes on. */
+  async function tellOrder({ clientOrderKey }: RestaurantPosTicket, send: () => Promise<unknown>, message: string) {
+    // A save or a payment that has begun since sends the change itself, and owns the status line.
+    const mayReport = () =>
+      ticketRef.current.clientOrderKey === clientOrderKey && !context.orderMutationInFlightRef.isTaken();
+    try {
+      await send();
+      if (mayReport()) showReady(message);
+    } catch (error) {
+      if (mayReport()) context.setTicketError(getDisplayError(error));
+    }
+  }
+
   async function syncCheckoutFields(clientOrderKey: string): Promise<void> {
     context.checkoutDataSyncTimeoutRef.current = null;
     const ticket = ticketRef.current;
     const orderId = savedOrderIdOf(ticket);
     // The ticket after a sale still names the paid order, and its empty form would replace that order's.
-    const isSameSale = () => ticketRef.current.clientOrderKey === clientOrderKey;
-    // A save or a payment that has begun since sends the form itself, and owns the status line.
-    const mayReport = () => isSameSale() && !context.orderMutationInFlightRef.isTaken();
-    if (orderId === null || !isSameSale()) return;
-    try {
-      await ordersRepository.updateOrderCheckoutData(orderId, buildDynamicCheckoutDataList(ticket));
-      if (mayReport()) showReady(`Saved ticket checkout fields saved to order #${orderId}.`);
-    } catch (error) {
-      if (mayReport()) context.setTicketError(getDisplayError(error));
-    }
+    if (orderId === null || ticket.clientOrderKey !== clientOrderKey) return;
+    const send = () => ordersRepository.updateOrderCheckoutData(orderId, buildDynamicCheckoutDataList(ticket));
+    await tellOrder(ticket, send, `Saved ticket checkout fields saved to order #${orderId}.`);
   }
 
   return {
@@ -74,17 +81,23 @@ export function createOrderTypeActions(context: RestaurantPosActionContext): Ord
     async onTableSelect(selectedTableId) {
       changeTicket({ selectedTableId });
       showReady();
+      const hadOrder = savedOrderIdOf(ticketRef.current) !== null;
       // A running send of the kitchen's ends by setting the table that it began with.
       await context.awaitCurrentAutosendMutation();
       const ticket = ticketRef.current;
       const orderId = savedOrderIdOf(ticket);
       if (orderId === null || selectedTableId === null || ticket.selectedTableId !== selectedTableId) return;
-      if (statedNumber(resolveSelectedTableLabel(snapshotRef.current, selectedTableId)) === null) {
+      // A save or a payment that has begun since sends the table itself.
+      if (context.orderMutationInFlightRef.isTaken()) return;
+      const tableNumber = statedNumber(resolveSelectedTableLabel(snapshotRef.current, selectedTableId));
+      if (tableNumber === null) {
         return showReady(
           'Saved ticket table changed locally. Use Update Ticket to save a table with letters in its label.',
         );
       }
       const message = `Saved ticket table saved to order #${orderId}.`;
+      // Seconds after the choice, the cashier is ringing up the next dish, and a cover would come in between.
+      if (!hadOrder) return tellOrder(ticket, () => ordersRepository.updateTableNumber(orderId, tableNumber), message);
       await whileLoading(context, () => syncSavedTicketContext(ticket, message, { includeCheckoutData: false }));
     },
 

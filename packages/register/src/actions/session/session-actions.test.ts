@@ -178,7 +178,7 @@ test('a dispensary’s saved order gets a patient only with their prices, whatev
 });
 
 describe('the table that was chosen last', () => {
-  const TABLES = [5, 6, 7].map((id) => ({ id, tableNumber: id }));
+  const TABLES = [5, 6, 7, 'Patio'].map((tableNumber, index) => ({ id: 5 + index, tableNumber }));
   const SAVE = 'POST order/kiosk/save';
 
   async function openTable(script: Script = {}) {
@@ -200,14 +200,58 @@ describe('the table that was chosen last', () => {
     return { ...opened, ring, tablesSent };
   }
 
-  test('is not set back by the first dish, on whose way it was chosen', async () => {
-    const held = heldReply();
-    const { actions, ring, tablesSent } = await openTable({ [SAVE]: held.reply });
+  test('is not set back by the first dish, on whose way it was chosen, and doesn’t cover the next one', async () => {
+    const [dish, moved] = [heldReply(), heldReply()];
+    const script = { [SAVE]: dish.reply, 'PATCH order/41/tableNumber/6': moved.reply };
+    const { actions, ring, state, tablesSent } = await openTable(script);
     await ring(1);
     const choosing = Promise.all([actions.onTableSelect(7), actions.onTableSelect(6)]);
-    await held.release({ id: 41 });
+    await dish.release({ id: 41 });
+    expect(state().status).toBe('ready');
+    await moved.release();
     await choosing;
     expect(tablesSent()).toEqual(['PATCH order/41/tableNumber/5', 'PATCH order/41/tableNumber/6']);
+  });
+
+  test('reaches the order with a save that began before the first dish had its answer, and doesn’t uncover it', async () => {
+    const [dish, saved] = [heldReply(), heldReply()];
+    const { actions, ring, service, state, tablesSent } = await openTable({ [SAVE]: dish.reply });
+    await ring(1);
+    const work = Promise.all([actions.onTableSelect(6), actions.onSaveTicket()]);
+    service.script[SAVE] = saved.reply;
+    await dish.release({ id: 41 });
+    expect(state()).toMatchObject({ status: 'loading', ticket: { checkoutStatus: 'submitting' } });
+    await saved.release({ id: 41 });
+    await work;
+    expect(tablesSent()).toEqual(['PATCH order/41/tableNumber/5', 'PATCH order/41/tableNumber/6']);
+  });
+
+  test('is the later of two, also when the order is read or written with the earlier one just then', async () => {
+    const [read, written] = [heldReply(), heldReply()];
+    const { actions, ring, service, tablesSent, ticket } = await openTable();
+    await ring(1);
+    service.script['GET order/admin/41'] = read.reply;
+    await actions.onTableSelect(6);
+    await actions.onTableSelect(8);
+    await read.release({ id: 41, tableNumber: 6 });
+    expect(ticket().selectedTableId).toBe(8);
+
+    service.script['GET order/admin/41'] = { id: 41, tableNumber: 6 };
+    service.script[SAVE] = written.reply;
+    await ring(2);
+    const choosing = actions.onTableSelect(7);
+    service.script['GET order/admin/41'] = { id: 41, tableNumber: 7 };
+    await written.release({ id: 41 });
+    await choosing;
+    expect([tablesSent().at(-1), ticket().selectedTableId]).toEqual(['PATCH order/41/tableNumber/7', 7]);
+  });
+
+  test('is none for a ticket that has become one to go, whatever its order still says', async () => {
+    const { core, service, ticket } = await openTable();
+    core.stampTicket({ cart: [cartLine()], latestOrderId: 41, serviceMode: 'pickup', selectedTableId: null });
+    await settle();
+    expect(service.sent()).toContain('GET order/admin/41');
+    expect(ticket().selectedTableId).toBeNull();
   });
 
   test('is that of Orders, also for a dish that follows at once, and then that of the register again', async () => {
