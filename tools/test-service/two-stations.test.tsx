@@ -9,8 +9,10 @@ import { type BusinessKind, startTestService } from '.';
 import { loadedRegister, signIn } from './online-register';
 import { createGuest, type Shop } from './shared-guest';
 
+/** From here on, few days show many of the faults that such a sequence can have. */
+const FIRST_DAY = 40;
 /** `DAYS=500 npx vitest run two-stations` serves more of them in each business. */
-const DAYS = Number(process.env.DAYS ?? 10);
+const DAYS = Number(process.env.DAYS ?? 16);
 
 beforeEach(async () => {
   resetCoreState();
@@ -31,7 +33,7 @@ test.each<BusinessKind>(['restaurant', 'shop', 'dispensary'])(
   'the guests of a %s pay for what they want, wherever they are served',
   async (kind) => {
     const shop = await openShop(kind);
-    for (let day = 0; day < DAYS; day++) {
+    for (let day = FIRST_DAY; day < FIRST_DAY + DAYS; day++) {
       const guest = createGuest(shop, createChance(day, kind));
       await guest.visit().catch((cause: unknown) => {
         throw new Error(`Day ${day} went wrong:\n${guest.steps.join('\n')}`, { cause });
