@@ -1,6 +1,6 @@
 import { cashierApi, hasHttpStatus } from '@brivel/api';
 import { connectivityStore, createExclusive, getActiveCashierSession } from '@brivel/core';
-import { asRecord } from '@brivel/core/values';
+import { asRecord, statedNumber } from '@brivel/core/values';
 import { isNativeOfflineCardId, offlinePaymentOf } from '@brivel/offline';
 import {
   buildAutosendRunningTicketPayload,
@@ -121,8 +121,9 @@ export function createRestaurantPosKdsAutosend(
 
     const orderId = parseOrderIdFromSaveResponse(reply) ?? ticket.latestOrderId;
     if (orderId !== null) {
-      // Before the ticket has the order, or a table that was chosen meanwhile would give way to the one sent.
-      register.followTable({ ...payload, id: orderId });
+      // Before the ticket has the order, or a table that was chosen meanwhile would give way to the one sent. A service may
+      // keep no letters.
+      if (statedNumber(payload.tableNumber) !== null) register.followTable({ ...payload, id: orderId });
       if (orderId !== ticketRef.current.latestOrderId) register.stampTicket({ latestOrderId: orderId });
       ownedOrderId = orderId;
       await checkoutRepository.syncSavedTicketContext(orderId, snapshot, { ...ticket, latestOrderId: orderId });

@@ -7,6 +7,7 @@ import { CREATE_ORDER, openSale, PAY_CASH, SAVE_ORDER } from '../testing/selling
 
 const ORDER = 'GET order/admin/44';
 const OLDER = [[expect.stringMatching(/^Order #44 is older than the ticket at the register/)]];
+const WITH_COUPON = [[expect.stringMatching(/^Order #44 doesn't follow a ticket with a coupon/)]];
 
 const warn = vi.fn<(message: string) => void>();
 beforeEach(() => {
@@ -43,6 +44,14 @@ test('the order follows the tip once the cashier leaves, and costs no request wi
   expect([service.sent().length - before, warn.mock.calls]).toEqual([0, []]);
 });
 
+test('an order that was kept from the kitchen stays so', async () => {
+  const { actions, look, saves, service } = await openTicketWithOrder();
+  service.script[ORDER] = { id: 44, totalAmount: 10.8, sendToKds: false };
+  actions.onTipChange(10);
+  await look(false);
+  expect(saves()).toMatchObject([{ tips: 1, sendToKds: false }]);
+});
+
 test('nobody is told to update an order that was paid meanwhile, and it is left alone', async () => {
   const { actions, look, saves, service } = await openTicketWithOrder();
   service.script[ORDER] = { id: 44, paid: true };
@@ -59,22 +68,29 @@ test('a ticket without an order gets none', async () => {
   expect(service.sent().length).toBe(before);
 });
 
-test.each<[string, Parameters<typeof openSale>[0], number]>([
-  ['of a dispensary', { businessType: 'cannabis' }, 0],
-  ['with a coupon', { ticket: { appliedPromo: { code: 'SAVE2', amount: 2 }, appliedPromoOrderId: 44 } }, 0],
-  ['whose save is refused', { script: { [SAVE_ORDER]: failure(403) } }, 1],
-  ['without a connection', {}, 0],
-])('who leaves a ticket %s is told that its order is older, and nothing is sent later', async (name, setup, saves) => {
-  const { core, bodiesOf } = await openSale({ ...setup, ticket: { latestOrderId: 44, ...setup?.ticket } });
-  connectivityStore.setNetworkConnected(name !== 'without a connection');
-  core.setState({ isFocused: false });
-  await settle();
-  connectivityStore.setNetworkConnected(true);
-  connectivityStore.recordSuccess();
-  await settle();
-  expect(warn.mock.calls).toEqual(OLDER);
-  expect(bodiesOf(SAVE_ORDER)).toHaveLength(saves);
-});
+const appliedPromo = { code: 'SAVE2', amount: 2 };
+
+test.each<[string, Parameters<typeof openSale>[0], number, typeof OLDER]>([
+  ['of a dispensary', { businessType: 'cannabis' }, 0, OLDER],
+  ['with a coupon', { ticket: { appliedPromo, appliedPromoOrderId: 44 } }, 0, WITH_COUPON],
+  // Until the next charge or save, as after any change of the goods.
+  ['whose coupon waits to be renewed', { ticket: { appliedPromo } }, 0, WITH_COUPON],
+  ['whose save is refused', { script: { [SAVE_ORDER]: failure(403) } }, 1, OLDER],
+  ['without a connection', {}, 0, OLDER],
+])(
+  'who leaves a ticket %s is told that its order lags, and nothing is sent later',
+  async (name, setup, saves, told) => {
+    const { core, bodiesOf } = await openSale({ ...setup, ticket: { latestOrderId: 44, ...setup?.ticket } });
+    connectivityStore.setNetworkConnected(name !== 'without a connection');
+    core.setState({ isFocused: false });
+    await settle();
+    connectivityStore.setNetworkConnected(true);
+    connectivityStore.recordSuccess();
+    await settle();
+    expect(warn.mock.calls).toEqual(told);
+    expect(bodiesOf(SAVE_ORDER)).toHaveLength(saves);
+  },
+);
 
 test('an order whose creation got no answer follows too', async () => {
   const { actions, core, bodiesOf, service, ticket } = await openSale({ script: { [CREATE_ORDER]: failure(408) } });

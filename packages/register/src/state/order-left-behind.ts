@@ -31,6 +31,7 @@ export function updateOrderOnLeaving(register: Holdings, { sendInTurn }: Pick<Kd
     // Its sends may all have lost their answers.
     const orderId = ticket.latestOrderId ?? (await findSentOrderId(storeIdOf(snapshot) ?? 0, ticket.clientOrderKey));
     if (!isPositiveId(orderId)) return null;
+    const { appliedPromo } = ticket;
     // Without a state for the kitchen, which keeps what it has begun.
     const orderOf = (one: RestaurantPosTicket) => ({
       ...buildCashierCheckoutPayload(snapshot, one, true),
@@ -38,10 +39,12 @@ export function updateOrderOnLeaving(register: Holdings, { sendInTurn }: Pick<Kd
     });
     try {
       const order = orderOf(ticket);
-      const coupon = hasOrderPromo(ticket) ? (ticket.appliedPromo?.amount ?? 0) : 0;
-      if (await sentLines.hasAll({ ...order, discount: order.discount + coupon })) return orderId;
+      // A coupon that waits to be renewed is on no order yet.
+      const holdsCoupon = !appliedPromo || hasOrderPromo(ticket);
+      const discount = order.discount + (appliedPromo?.amount ?? 0);
+      if (holdsCoupon && (await sentLines.hasAll({ ...order, discount }))) return orderId;
       // A dispensary's order would need a new check, and a save takes the coupon off its discount.
-      const canFollow = !isCannabisStore(snapshot) && coupon === 0 && connectivityStore.isConnected();
+      const canFollow = !isCannabisStore(snapshot) && !appliedPromo && connectivityStore.isConnected();
       if (!canFollow) throw new Error(`Order #${orderId} can't follow its ticket.`);
       const known = await readKeptOrder(orderId);
       // The register says so once somebody is back.
@@ -49,9 +52,14 @@ export function updateOrderOnLeaving(register: Holdings, { sendInTurn }: Pick<Kd
       register.followTable(known);
       const { selectedTableId } = getState().ticket;
       const isWanted = async () => absence.isCurrent() && device.clock.now() < latest;
-      await saveUnlessTouched(orderOf({ ...ticket, selectedTableId }), isWanted, known);
+      const changed = orderOf({ ...ticket, selectedTableId });
+      // One that was made for a coupon or a payment alone isn't the kitchen's yet.
+      if (known.sendToKds === false) changed.sendToKds = false;
+      await saveUnlessTouched(changed, isWanted, known);
     } catch (error) {
-      const older = `Order #${orderId} is older than the ticket at the register. Use Update Ticket there before you charge the order.`;
+      const older = appliedPromo
+        ? `Order #${orderId} doesn't follow a ticket with a coupon. Charge it at the register.`
+        : `Order #${orderId} is older than the ticket at the register. Use Update Ticket there before you charge the order.`;
       const news = error instanceof LookAgainError ? error.message : older;
       if (absence.isCurrent()) toastMessage.warningToastWith15Seconds(news);
     }

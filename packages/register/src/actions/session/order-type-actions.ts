@@ -81,9 +81,8 @@ export function createOrderTypeActions(context: RestaurantPosActionContext): Ord
     async onTableSelect(selectedTableId) {
       changeTicket({ selectedTableId });
       showReady();
-      const hadOrder = savedOrderIdOf(ticketRef.current) !== null;
       // A running send of the kitchen's ends by setting the table that it began with.
-      await context.awaitCurrentAutosendMutation();
+      const sentId = await context.awaitCurrentAutosendMutation();
       const ticket = ticketRef.current;
       const orderId = savedOrderIdOf(ticket);
       if (orderId === null || selectedTableId === null || ticket.selectedTableId !== selectedTableId) return;
@@ -97,7 +96,8 @@ export function createOrderTypeActions(context: RestaurantPosActionContext): Ord
       }
       const message = `Saved ticket table saved to order #${orderId}.`;
       // Seconds after the choice, the cashier is ringing up the next dish, and a cover would come in between.
-      if (!hadOrder) return tellOrder(ticket, () => ordersRepository.updateTableNumber(orderId, tableNumber), message);
+      const sendNumber = () => ordersRepository.updateTableNumber(orderId, tableNumber);
+      if (sentId !== null) return tellOrder(ticket, sendNumber, message);
       await whileLoading(context, () => syncSavedTicketContext(ticket, message, { includeCheckoutData: false }));
     },
 

@@ -200,17 +200,30 @@ describe('the table that was chosen last', () => {
     return { ...opened, ring, tablesSent };
   }
 
-  test('is not set back by the first dish, on whose way it was chosen, and doesn’t cover the next one', async () => {
-    const [dish, moved] = [heldReply(), heldReply()];
-    const script = { [SAVE]: dish.reply, 'PATCH order/41/tableNumber/6': moved.reply };
-    const { actions, ring, state, tablesSent } = await openTable(script);
+  test.each([1, 2])(
+    'is not set back by dish %i, on whose way it was chosen, and doesn’t cover the next one',
+    async (number) => {
+      const [dish, moved] = [heldReply(), heldReply()];
+      const { actions, ring, service, state, tablesSent } = await openTable();
+      if (number > 1) await ring(number - 1);
+      Object.assign(service.script, { [SAVE]: dish.reply, 'PATCH order/41/tableNumber/6': moved.reply });
+      await ring(number);
+      const choosing = Promise.all([actions.onTableSelect(7), actions.onTableSelect(6)]);
+      await dish.release({ id: 41 });
+      expect(state().status).toBe('ready');
+      await moved.release();
+      await choosing;
+      expect(tablesSent().slice(-2)).toEqual(['PATCH order/41/tableNumber/5', 'PATCH order/41/tableNumber/6']);
+    },
+  );
+
+  test('stays chosen with letters in its label, of which the service may keep none', async () => {
+    const { actions, ring, service, ticket } = await openTable();
     await ring(1);
-    const choosing = Promise.all([actions.onTableSelect(7), actions.onTableSelect(6)]);
-    await dish.release({ id: 41 });
-    expect(state().status).toBe('ready');
-    await moved.release();
-    await choosing;
-    expect(tablesSent()).toEqual(['PATCH order/41/tableNumber/5', 'PATCH order/41/tableNumber/6']);
+    await actions.onTableSelect(8);
+    for (const quantity of [2, 3, 4]) await ring(quantity);
+    const saves = service.requests.filter(({ path }) => path === 'order/kiosk/save');
+    expect([saves.at(-1)?.body, ticket().selectedTableId]).toMatchObject([{ tableNumber: 'Patio' }, 8]);
   });
 
   test('reaches the order with a save that began before the first dish had its answer, and doesn’t uncover it', async () => {
