@@ -1,9 +1,8 @@
 // A guest whose ticket is open at the register and stands under Orders too, so that staff serve them at both in turn.
-import { setImmediate as nextTurn, setTimeout as pause } from 'node:timers/promises';
+import { setTimeout as pause } from 'node:timers/promises';
 import { cashierApi } from '@brivel/api';
 import { createOrder, type DemoOrder } from '@brivel/demo';
-import { testDevice } from '@brivel/device/testing';
-import { resetOfflineState } from '@brivel/offline/testing';
+import { answeringEach, resetOfflineState, type ShownDialog } from '@brivel/offline/testing';
 import { addProductToCart, plainCentsOf, sumOf } from '@brivel/sale-rules';
 import { toastMessage } from '@brivel/ui/messages';
 import { expect, vi } from 'vitest';
@@ -123,7 +122,7 @@ export function createGuest(shop: Shop, chance: Chance) {
   }
   for (const warning of WARNINGS) vi.spyOn(toastMessage, warning).mockImplementation(hear);
 
-  function answerTo({ title, buttons }: (typeof testDevice.dialogs)[number]): string {
+  function answerTo({ title, buttons }: ShownDialog): string {
     const answers = buttons.map(({ text }) => text);
     const offered = (...wanted: string[]) => wanted.find((text) => answers.includes(text));
     if (/^Order #\d+ was /.test(title)) {
@@ -137,22 +136,14 @@ export function createGuest(shop: Shop, chance: Chance) {
     return answer;
   }
 
-  async function answering<Result>(work: Promise<Result>): Promise<Result> {
-    const ended = work.then(
-      () => true,
-      () => true,
-    );
-    while (!(await Promise.race([ended, nextTurn(false)])) || testDevice.dialogs.length > 0) {
-      const [dialog] = testDevice.dialogs;
-      if (!dialog) continue;
+  const answering = <Result>(work: Promise<Result>): Promise<Result> =>
+    answeringEach(work, (dialog) => {
       hear(`${dialog.title}: ${dialog.message}`);
       const answer = answerTo(dialog);
       note(`→ ${answer}`);
-      dialog.press(answer);
       if (answer === 'Replace') difference = null;
-    }
-    return work;
-  }
+      return answer;
+    });
 
   /** Until nothing is under way any more between the register and the service. */
   async function settled(): Promise<void> {

@@ -1,6 +1,6 @@
 import { nativeCashDatabases } from '../ledgers/ledger-files';
 
-export { answeringDialogs } from './dialogs';
+export { answeringDialogs, answeringEach, type ShownDialog } from './dialogs';
 export { cashRequest, snapshotForTest } from './fixtures';
 export { CASH_RECEIVED, ENABLE_OFFLINE, grantForTest, openPreparedRegister } from './prepared-register';
 
