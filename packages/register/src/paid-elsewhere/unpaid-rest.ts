@@ -1,18 +1,24 @@
-import { asRecord, numberOr, positiveIdOf, statedNumber, textOf, type UnknownRecord } from '@brivel/core/values';
+import { asRecord, numberOr, statedNumber, type UnknownRecord } from '@brivel/core/values';
 import { dollarText } from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
-import { isSameTotal, pickSavedOrderLines, plainCents, plainCentsOf, withoutNoise } from '@brivel/sale-rules';
+import {
+  isSameTotal,
+  pickSavedOrderLines,
+  plainCents,
+  plainCentsOf,
+  productIdOf,
+  productNameOf,
+  withoutNoise,
+} from '@brivel/sale-rules';
 import { totalsOf } from '../sale-terms/ticket-totals';
 
 /** By product, whose options and notes may have been changed under Orders. An amount from the keypad has only its price. */
 function goodsOf(lines: readonly object[]) {
   const goods = new Map<unknown, { readonly name: string; readonly quantity: number }>();
   for (const line of lines.map(asRecord)) {
-    const product = asRecord(line.productModel);
-    const productId = positiveIdOf(line.productId ?? product.id);
-    const named = textOf(line.productName ?? line.name ?? product.name);
+    const productId = productIdOf(line);
     const price = numberOr(line.basePrice ?? line.unitPrice, 0);
-    const name = productId === null ? `${named} ${dollarText(price)}` : named;
+    const name = productId === null ? `${productNameOf(line)} ${dollarText(price)}` : productNameOf(line);
     const key = productId ?? name;
     goods.set(key, { name, quantity: (goods.get(key)?.quantity ?? 0) + numberOr(line.quantity, 1) });
   }

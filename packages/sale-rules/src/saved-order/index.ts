@@ -13,7 +13,7 @@ export {
   type LegacyOrderPayload,
   type OrderLoyaltyRedemption,
 } from './order-payload';
-export { holdsSale, isSameTotal, sameSavedOrderLines, soldText } from './same-lines';
+export { holdsSale, isSameTotal, productIdOf, productNameOf, sameSavedOrderLines, soldText } from './same-lines';
 export { mapSavedOrderItem, pickSavedOrderLines, savedDiscountedPrice, savedOrderItemUnitPrice } from './saved-line';
 export {
   buildSavedOrderItemDiscountPatch,

@@ -65,8 +65,11 @@ function optionTokens(line: UnknownRecord, names: OptionNames): string[] | null 
 }
 
 /** Null for a custom line. */
-const productIdOf = (line: UnknownRecord): number | null =>
+export const productIdOf = (line: UnknownRecord): number | null =>
   positiveIdOf(line.productId ?? asRecord(line.productModel).id);
+
+export const productNameOf = (line: UnknownRecord): string =>
+  textOf(line.productName ?? line.name ?? asRecord(line.productModel).name);
 
 function signatureOf(line: UnknownRecord): string | null {
   const productId = productIdOf(line);
@@ -97,7 +100,7 @@ function soldLines(order: UnknownRecord): ReadonlyMap<string, number> {
   const sold = new Map<string, number>();
   for (const line of pickSavedOrderLines(order)) {
     const text = JSON.stringify([
-      productIdOf(line) ?? textOf(line.productName ?? line.name ?? asRecord(line.productModel).name),
+      productIdOf(line) ?? productNameOf(line),
       trimmedText(line.productMessage ?? line.notes),
       optionIds(line, VARIANTS),
       optionIds(line, ADD_ONS),
