@@ -5,11 +5,12 @@ import type { ProductDetail } from '@brivel/records';
 import { expect, vi } from 'vitest';
 import { buildOrderItemPayload, orderManagementRepository } from '../../apps/mobile/src/app/orders/load-and-save';
 import { orderFacts } from '../../apps/mobile/src/app/orders/order-actions/order-facts';
-import { createOrderFlow, type OrderFlow } from '../../apps/mobile/src/app/orders/order-actions/order-flow';
+import type { OrderFlow } from '../../apps/mobile/src/app/orders/order-actions/order-flow';
 import { amountFigures } from '../../apps/mobile/src/app/orders/split-checks/by-amount/amount-figures';
 import { createAmountSplitFlow } from '../../apps/mobile/src/app/orders/split-checks/by-amount/amount-split-flow';
 import { createItemSplitFlow } from '../../apps/mobile/src/app/orders/split-checks/by-item/item-split-flow';
 import { PATIENCE } from './online-register';
+import { openOrderPage } from './order-page';
 
 interface Desk {
   readonly orderId: () => number;
@@ -21,18 +22,11 @@ interface Desk {
 
 export function createOrderDesk({ orderId, answering, note }: Desk) {
   async function open(work: (page: OrderFlow) => unknown): Promise<void> {
-    const page = createOrderFlow({
-      orderId: orderId(),
-      goBack: () => undefined,
-      ensureAdminPin: async () => true,
-      openSplit: () => undefined,
-      onReaderAutoOpened: () => undefined,
-    });
-    const stops = [page.start(), page.focus()];
+    const { page, leave } = openOrderPage(orderId());
     const isLoaded = { loading: false, mayRemoveItems: true, policy: expect.anything() };
     await vi.waitFor(() => expect(page.getState()).toMatchObject(isLoaded), { ...PATIENCE, interval: 5 });
     await work(page);
-    for (const stop of stops) stop();
+    leave();
   }
 
   /** Fails when the screen doesn't offer the change, or says that it wasn't made. */

@@ -1,12 +1,12 @@
 import type { ProductDetail, SavedOrder } from '@brivel/records';
 import { addProductToCart, plainCents, plainCentsOf, sumOf } from '@brivel/sale-rules';
+import { openOrderPage } from '../../test-service/order-page';
 import type { Customer, Errand } from '../protocol';
 import { pause } from './clock';
 import {
   createAddProductFlow,
   createAmountSplitFlow,
   createItemSplitFlow,
-  createOrderFlow,
   createRefundFlow,
   type OrderFlow,
   orderFacts,
@@ -197,20 +197,13 @@ export function createOrderDesk({ life, chance, steps, remember, noteFailure, un
 
   return {
     async visit(served: Served, orderId: number): Promise<void> {
-      const page = createOrderFlow({
-        orderId,
-        goBack: () => undefined,
-        ensureAdminPin: async () => true,
-        openSplit: () => undefined,
-        onReaderAutoOpened: () => undefined,
-      });
-      const stops = [page.start(), page.focus()];
+      const { page, leave } = openOrderPage(orderId);
       await loaded(page);
       const { order, loadError } = page.getState();
       if (order && !loadError) await doNext(page, order, served);
       const { message } = page.getState();
       if (message?.isFailure) noteFailure(message.text);
-      for (const stop of stops) stop();
+      leave();
       await pause(loadError || message?.isFailure ? 4000 : 500);
     },
   };

@@ -25,7 +25,7 @@ import { pause } from './clock';
 
 export { createAddProductFlow } from '../../../apps/mobile/src/app/orders/add-product/add-product-flow';
 export { orderFacts } from '../../../apps/mobile/src/app/orders/order-actions/order-facts';
-export { createOrderFlow, type OrderFlow } from '../../../apps/mobile/src/app/orders/order-actions/order-flow';
+export type { OrderFlow } from '../../../apps/mobile/src/app/orders/order-actions/order-flow';
 export { createRefundFlow } from '../../../apps/mobile/src/app/orders/refund/refund-flow';
 export { createAmountSplitFlow } from '../../../apps/mobile/src/app/orders/split-checks/by-amount/amount-split-flow';
 export { createItemSplitFlow } from '../../../apps/mobile/src/app/orders/split-checks/by-item/item-split-flow';
