@@ -41,6 +41,12 @@ test.each([
   ],
 ])('the tax on goods for 150.00: %s', (_, order, tax) => expect(orderTax(order, 150)).toBe(tax));
 
+test('a few cents on a typed total are no rate, though a rounded price keeps them from adding up to it', () => {
+  const items = [{ quantity: 7, basePrice: 1.86, productCannabis: { rldSaleUnit: 'g' } }];
+  const order = { tax: 0.02, exciseTax: 0.03, discount: 12.74, totalAmount: 0.31, items };
+  expect(orderTax(order, 13.02)).toBe(0.02);
+});
+
 test('a rate is read after a product was added, when the tax has grown with the goods', () => {
   const rates = fc.constantFrom(5, 6.35, 7.5, 7.8125, 8, 8.25, 8.875, 10.25);
   const prices = fc.integer({ min: 50, max: 4900 }).map((cents) => cents / 100);

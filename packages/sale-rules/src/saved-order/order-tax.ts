@@ -24,6 +24,9 @@ export function leftInTotal(order: UnknownRecord, charges: number): number[] {
 const couponAmount = (order: UnknownRecord, goods: number): number =>
   extractCouponApply(order.couponModel, goods, pickSavedOrderLines(order))?.appliedValue ?? 0;
 
+/** In percent. No sales tax is lower, but one in dollars is where a typed total leaves a few cents to pay. */
+const LEAST_RATE = 0.5;
+
 /**
  * The order's sales tax in dollars. Some orders keep the rate in its place: on goods for 12.00, 8.25 is 0.99 if the total
  * is 12.99. `goods` is what the lines come to.
@@ -32,7 +35,7 @@ export function orderTax(rawOrder: object, goods: number): number {
   const order = asRecord(rawOrder);
   const stated = numberOr(order.tax, 0);
   // Where prices include the tax, the total is the same for every reading.
-  if (stated <= 0 || goods <= 0 || order.taxIncluded === true) return stated;
+  if (stated < LEAST_RATE || goods <= 0 || order.taxIncluded === true) return stated;
 
   const coupon = couponAmount(order, goods);
   const tip = notBelowZero(order.tips ?? order.tip);
