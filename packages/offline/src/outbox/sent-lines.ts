@@ -65,8 +65,7 @@ export const hasPayment = (order: UnknownRecord): boolean =>
 
 /** For an order that stays as it is. It may lack some of the ticket, or hold what was taken off that. */
 export const isSameSale = (order: UnknownRecord, ticket: UnknownRecord): boolean =>
-  soldText(order) === soldText(ticket) &&
-  isSameTotal(plainCentsOf(order.totalAmount), plainCentsOf(ticket.totalAmount)) &&
+  isSame(saleOf(order), saleOf(ticket)) &&
   plainCentsOf(order.tips) === plainCentsOf(ticket.tips) &&
   plainCentsOf(order.discount) >= plainCentsOf(ticket.discount);
 
