@@ -11,7 +11,7 @@ import { createGuest, type Shop } from './shared-guest';
 
 /** From here on, few days show many of the faults that such a sequence can have. */
 const FIRST_DAY = 40;
-/** `DAYS=500 npx vitest run two-stations` serves more of them in each business. */
+/** `DAYS=500 npx vitest run shared-guest` serves more of them in each business. */
 const DAYS = Number(process.env.DAYS ?? 16);
 
 beforeEach(async () => {
