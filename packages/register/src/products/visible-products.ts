@@ -5,7 +5,7 @@ import {
   isRldCatalogProductAvailable,
   productBelongsToConsumptionInventory,
 } from '@brivel/regulator';
-import { filterProductsForPos } from '@brivel/sale-rules';
+import { canMakeProductAvailable, filterProductsForPos } from '@brivel/sale-rules';
 import type { Holdings } from '../state/holdings';
 import { currentMinute, MINUTE_MS } from '../state/register-state';
 import { areSame, rememberLast } from '../state/remember';
@@ -20,9 +20,20 @@ function sellableProducts(
 ): readonly PosProduct[] {
   const options = { ...offerTermsOf(snapshot, orderTypeId), now: minute * MINUTE_MS };
   const roomIds = roomInventory && consumptionInventoryIds(roomInventory);
-  return filterProductsForPos(products, [], options)
-    .filter((product) => !roomIds || productBelongsToConsumptionInventory(product, roomIds))
-    .filter(isRldCatalogProductAvailable);
+  const isSoldHere = (product: PosProduct) =>
+    (!roomIds || productBelongsToConsumptionInventory(product, roomIds)) && isRldCatalogProductAvailable(product);
+  const shown = filterProductsForPos(products, [], options).filter(isSoldHere);
+  const linked = new Set(shown.flatMap((product) => product.linkedSpecialProductIds ?? []));
+  if (!snapshot || linked.size === 0) return shown;
+
+  // A special that stands on another page, or in a category of its own, takes the place of its products too.
+  const tabs = new Set(snapshot.categories.map(({ id }) => id));
+  const isOffered = (product: PosProduct) =>
+    product.special && linked.has(product.id) && tabs.has(product.categoryId) && !canMakeProductAvailable(product);
+  const specials = filterProductsForPos(snapshot.initialProducts.filter(isOffered), [], options).filter(isSoldHere);
+  const newestFor = ({ linkedSpecialProductIds: ids }: PosProduct) =>
+    specials.filter(({ id }) => ids?.includes(id)).sort((one, other) => other.id - one.id)[0];
+  return [...new Set(shown.map((product) => newestFor(product) ?? product))];
 }
 
 /** Gives the reader of what the loaded page offers now: for this order type, at this hour, in this room. */

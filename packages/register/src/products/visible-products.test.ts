@@ -1,0 +1,56 @@
+import { mapProducts } from '@brivel/catalog';
+import { expect, test } from 'vitest';
+import { menuProduct, openRegister } from '../testing';
+
+const REGULAR = ['Taco', 'Soft taco', 'Burrito'];
+const CLOSED = [{ day: 'Monday', workingHoursModel: { openingHour: '', closingHour: '', offHours: true } }];
+
+/** The tacos' page, while their specials stand in a category of their own. */
+async function openTacos(special: object = {}, lunch: object = { workingDayModels: CLOSED }) {
+  const productCannabisModel = { barcodeId: 'a' };
+  const linked = { linkedSpecialProductIds: [7, 8], productCannabisModel };
+  const menu = mapProducts([
+    { ...menuProduct(1, 'Taco', 9.5, 1), ...linked },
+    { ...menuProduct(2, 'Soft taco', 9.5, 1), ...linked },
+    { ...menuProduct(3, 'Burrito', 12, 1), productCannabisModel },
+    { ...menuProduct(7, 'Lunch taco', 4, 2), special: true, productCannabisModel, ...lunch },
+    { ...menuProduct(8, '$3 taco', 3, 2), special: true, productCannabisModel, ...special },
+  ]);
+  const opened = await openRegister();
+  const { core } = opened;
+  const { snapshot } = core.getState();
+  core.setState({ snapshot: snapshot && { ...snapshot, initialProducts: menu }, products: menu.slice(0, 3) });
+  return { ...opened, menu, shelf: () => core.getVisibleProducts().map(({ name }) => name) };
+}
+
+test('a special takes the place of its products on their own page too, once, and can be sold from there', async () => {
+  const { actions, core, menu, shelf, state } = await openTacos();
+  expect(shelf()).toEqual(['$3 taco', 'Burrito']);
+  await actions.onSelectProduct(8);
+  expect(state()).toMatchObject({ error: null, productDetail: { record: { id: 8 } } });
+  core.setProducts(menu);
+  expect(shelf()).toEqual(['Burrito', '$3 taco']);
+});
+
+test('with two specials on, a product that has the older one alone gives way to that', async () => {
+  const { core, menu, shelf } = await openTacos({}, {});
+  core.setProducts(
+    menu.slice(0, 3).map((product) => (product.id === 2 ? { ...product, linkedSpecialProductIds: [7] } : product)),
+  );
+  expect(shelf()).toEqual(['$3 taco', 'Lunch taco', 'Burrito']);
+});
+
+test.each([
+  ['is on, here and now', {}, ['$3 taco', 'Burrito']],
+  ['is over', { workingDayModels: CLOSED }, REGULAR],
+  ['is for dine-in only', { dineInOnly: true }, REGULAR],
+  ['has run out for today', { snoozeActiveUntil: Date.now() + 3_600_000 }, REGULAR],
+  ['belongs to a category that is off', { categoryModel: { id: 9, active: false } }, REGULAR],
+  ['is sold out', { productCannabisModel: { barcodeId: 'a', remainingQuantity: 0 } }, REGULAR],
+  ['is stocked in another room', { productCannabisModel: { barcodeId: 'b' } }, REGULAR],
+])('the shelf of a lounge whose special %s', async (_, special, shown) => {
+  const { core, register, shelf } = await openTacos(special);
+  core.changeTicket({ selectedOrderTypeId: 2 });
+  register.setOptions({ lockedCannabisRoomType: 'consumption', allowedCannabisInventory: [{ barCode: 'A' }] });
+  expect(shelf()).toEqual(shown);
+});
