@@ -36,6 +36,8 @@ export function receiptCheckoutDetailLines(
       value = REPLACEMENT_WORDS.get(value) ?? '';
     }
     if (!label || !value || hidden.includes(label.toLowerCase())) continue;
+    // Paid by card since, it would have the driver collect again.
+    if (order.paid === true && value === 'CASH_ON_DELIVERY') continue;
     const key = `${label}\n${value}`.toLowerCase();
     if (!rows.has(key)) rows.set(key, { label, value });
   }

@@ -189,6 +189,13 @@ test('checkout rows are cleaned, and hidden, empty and repeated ones dropped', (
   ]);
 });
 
+test('the driver is told to collect cash until the order is paid', () => {
+  const rowsOf = (fieldValue: string, paid?: boolean) =>
+    receiptCheckoutDetailLines({ paid, orderCheckoutDataList: [{ fieldName: 'Payment Mode', fieldValue }] }).length;
+  expect([undefined, false, true].map((paid) => rowsOf('CASH_ON_DELIVERY', paid))).toEqual([1, 1, 0]);
+  expect(rowsOf('PREPAID', true)).toBe(1);
+});
+
 test('only a well-formed reference is printed', () => {
   const numbers = [' kq-00a1b2c3d4e5f607 ', 'KQ-00A1B2C3D4E5F6070', 'KQ-00A1B2C3D4E5F60G', 4711];
   expect(numbers.map(receiptOrderReference)).toEqual(['KQ-00A1B2C3D4E5F607', null, null, null]);
