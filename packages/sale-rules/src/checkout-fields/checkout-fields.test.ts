@@ -6,6 +6,7 @@ import {
   checkoutFieldDefaultText,
   checkoutFieldOptions,
   getEffectiveCheckoutFields,
+  pickupFieldHint,
   PREORDER_KITCHEN_LEAD_FIELD_NAME as LEAD,
   PREORDER_KITCHEN_RELEASE_FIELD_NAME as RELEASE,
   resolvePreorderKitchenLeadMinutesFromRows,
@@ -109,6 +110,12 @@ describe('preorders', () => {
     const options = { isPreorderOrder: true, timezone: 'America/Denver', now: Date.parse('2026-07-04T18:00:30Z') };
     const fields = named('Pickup Date', 'Pickup Time', LEAD);
     expect(validateCheckoutFields(fields, { ...pickup, ...values }, options)).toBe(error);
+  });
+
+  test('a pickup that is typed as its hints show it is understood', () => {
+    const shown = named('Pickup Date', 'Pickup Time').map((field) => pickupFieldHint(field)?.match(/[\d:-]{5,}/)?.[0]);
+    const values = { 'Pickup Date': shown[0] ?? '', 'Pickup Time': shown[1] ?? '' };
+    expect(resolveScheduledPickupAtFromRows(rowsOf(values), 'UTC')).toBeGreaterThan(0);
   });
 });
 

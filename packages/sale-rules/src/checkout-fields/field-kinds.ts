@@ -63,6 +63,12 @@ export function isCheckoutPickupTimeField(field: Field): boolean {
   return PICKUP_TIME_FIELD_NAMES.includes(compactName(field?.fieldName));
 }
 
+/** A pickup that is written otherwise can't be read, and the ticket neither saved nor charged. */
+export function pickupFieldHint(field: Field): string | undefined {
+  if (isCheckoutPickupDateField(field)) return 'YYYY-MM-DD, such as 2026-12-31.';
+  return isCheckoutPickupTimeField(field) ? '24-hour time, such as 09:30 or 18:30.' : undefined;
+}
+
 export function isCheckoutPreorderKitchenLeadField(field: Field): boolean {
   return KITCHEN_LEAD_FIELD_NAMES.includes(compactName(field?.fieldName));
 }

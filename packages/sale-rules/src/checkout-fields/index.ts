@@ -8,6 +8,7 @@ export {
   isCheckoutPickupTimeField,
   isCheckoutPreorderKitchenLeadField,
   isCheckoutTableField,
+  pickupFieldHint,
   PREORDER_KITCHEN_LEAD_FIELD_NAME,
   PREORDER_KITCHEN_RELEASE_FIELD_NAME,
   type CheckoutFieldSource,

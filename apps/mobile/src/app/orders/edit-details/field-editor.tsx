@@ -1,6 +1,6 @@
 import { textOf, toggled } from '@brivel/core/values';
 import { deliveryFieldHint } from '@brivel/payments';
-import { checkoutFieldName, checkoutFieldOptions, type CheckoutFieldSource } from '@brivel/sale-rules';
+import { checkoutFieldName, checkoutFieldOptions, pickupFieldHint, type CheckoutFieldSource } from '@brivel/sale-rules';
 import { Chip, Row, Stack, Text, TextField } from '@brivel/ui';
 import type { ReactNode } from 'react';
 
@@ -43,7 +43,7 @@ export function FieldEditor({ field, text, locked, loading, onChange, onSubmit }
       <TextField
         label={label}
         placeholder={name}
-        hint={deliveryFieldHint(name)}
+        hint={deliveryFieldHint(name) ?? pickupFieldHint(field)}
         value={text}
         editable={!locked}
         multiline={multiline}

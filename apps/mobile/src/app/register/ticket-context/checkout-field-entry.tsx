@@ -1,6 +1,7 @@
 import { toggled } from '@brivel/core/values';
 import { deliveryFieldHint } from '@brivel/payments';
 import type { CheckoutFieldView } from '@brivel/register';
+import { pickupFieldHint } from '@brivel/sale-rules';
 import { Chip, PillButton, Row, Stack, Text, TextField } from '@brivel/ui';
 import { memo } from 'react';
 import { StyleSheet } from 'react-native';
@@ -31,7 +32,7 @@ export const CheckoutFieldEntry = memo(function CheckoutFieldEntry(props: EntryP
           hideLabel
           label={fieldName}
           placeholder={fieldType}
-          hint={deliveryFieldHint(fieldName)}
+          hint={deliveryFieldHint(fieldName) ?? pickupFieldHint(props.field)}
           inputMode={fieldName === 'Phone' ? 'tel' : numOnly ? 'numeric' : 'text'}
           multiline={fieldType.toLowerCase() === 'textarea'}
           editable={!props.disabled}

@@ -31,6 +31,12 @@ test('on a phone the details unfold, and a box is ticked off in the stored list'
   expect(actions.onCheckoutFieldChange.mock.calls).toEqual([['Extras', 'a,c']]);
 });
 
+test('a preorder’s form says how its date and time are written', async () => {
+  await showSale({ checkoutFields: [field(1, 'Pickup Date'), field(2, 'Pickup Time')] });
+  await press(button('Order setup'));
+  expect([/2026-12-31/, /18:30/].map(shows)).toEqual([true, true]);
+});
+
 test('a picked address is written with its coordinates last, and its lookup holds back the charge', async () => {
   const { actions } = await showSale({ checkoutFields: DELIVERY });
   const charge = button('Charge');
