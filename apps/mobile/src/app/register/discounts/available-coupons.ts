@@ -31,12 +31,14 @@ export async function loadAvailableCoupons(storeId: number, ticket: Ticket): Pro
     const code = trimmedText(record.couponCode);
     if (!code || record.active === false || couponIsExpired(record)) return [];
     const coupon: CouponDefinition = { ...record, couponCode: code };
-    const opensProduct = ticket.coupon?.onSelectProduct && couponOpensProduct(coupon);
+    const amount = extractCouponApply(coupon, subtotal, cartLines, { minimumLineAmount })?.appliedValue ?? 0;
+    // With its item on the ticket already, the picker would add another that the customer pays for.
+    const opensProduct = amount === 0 && ticket.coupon?.onSelectProduct && couponOpensProduct(coupon);
     return {
       code,
       productCoupon: coupon,
       description: trimmedText(record.name) || couponOfferLabel(coupon),
-      amount: extractCouponApply(coupon, subtotal, cartLines, { minimumLineAmount })?.appliedValue ?? 0,
+      amount,
       requirement: opensProduct
         ? 'Choose the item’s options to apply it.'
         : (couponCustomerRequirement(coupon, customerId) ?? couponRequirement(coupon, subtotal, cartLines)),

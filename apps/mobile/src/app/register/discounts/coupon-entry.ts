@@ -34,10 +34,10 @@ export function createCouponEntry(inputs: () => DiscountSheetProps, setError: (e
     }
   }
 
-  /** False for a coupon that needs no product picked, or where the caller has no picker. */
+  /** False for a coupon that applies as it is or needs no product picked, or where the caller has no picker. */
   function openProductOf(entry: AvailableCouponEntry | undefined): boolean {
     const onSelectProduct = inputs().coupon?.onSelectProduct;
-    if (!entry || !onSelectProduct || !couponOpensProduct(entry.productCoupon)) return false;
+    if (!entry || entry.amount > 0 || !onSelectProduct || !couponOpensProduct(entry.productCoupon)) return false;
     onSelectProduct(entry.productCoupon);
     return true;
   }

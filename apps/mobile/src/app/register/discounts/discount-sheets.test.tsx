@@ -215,6 +215,23 @@ const flan = (quantity: number): CartLineItem => ({
   unitPrice: 4,
 });
 
+test('a coupon for an item that is on the ticket already takes that one, and adds no second', async () => {
+  const { actions } = await openSheet({ ticketCart: [TACOS, flan(1)] }, [
+    FREE_FLAN,
+    { ...FREE_FLAN, couponCode: 'ONCE', perUserUsages: 1 },
+  ]);
+  await press(screen.getByRole('tab', { name: 'Coupon' }));
+  await press(button(/^FLAN, .* apply coupon$/));
+  type('Coupon code', 'flan');
+  fireEvent.keyDown(field('Coupon code'), { key: 'Enter' });
+  await press(button('Apply coupon'));
+  expect(actions.onApplyCouponCode.mock.calls).toEqual([['FLAN'], ['FLAN'], ['FLAN']]);
+
+  // Without a guest to count it against, it would be refused.
+  await press(button(/^ONCE, .* Select a customer /));
+  expect([actions.onApplyCouponCode.mock.calls.length, shows('Available coupons')]).toEqual([3, true]);
+});
+
 test.each([
   ['one more on a line that was there', [flan(1)], [flan(2)], true],
   ['two units', [], [flan(2)], false],
