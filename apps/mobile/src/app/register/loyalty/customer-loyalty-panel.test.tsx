@@ -46,6 +46,32 @@ test('the first three rewards are offered on the service’s balance, and an eli
   ]);
 });
 
+test('the rewards that the guest can have come first', async () => {
+  const rewardOptions = [1, 2, 3, 4, 5].map((id) => option(id, id === 2 || id === 5));
+  vi.spyOn(guestCrmRepository, 'previewLoyaltyCheckout').mockResolvedValue({ rewardOptions });
+  render(panel());
+  await act(settle);
+  expect(screen.getAllByText(/^Reward \d$/).map(({ textContent }) => textContent)).toEqual([
+    'Reward 2',
+    'Reward 5',
+    'Reward 1',
+  ]);
+});
+
+test.each([
+  ['less than it would now', 0.1, [2], true, true],
+  ['as much as it would now', 0.3, [2], true, false],
+  ['less, and the guest could not have it again', 0.1, [2], false, false],
+  ['less, and would not be offered again', 0.1, [2, 3, 4], true, false],
+])('an applied reward that gives %s', async (_, discountAmount, others, eligible, isTold) => {
+  const rewardOptions = [...others.map((id) => option(id, true)), option(1, eligible)];
+  vi.spyOn(guestCrmRepository, 'previewLoyaltyCheckout').mockResolvedValue({ rewardOptions });
+  const loyaltyRedemption = { rewardId: 1, rewardName: 'Reward 1', pointsRequired: 100, discountAmount };
+  render(panel({ loyaltyRedemption }));
+  await act(settle);
+  expect(shows('Now worth $0.30. Remove it and apply it again.')).toBe(isTold);
+});
+
 test('a cart emptied during a preview ends the wait, and the late answer is dropped', async () => {
   vi.spyOn(guestCrmRepository, 'fetchLoyaltyBalance').mockRejectedValue(new Error('Down'));
   const held = heldReply();

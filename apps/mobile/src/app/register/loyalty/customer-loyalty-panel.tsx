@@ -50,11 +50,20 @@ function GuestRewards(props: Omit<CustomerLoyaltyPanelProps, 'selectedGuest'> & 
 
   function body() {
     if (applied) {
+      // One that isn't listed could be removed, and not applied again.
+      const now = options
+        .slice(0, MOST_OPTIONS)
+        .find(({ rewardId, eligible }) => eligible && rewardId === applied.rewardId);
       return (
         <Row>
-          <Text variant="strong" tone="success" style={styles.grows}>
-            {`${applied.rewardName} - ${plainMoney(applied.discountAmount)}`}
-          </Text>
+          <View style={styles.grows}>
+            <Text variant="strong" tone="success">
+              {`${applied.rewardName} - ${plainMoney(applied.discountAmount)}`}
+            </Text>
+            {now && now.discountAmount > applied.discountAmount && (
+              <FinePrint>{`Now worth ${plainMoney(now.discountAmount)}. Remove it and apply it again.`}</FinePrint>
+            )}
+          </View>
           <Button
             variant="secondary"
             label="Remove"

@@ -68,7 +68,9 @@ export function createLoyaltyFlow(knownPoints: number | null) {
       return store.setState({ options: [], isPreviewing: false });
     store.setState({ isPreviewing: true });
     const reply = await guestCrmRepository.previewLoyaltyCheckout(buildLoyaltyPreviewRequest(input)).catch(() => null);
-    if (isCurrent()) store.setState({ options: reply?.rewardOptions.map(choiceOf) ?? [], isPreviewing: false });
+    // Only the first few are shown.
+    const options = reply?.rewardOptions.map(choiceOf).sort((a, b) => Number(b.eligible) - Number(a.eligible)) ?? [];
+    if (isCurrent()) store.setState({ options, isPreviewing: false });
   }
 
   return {
