@@ -1,4 +1,4 @@
-import { heldReply, scriptAppService, settle, shown, type Script } from '@brivel/api/testing';
+import { failure, heldReply, scriptAppService, settle, shown, type Script } from '@brivel/api/testing';
 import { authStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
@@ -10,8 +10,9 @@ import { midnightOf } from './list-state';
 const ORDERS = [{ id: 15 }, { id: 16 }, { id: 17, paid: true }];
 const refusal = Response.json({ message: 'No' }, { status: 400 });
 
-const range = () => `from=${midnightOf(Date.now())}&to=${midnightOf(Date.now(), 1)}`;
-const dayRequest = () => `GET order/cashier/order-range/summary?${range()}&storeId=3`;
+const at = (hour: number, minute = 0) => new Date(2026, 11, 29, hour, minute).getTime();
+const range = (from = at(0), to = at(24)) => `from=${from}&to=${to}`;
+const dayRequest = (...times: number[]) => `GET order/cashier/order-range/summary?${range(...times)}&storeId=3`;
 
 async function open(script: Script = {}) {
   const service = scriptAppService({
@@ -33,6 +34,8 @@ async function open(script: Script = {}) {
 }
 
 beforeEach(async () => {
+  vi.setSystemTime(at(12));
+  onTestFinished(() => void vi.useRealTimers());
   resetCoreState();
   await signInForTest();
   setActiveCashierSession({ profileRole: 'OWNER', cashierId: 4, cashierRole: 'MANAGER' });
@@ -52,13 +55,32 @@ test.each([
 
 test('a register left on overnight shows the new day, but not to whoever chose another', async () => {
   const { flow } = await open();
-  onTestFinished(() => void vi.useRealTimers());
   vi.setSystemTime(midnightOf(Date.now(), 1));
   flow.focus();
   expect(flow.getState().day).toBe(flow.today());
   await flow.stepDay(-1);
   flow.focus();
   expect(flow.getState().day).toBe(midnightOf(Date.now(), -1));
+});
+
+test('a bar’s tabs of the evening stay on today’s list until 5:00, and a day that was chosen stands alone', async () => {
+  vi.setSystemTime(at(0, 10));
+  const nightRequest = dayRequest(at(5 - 24));
+  const { flow, service, selectSaved } = await open({ [nightRequest]: ORDERS, 'POST order/merge': failure(504) });
+  await flow.stepDay(-1);
+  vi.setSystemTime(at(4, 59));
+  await flow.stepDay(1);
+  selectSaved();
+  vi.setSystemTime(at(5));
+  // Whether it was carried out shows only among the orders that it was asked for.
+  await answeringDialogs(flow.mergeSelected(), 'Merge');
+  expect(service.sent().filter((request) => request.includes('order-range/summary'))).toEqual([
+    nightRequest,
+    dayRequest(at(-24), at(0)),
+    nightRequest,
+    nightRequest,
+    dayRequest(),
+  ]);
 });
 
 test('a load during which the same cashier’s session is written still ends', async () => {

@@ -8,6 +8,7 @@ import { offersOrderManagement } from '../delete-right';
 import { midnightOf, type ListRights, type ListState, type OrdersTab } from './list-state';
 import { readListedOrder, readOrderTypeChoices, type ListedOrder } from './listed-order';
 import { manageActions } from './manage-actions';
+import type { ListedRange } from './order-merge';
 
 /** Null when they can't be read. An empty reply is a day without orders; anything else that is no list doesn't say. */
 const ordersIn = (reading: Promise<{ readonly orders: unknown }>, deleted: boolean) =>
@@ -55,7 +56,18 @@ export function createOrderListFlow(openOrder: (orderId: number) => void) {
   let followsToday = true;
   const capture = (orderId: number) => captureNativeSavedOrderAction(orderId, () => isOpen);
 
-  const range = () => (storeId ? { storeId, from: getState().day, to: midnightOf(getState().day, 1) } : null);
+  /**
+   * A bar's tabs are still open after midnight, so until 5:00 today's list begins with the day before. That begins at its
+   * own 5:00: a row tells no day, and the same time of two nights would stand side by side.
+   */
+  function range(): ListedRange | null {
+    const { day } = getState();
+    const isNight = day === today() && new Date(device.clock.now()).getHours() < 5;
+    const from = isNight ? new Date(midnightOf(day, -1)).setHours(5) : day;
+    return storeId ? { storeId, from, to: midnightOf(day, 1) } : null;
+  }
+  /** Of the orders that are shown, also when it has struck 5:00 since. */
+  let listed: ListedRange | null = null;
 
   async function load(kind: 'loading' | 'refreshing'): Promise<void> {
     const asked = range();
@@ -75,6 +87,7 @@ export function createOrderListFlow(openOrder: (orderId: number) => void) {
     const paid = active?.filter((order) => order.paid) ?? null;
     // What isn't on the list any more must not be merged or deleted unseen.
     const selected = getState().selected.filter((id) => saved?.some((order) => order.id === id));
+    listed = asked;
     setState({ orders: { saved, paid, deleted }, selected, loading: false, refreshing: false });
   }
 
@@ -130,7 +143,7 @@ export function createOrderListFlow(openOrder: (orderId: number) => void) {
     setNote: (note: string) => setState({ note }),
     setTab: (tab: OrdersTab) => setState(tab === 'saved' ? { tab } : { tab, managing: false, selected: [] }),
     toggleManaging: () => setState({ managing: rights.mayMerge && !getState().managing, selected: [] }),
-    ...manageActions({ store, rights, capture, range, refresh }),
+    ...manageActions({ store, rights, capture, range: () => listed, refresh }),
   };
 }
 
