@@ -82,6 +82,31 @@ test.each<[string, Script, string]>([
   expect(service.sent().filter((request) => request.includes('paid'))).toEqual([]);
 });
 
+const GUEST = 'GET user/5';
+const ANA = { id: 5, dateOfBirth: 631152000, licenceNumber: 'NM 1', licenceExpiryDate: Date.UTC(2099, 0) };
+const EXPIRED = { ...ANA, licenceExpiryDate: Date.UTC(2020, 0) };
+
+test.each<[string, object, Script[string], string]>([
+  ['has expired since the order was placed', { customer: ANA }, EXPIRED, 'Driver license is expired.'],
+  ['is missing', { customerId: 5 }, { id: 5 }, 'A driver license number is required.'],
+  ['could not be asked for', { customer: ANA }, refused('NOT_NOW'), 'NOT_NOW'],
+  ['was expired when the guest was deleted', { guestModel: EXPIRED }, null, 'Driver license is expired.'],
+])('nothing is dispensed to a guest whose licence %s', async (_, order, guest, reason) => {
+  const service = dispensary({ [GUEST]: guest, [STATUS]: inTurn(NEW, SOLD), [CHECKOUT]: SOLD });
+  await expect(preflightSavedCannabisOrderPayment({ ...ORDER, ...order })).rejects.toThrow(reason);
+  expect(service.sent()).toEqual([GUEST]);
+});
+
+test.each<[string, object, Script[string]]>([
+  ['whose licence was renewed', { customer: EXPIRED }, ANA],
+  ['who was deleted, and had a licence', { customer: ANA }, failure(404)],
+  ['who stays anonymous', { customerId: 5, customer: { guestSelection: 'ANONYMOUS' } }, EXPIRED],
+  ['whom the order doesn’t name', { customerId: null, customer: { guestSelection: 'NONE' } }, EXPIRED],
+])('a guest may pay %s', async (_, order, guest) => {
+  dispensary({ [GUEST]: guest, [STATUS]: SOLD });
+  expect(await preflightSavedCannabisOrderPayment({ ...ORDER, ...order })).toBe('RLD');
+});
+
 test('cash pays what is left and was shown, under a key that a repetition shares', async () => {
   const shown = normalizeMobileSavedOrder(PART_PAID);
   const service = dispensary({ 'GET order/admin/9': PART_PAID, [STATUS]: SOLD });

@@ -1,4 +1,8 @@
-import { brivelApi, cannabisCheckoutStatusMessage, type CannabisComplianceDomain } from '@brivel/api';
+import { brivelApi, cannabisCheckoutStatusMessage, type CannabisComplianceDomain, hasHttpStatus } from '@brivel/api';
+import { evaluateCannabisGuestId, restoreOrderGuest } from '@brivel/cannabis';
+import { orderContextRepository } from '@brivel/catalog';
+import { positiveIdOf } from '@brivel/core/values';
+import { device } from '@brivel/device';
 import type { CannabisComplianceStatus } from '@brivel/records';
 import { readOrderAtState, resolveCannabisComplianceProvider, sentDispenses } from '@brivel/regulator';
 import { cannabisDispenseFailureAllowsGap } from '@brivel/sale-rules';
@@ -76,5 +80,22 @@ export async function prepareCannabisOrderPayment(
   throw new Error(`${reason} Payment was not recorded.`);
 }
 
-export const preflightSavedCannabisOrderPayment = (order: PaidOrder): Promise<CannabisPaymentOutcome> =>
-  prepareCannabisOrderPayment(brivelApi.cannabisCompliance, order);
+/** By the register's rule. Since the order was placed a licence may have expired, or been renewed. */
+async function assertGuestMayBuy(order: PaidOrder): Promise<void> {
+  const { selectedGuest } = restoreOrderGuest(order);
+  const guestId = positiveIdOf(selectedGuest?.id);
+  if (guestId === null) return;
+  const guest = await orderContextRepository.getGuestById(guestId).catch((error: unknown) => {
+    if (hasHttpStatus(error, 404)) return null;
+    throw error;
+  });
+  // Of a guest who was deleted meanwhile, there is only what the order kept.
+  const identity = evaluateCannabisGuestId(guest?.rawGuest ?? selectedGuest, device.clock.now());
+  if (!identity.eligible) throw new Error(identity.reason);
+}
+
+/** Takes the whole order, which names its guest. */
+export async function preflightSavedCannabisOrderPayment(order: PaidOrder): Promise<CannabisPaymentOutcome> {
+  await assertGuestMayBuy(order);
+  return prepareCannabisOrderPayment(brivelApi.cannabisCompliance, order);
+}

@@ -86,7 +86,7 @@ export function createSplitCharger(orderId: number) {
         throw new Error(NO_CARD_IN_TEST_MODE);
       }
       // The first part dispenses the whole order. For the later ones that dispense is only read again.
-      if (isCannabisOrder(fresh)) await preflightSavedCannabisOrderPayment({ id: orderId, storeId });
+      if (isCannabisOrder(fresh)) await preflightSavedCannabisOrderPayment({ ...fresh, id: orderId, storeId });
 
       const charge = { orderId, storeId, payload, splitCheckId, onReaderActive, ...onTerminal };
       const result = tender === 'card' ? await collectSplitSquareTerminalPayment(charge) : 'not-square';

@@ -122,6 +122,14 @@ describe.each([
       true,
     ]);
   });
+
+  test('a dispensary takes no part from a guest whose licence has expired', async () => {
+    const { state, order, sent } = await openOrder('dispensary');
+    Object.assign(state.guests[0] ?? {}, { licenceExpiryDate: Date.UTC(2020, 0) });
+    const { payNext, failure } = await split(order.id);
+    await payNext('cash');
+    expect([failure(), sent(/^POST (cannabis|order)/)]).toEqual(['Driver license is expired.', []]);
+  });
 });
 
 test.each<[string, (order: DemoOrder) => Promise<unknown>, number[]]>([
