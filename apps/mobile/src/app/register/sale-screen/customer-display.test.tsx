@@ -213,7 +213,8 @@ test('a line that hangs keeps the display waiting for 3 s, and costs neither the
   const { register, service, published, tips } = await open({ [PUBLISH]: { sessionId: 's1', lastDisplaySeenAt: 1 } });
   await wait(1000);
   const hanging = heldReply();
-  service.script[POLL] = hanging.reply;
+  // A publish that is answered between two reads would say that the line is well.
+  Object.assign(service.script, { [POLL]: hanging.reply, [PUBLISH]: heldReply().reply });
   for (const tipPercent of [10, 12]) {
     register.setState({ tipPercent });
     await wait(3500);
