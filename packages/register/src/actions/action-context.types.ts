@@ -112,7 +112,8 @@ export interface RegisterServices extends KdsAutosend, RestaurantPosDraftPersist
   readonly syncSavedTicketContext: (
     ticket: RestaurantPosTicket,
     message: string,
-    options?: { readonly includeCheckoutData?: boolean },
+    /** The note ends whichever message is shown. */
+    options?: { readonly includeCheckoutData?: boolean; readonly note?: string },
   ) => Promise<void>;
 
   readonly onTestModeChange: (enabled: boolean) => void;

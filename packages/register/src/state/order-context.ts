@@ -44,7 +44,7 @@ export function createOrderContext(
       changeTicket({ selectedOrderTypeId, ...form });
     },
 
-    async syncSavedTicketContext(ticket, message, { includeCheckoutData = true } = {}) {
+    async syncSavedTicketContext(ticket, message, { includeCheckoutData = true, note = '' } = {}) {
       const snapshot = snapshotRef.current;
       const orderId = ticket.latestOrderId;
       // An id below 1 is the device's own, and names no order of the service.
@@ -53,9 +53,8 @@ export function createOrderContext(
       const isAsked = isCannabisStore(snapshot) && ticket.selectedGuest;
       const guestGoes = isAsked ? await whenGuestGoes(orderId, ticket) : 'now';
       await sync(orderId, snapshot, guestGoes === 'now' ? ticket : { ...ticket, selectedGuest: null });
-      register.showReady(
-        guestGoes === 'later' ? `Order #${orderId} gets this guest when you save or charge the ticket.` : message,
-      );
+      const later = `Order #${orderId} gets this guest when you save or charge the ticket.`;
+      register.showReady((guestGoes === 'later' ? later : message) + note);
     },
   };
 }

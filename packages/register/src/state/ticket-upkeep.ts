@@ -3,7 +3,7 @@ import { consumePendingGuestForPos, consumePendingGuestUpdateForPos } from '@bri
 import type { CartLineItem, ProductBundle } from '@brivel/records';
 import { applyAutomaticVolumePricing, keepPennyMinimums } from '@brivel/sale-rules';
 import { totalsOf } from '../sale-terms/ticket-totals';
-import { applyGuestProfileUpdateToTicket, patchForGuest } from '../ticket';
+import { applyGuestProfileUpdateToTicket, lostRewardNote, patchForGuest } from '../ticket';
 import type { Holdings } from './holdings';
 import { isCannabisStore } from './store-facts';
 
@@ -46,20 +46,20 @@ export function takeGuestHandOffs(register: Holdings): void {
   function takeHandOff(): void {
     const guest = consumePendingGuestForPos();
     if (guest) {
-      const next = register.changeTicket(patchForGuest(ticketRef.current, guest));
+      const before = ticketRef.current;
+      const next = register.changeTicket(patchForGuest(before, guest));
       // The regulator's lock refuses another guest.
       if (next.checkoutStatus === 'error') return register.setTicketError(next.checkoutError);
       register.setGuestResults([]);
       // The last error may have asked for this guest.
-      return register.showReady('Guest attached to the ticket from guest details.');
+      return register.showReady(`Guest attached to the ticket from guest details.${lostRewardNote(before, next)}`);
     }
     const edited = consumePendingGuestUpdateForPos();
     const ticket = edited && applyGuestProfileUpdateToTicket(ticketRef.current, snapshotRef.current, edited);
     if (!ticket) return;
     if (ticket.checkoutStatus === 'error') return register.setTicketError(ticket.checkoutError);
-    // A reward goes with the old profile, and the customer would pay more than they were told.
-    const lostReward = ticketRef.current.loyaltyRedemption ? ' Apply the reward again.' : '';
-    register.setState({ ticket, message: `Customer profile refreshed on this ticket.${lostReward}` });
+    const note = lostRewardNote(ticketRef.current, ticket);
+    register.setState({ ticket, message: `Customer profile refreshed on this ticket.${note}` });
   }
 
   register.reactor.react(

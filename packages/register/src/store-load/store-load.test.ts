@@ -401,17 +401,26 @@ test('a guest from the guest screens is taken when the register is shown again',
   expect(state().message).toBe('Guest attached to the ticket from guest details.');
 });
 
-test('the reward that goes with an edited profile is named', async () => {
+test.each([
+  [
+    'edited profile',
+    setPendingGuestUpdateForPos,
+    9,
+    'Customer profile refreshed on this ticket. Apply the reward again.',
+  ],
+  ['own guest', setPendingGuestForPos, 9, 'Guest attached to the ticket from guest details. Apply the reward again.'],
+  ['next guest', setPendingGuestForPos, 8, 'Guest attached to the ticket from guest details.'],
+])('the reward that goes with the %s is named if it can be had again', async (_, handOff, id, message) => {
   const loyaltyRedemption = { rewardId: 1, rewardName: 'Two off', pointsRequired: 10, discountAmount: 2 };
   const { register, ticket, state } = await openRegister({
     options: { isFocused: false },
     ticket: { selectedGuest: adultGuest(), loyaltyRedemption },
   });
-  setPendingGuestUpdateForPos({ ...adultGuest(), displayName: 'Anna Ruiz' }, captureOfflineOwner());
+  handOff({ ...adultGuest(), id, displayName: 'Anna Ruiz' }, captureOfflineOwner());
   register.setOptions({ isFocused: true });
   await settle();
   expect(ticket()).toMatchObject({ selectedGuest: { displayName: 'Anna Ruiz' }, loyaltyRedemption: null });
-  expect(state().message).toBe('Customer profile refreshed on this ticket. Apply the reward again.');
+  expect(state().message).toBe(message);
 });
 
 describe('while the service stays silent about', () => {

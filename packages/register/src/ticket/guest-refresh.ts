@@ -16,6 +16,12 @@ export function patchForGuest(ticket: RestaurantPosTicket, guest: PosGuest): Tic
   };
 }
 
+/** What a message adds when the guest stayed and their reward went: they would pay more than they were told. */
+export function lostRewardNote(before: RestaurantPosTicket, after: RestaurantPosTicket): string {
+  const isLost = before.loyaltyRedemption && !after.loyaltyRedemption;
+  return isLost && before.selectedGuest?.id === after.selectedGuest?.id ? ' Apply the reward again.' : '';
+}
+
 /**
  * The ticket with its guest's edited profile, which may change the sale mode. Null when the guest isn't the ticket's.
  */

@@ -8,7 +8,7 @@ export {
   DEFAULT_PAGE_SIZE,
   DEFAULT_TIP_PERCENT,
 } from './fresh-tickets';
-export { applyGuestProfileUpdateToTicket, patchForGuest } from './guest-refresh';
+export { applyGuestProfileUpdateToTicket, lostRewardNote, patchForGuest } from './guest-refresh';
 export { buildCartKitchenSignature } from './kitchen-signature';
 export { ticketLabelLines } from './label-lines';
 export { formatModifierSummary } from './modifier-summary';

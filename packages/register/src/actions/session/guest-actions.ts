@@ -5,7 +5,7 @@ import { repriceCannabisCart } from '@brivel/sale-rules';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { RestaurantPosSessionActions } from '../actions.types';
 import { storeIdOf } from '../../state/store-facts';
-import { patchForGuest, savedOrderIdOf } from '../../ticket';
+import { lostRewardNote, patchForGuest, savedOrderIdOf } from '../../ticket';
 import { findOrCreateGuest } from './guest-by-phone';
 import { writeSale } from '../cart-writes';
 import { holdOpenSale } from '../order/order-in-hand';
@@ -17,14 +17,18 @@ export function createGuestActions(context: RestaurantPosActionContext): GuestAc
   const { ticketRef, snapshotRef, changeTicket, setGuestResults, setTicketError, showReady } = context;
 
   async function attachGuest(guest: PosGuest): Promise<void> {
-    if (!writeSale(context, patchForGuest(ticketRef.current, guest))) return;
-    setGuestResults([]);
-    showReady('Customer attached — points will be earned on this order.');
+    const before = ticketRef.current;
+    if (!writeSale(context, patchForGuest(before, guest))) return;
     const ticket = ticketRef.current;
+    const note = lostRewardNote(before, ticket);
+    setGuestResults([]);
+    showReady(`Customer attached — points will be earned on this order.${note}`);
     const orderId = savedOrderIdOf(ticket);
     if (orderId === null) return;
     const message = `Guest saved to order #${orderId}.`;
-    await whileLoading(context, () => context.syncSavedTicketContext(ticket, message, { includeCheckoutData: false }));
+    await whileLoading(context, () =>
+      context.syncSavedTicketContext(ticket, message, { includeCheckoutData: false, note }),
+    );
   }
 
   function attachOnceLoaded(load: () => Promise<PosGuest | null>, whenMissing: string): Promise<void> {

@@ -177,6 +177,30 @@ test('a dispensary’s saved order gets a patient only with their prices, whatev
   expect(service.sent().filter((sent) => sent.includes('/customer/'))).toEqual(['PATCH order/41/customer/10']);
 });
 
+const REWARD = { rewardId: 1, rewardName: '$5 off', pointsRequired: 50, discountAmount: 5 };
+
+test.each([
+  [9, null, REWARD, 'Customer attached — points will be earned on this order. Apply the reward again.'],
+  [9, 41, REWARD, 'Guest saved to order #41. Apply the reward again.'],
+  // The order has an adult's prices.
+  [9, 42, REWARD, 'Order #42 gets this guest when you save or charge the ticket. Apply the reward again.'],
+  [9, 41, null, 'Guest saved to order #41.'],
+  [8, 41, REWARD, 'Guest saved to order #41.'],
+])('guest %d found again, with order %s and the reward %o', async (id, latestOrderId, loyaltyRedemption, message) => {
+  const patient = adultGuest({ customerType: 'Medical' });
+  const { actions, context, state, ticket } = await openRegister({
+    businessType: 'cannabis',
+    script: {
+      'GET order/admin/41': { id: 41, customerId: 9, cannabisSaleMode: 'MEDICAL' },
+      'GET order/admin/42': { id: 42, customerId: 9, cannabisSaleMode: 'ADULT_USE' },
+    },
+    ticket: { latestOrderId, cart: [cartLine()], selectedGuest: patient, loyaltyRedemption },
+  });
+  context.setGuestResults([{ ...patient, id }]);
+  await actions.onGuestSelect(id);
+  expect([state().message, ticket().loyaltyRedemption]).toEqual([message, null]);
+});
+
 describe('the table that was chosen last', () => {
   const TABLES = [5, 6, 7, 'Patio'].map((tableNumber, index) => ({ id: 5 + index, tableNumber }));
   const SAVE = 'POST order/kiosk/save';
@@ -281,6 +305,15 @@ describe('the table that was chosen last', () => {
     service.script['GET order/admin/41'] = { id: 41, tableNumber: 6 };
     await actions.onSaveTicket();
     expect(tablesSent().at(-1)).toBe('PATCH order/41/tableNumber/6');
+  });
+
+  test('is that of Orders for "Save Ticket" too, when no dish has followed', async () => {
+    const { actions, ring, service, tablesSent } = await openTable();
+    await ring(1);
+    service.script['GET order/admin/41'] = { id: 41, tableNumber: 7 };
+    await actions.onSaveTicket();
+    const save = service.requests.findLast(({ path }) => path === 'order/kiosk/save');
+    expect([save?.body, tablesSent().at(-1)]).toMatchObject([{ tableNumber: '7' }, 'PATCH order/41/tableNumber/7']);
   });
 });
 

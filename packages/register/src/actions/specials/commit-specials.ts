@@ -10,7 +10,7 @@ import {
 import type { EmailOfferGroup, ServiceMode, TableId } from '@brivel/records';
 import { hasProductBlockedForOrderType } from '@brivel/sale-rules';
 import { getDisplayError } from '../../display-error';
-import { checkoutFormFor, type TicketPatch } from '../../ticket';
+import { checkoutFormFor, lostRewardNote, type TicketPatch } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { sellableCart, writeCart } from '../cart-writes';
 import { completeOfferGuest, isCheckoutUnderWay, isGroupCurrent, offerResolver, orderTypesOf } from './offer-context';
@@ -100,12 +100,14 @@ export async function completeConfiguredEmailOffers(
 ): Promise<boolean> {
   if (group.committing) return false;
   group.committing = true;
+  const before = context.ticketRef.current;
   try {
     if (!(await commit(context, group, orderTypeId, tableId))) return false;
     const count = group.members.length;
     context.emailOfferGroupRef.current = null;
     context.setProductDetail(null);
-    context.showReady(`Customer added · ${count} configured email special${count === 1 ? '' : 's'} applied.`);
+    const note = lostRewardNote(before, context.ticketRef.current);
+    context.showReady(`Customer added · ${count} configured email special${count === 1 ? '' : 's'} applied.${note}`);
     void completeOfferGuest(context);
     return true;
   } catch (error) {

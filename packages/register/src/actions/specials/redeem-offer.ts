@@ -9,6 +9,7 @@ import {
 import type { CartLineItem, EmailOfferResolution, OfferPriceAdvisory } from '@brivel/records';
 import { getDisplayError } from '../../display-error';
 import { storeIdOf } from '../../state/store-facts';
+import { lostRewardNote } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import type { RestaurantPosCartActions } from '../actions.types';
 import { writeCart } from '../cart-writes';
@@ -70,19 +71,20 @@ export function createOfferRedemption(context: RestaurantPosActionContext): Rede
     assertNoCheckout();
     assertNothingCheaper(previewed, resolution);
 
+    const ticket = ticketRef.current;
     const members = nativeEmailOfferGroupMembers(resolution);
     if (members.length === 1 && lineId) {
       const lineIn = (cart: readonly CartLineItem[]) => cart.find((line) => line.lineId === lineId);
-      const [regular, offered] = [lineIn(ticketRef.current.cart), lineIn(update.cart)];
+      const [regular, offered] = [lineIn(ticket.cart), lineIn(update.cart)];
       if (regular && offered && raisesPrice(offered, regular)) throw raisesPriceOf(offered);
       if (!writeCart(context, update.cart, update)) return false;
       context.emailOfferGroupRef.current = null;
-      context.showReady(`Customer added · ${resolution.offer.productName} special applied.`);
+      const note = lostRewardNote(ticket, ticketRef.current);
+      context.showReady(`Customer added · ${resolution.offer.productName} special applied.${note}`);
       void completeOfferGuest(context);
       return true;
     }
 
-    const ticket = ticketRef.current;
     assertNotOnTicket(members, ticket.cart);
     if (storeId === null) throw new Error('Linked offer configuration is unavailable.');
     const group = startNativeEmailOfferGroup(ticket, resolution, expectedCustomerId, storeId);

@@ -1,6 +1,7 @@
 import { heldReply, settle, type SentRequest } from '@brivel/api/testing';
 import { asRecord } from '@brivel/core/values';
 import { lineWith, offerWith, resolved } from '@brivel/marketing/testing';
+import { adultGuest } from '@brivel/payments/testing';
 import type { CartLineVariant, MarketingOfferTerms, RestaurantPosTicket } from '@brivel/records';
 import { describe, expect, test } from 'vitest';
 import { openRegister } from '../../testing';
@@ -18,7 +19,8 @@ async function scanned(terms: MarketingOfferTerms = {}, setup: Parameters<typeof
   const resolve = ({ body }: SentRequest) => answers.find(({ offer }) => offer.code === asRecord(body).code);
   const opened = await openRegister({ ...setup, script: { [RESOLVE]: resolve } });
   const first = { ...resolved(offerWith(linked)), relatedOffers };
-  expect(await opened.actions.onRedeemMarketingOffer(first, undefined, null)).toBe(true);
+  const guestId = opened.ticket().selectedGuest?.id ?? null;
+  expect(await opened.actions.onRedeemMarketingOffer(first, undefined, guestId)).toBe(true);
 
   const confirm = (productId: number, quantity = 1) =>
     opened.actions.onProductDetailConfirmCart([
@@ -117,6 +119,26 @@ test('linked specials reach the ticket together, and a refused line can be corre
     message: 'Customer added · 2 configured email specials applied.',
   });
   expect(await actions.onRedeemMarketingOffer(first, undefined, 9)).toBe(false);
+});
+
+test.each([
+  [9, ' Apply the reward again.'],
+  [8, ''],
+])('the reward of guest %d goes with a special for guest 9', async (id, note) => {
+  const loyaltyRedemption = { rewardId: 1, rewardName: '$5 off', pointsRequired: 50, discountAmount: 5 };
+  const ticket = { cart: [lineWith()], selectedGuest: adultGuest({}, { id }), loyaltyRedemption };
+  const offer = resolved(offerWith());
+  const { actions, ...one } = await openRegister({ script: { [RESOLVE]: offer }, ticket });
+  expect(await actions.onRedeemMarketingOffer(offer, 'a', id)).toBe(true);
+  expect([one.ticket().loyaltyRedemption, one.state().message]).toEqual([
+    null,
+    `Customer added · ${offer.offer.productName} special applied.${note}`,
+  ]);
+
+  const { confirm, state } = await scanned({}, { ticket: { ...ticket, cart: [] } });
+  await confirm(1);
+  await confirm(2);
+  expect(state().message).toBe(`Customer added · 2 configured email specials applied.${note}`);
 });
 
 test('the kitchen may get its order while a special is configured', async () => {
