@@ -413,7 +413,9 @@ describe('offline', () => {
     connectivityStore.setNetworkConnected(false);
     await actions.onPrepareCashCheckout();
     expect(state()).toMatchObject({
-      error: expect.stringMatching(/another payment\.$/),
+      error: expect.stringMatching(
+        /another payment\. Once back online, press Charge again, and keep any cash [^.]*\.$/,
+      ),
       ticket: { latestOrderId: 44 },
     });
   });
