@@ -32,6 +32,8 @@ async function removeOrderDiscount(order: SavedOrder): Promise<void> {
   await removeCouponIfAny(order);
 }
 
+const APPROVAL_TITLE = 'Manager approval required';
+
 export function discountActions(context: ActionContext) {
   const { getState, setState, run, finish } = context;
   let mayBeStale = false;
@@ -42,8 +44,19 @@ export function discountActions(context: ActionContext) {
     if (!facts?.canEditOrder) return null;
     if (!facts.discountNeedsManagerApproval) return facts;
     void tell(
-      'Manager approval required',
+      APPROVAL_TITLE,
       'Apply this discount from the live POS cart so the manager approval and acting employee are recorded.',
+    );
+    return null;
+  }
+
+  /** The order's sheet asks for the PINs, and a line's doesn't. */
+  function factsForLine(): OrderFacts | null {
+    const facts = allowedFacts();
+    if (!facts?.discountsNeedAuthorization) return facts;
+    void tell(
+      APPROVAL_TITLE,
+      'Line-item discounts are disabled by this business policy. Apply the discount to the cart total so Brivel can record the employee and approving manager.',
     );
     return null;
   }
@@ -74,7 +87,7 @@ export function discountActions(context: ActionContext) {
   }
 
   async function handleItemDiscount(chosen: LineDiscount | null): Promise<void> {
-    const facts = allowedFacts();
+    const facts = chosen ? factsForLine() : allowedFacts();
     const line = getState().lineUnderDiscount;
     if (!facts || !line) return;
     await write('Failed to update item discount.', async () => {
@@ -104,7 +117,7 @@ export function discountActions(context: ActionContext) {
     handleItemDiscount,
     handleOrderDiscount,
     openLineDiscount(line: SavedOrderLine): void {
-      if (allowedFacts()) setState({ lineUnderDiscount: line, message: null });
+      if (factsForLine()) setState({ lineUnderDiscount: line, message: null });
     },
     openDiscountSheet(): void {
       if (!allowedFacts()) return;

@@ -1,7 +1,12 @@
 import { isAdminRole, isOwnerOrAdminRole } from '@brivel/core';
 import { trimmedText } from '@brivel/core/values';
 import type { SavedOrder } from '@brivel/records';
-import { canChargeUnpaidOrder, plainCents, roundPlainCurrency } from '@brivel/sale-rules';
+import {
+  canChargeUnpaidOrder,
+  discountAuthorizationRequired,
+  plainCents,
+  roundPlainCurrency,
+} from '@brivel/sale-rules';
 import { isOnlineOrderManaged, onlinePaymentLabel, UNREAD_ONLINE_STATE } from '../online-order';
 import { canCompleteSavedFreeCashOrder } from '../load-and-save';
 import { allowsCardPayments, isCannabisOrder } from './order-kind';
@@ -73,6 +78,7 @@ function editFacts(order: SavedOrder, state: OrderState, kind: Kind) {
     canRemoveItems: viewer.canManageOrders || mayRemoveItems,
     canReassignTip: tip > 0 && Boolean(order.storeId) && mayReassignTip,
     discountNeedsManagerApproval: discountsNeedManager && !isAdminRole(actingRole),
+    discountsNeedAuthorization: discountAuthorizationRequired(policy, actingRole),
   };
 }
 
