@@ -13,6 +13,8 @@ import { createGuest, type Shop } from './shared-guest';
 const FIRST_DAY = 40;
 /** `DAYS=500 npx vitest run shared-guest` serves more of them in each business. */
 const DAYS = Number(process.env.DAYS ?? 16);
+/** Enough for all of them. */
+const STOCK = 100_000;
 
 beforeEach(async () => {
   resetCoreState();
@@ -26,6 +28,9 @@ async function openShop(kind: BusinessKind): Promise<Shop> {
   onTestFinished(() => service.close());
   const business = await signIn(service, kind);
   await brivelApi.settings.updateConfiguration({ parameter: 'sendToKDS', value: '1' });
+  for (const { productCannabisModel } of business.demo().products) {
+    Object.assign(productCannabisModel ?? {}, { rldAvailableQuantity: STOCK, storeAvailableQuantity: STOCK });
+  }
   return { kind, service, business, register: await loadedRegister() };
 }
 

@@ -1,8 +1,10 @@
 // A guest whose ticket is open at the register and stands under Orders too, so that staff serve them at both in turn.
 import { setTimeout as pause } from 'node:timers/promises';
-import { cashierApi } from '@brivel/api';
+import { cashierApi, sessionRepository } from '@brivel/api';
+import { getActiveCashierSession } from '@brivel/core';
 import { createOrder, type DemoOrder } from '@brivel/demo';
 import { answeringEach, resetOfflineState, type ShownDialog } from '@brivel/offline/testing';
+import { unlockRegister } from '@brivel/register/testing';
 import { addProductToCart, plainCentsOf, sumOf } from '@brivel/sale-rules';
 import { toastMessage } from '@brivel/ui/messages';
 import { expect, vi } from 'vitest';
@@ -79,6 +81,7 @@ export function createGuest(shop: Shop, chance: Chance) {
   let tip: { readonly from: 'register' | 'Orders'; readonly dollars?: number } = { from: 'register' };
   let table: number | null = null;
   let isLeaving = false;
+  let timesAway = 0;
 
   let clientOrderKey = '';
   let mergedInto: number | null = null;
@@ -159,14 +162,26 @@ export function createGuest(shop: Shop, chance: Chance) {
     shown = news;
   }
 
+  async function callColleague(): Promise<void> {
+    const id = getActiveCashierSession().cashierId === 1 ? 2 : 1;
+    steps.push(`cashier ${id} enters their PIN`);
+    await sessionRepository.setActingCashier({ id, employeeName: `Cashier ${id}`, role: 'OWNER' });
+    unlockRegister();
+    await settled();
+  }
+
   /** Whoever leaves the register finds its ticket under Orders as it stands, or has been told. */
   async function look(isFocused: boolean): Promise<void> {
     if (state().isFocused === isFocused) return;
+    // Not by chance, which would make every day another one.
+    if (!isFocused && timesAway++ % 2 === 0) await callColleague();
     steps.push(isFocused ? 'back to the register' : 'away from the register');
     const left = ticketSale();
     const isOpen = hasTicket() && !isCovered();
+    const seller = order()?.cashierId;
     shop.register.register.setOptions({ isFocused });
     await settled();
+    if (!isFocused && seller) expect(order()?.cashierId, 'Whose sale it is').toBe(seller);
     if (isFocused || !isOpen || !order() || left === inStep || difference) return;
     expect(orderSale(), 'The order that the register leaves').toBe(left);
     inStep = left;

@@ -12,7 +12,14 @@ export {
   parseOrderId,
   updateRecoveredUnpaidOrder,
 } from './create-order';
-export { confirmOrderDeletion, confirmReplacement, putCouponOn, readKeptOrder, saveUnlessTouched } from './order-gate';
+export {
+  confirmOrderDeletion,
+  confirmReplacement,
+  ORDER_FOLLOWED_EVENT,
+  putCouponOn,
+  readKeptOrder,
+  saveUnlessTouched,
+} from './order-gate';
 export { confirmedCannabisProvider } from './recovered-order';
 export {
   assertAsShown,

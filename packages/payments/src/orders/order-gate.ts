@@ -21,7 +21,7 @@ const hasChanged = (orderId: number) =>
 
 const staysAsItIs = (orderId: number) =>
   new LookAgainError(
-    `Order #${orderId} was paid in part, and stays as it is. Clear this cart, keep the order, and change it under Orders.`,
+    `Order #${orderId} was paid in part, and stays as it is. Take the rest or make changes under Orders, or remove the items at the register to free it.`,
   );
 
 /** The order as it stands at the service. One that was deleted takes neither lines nor money. */
@@ -137,6 +137,9 @@ async function saveOver(
   return reply;
 }
 
+/** On `device.events`, with the id of an order that has followed its ticket without being asked to. */
+export const ORDER_FOLLOWED_EVENT = 'brivel:order-followed';
+
 /**
  * For a save that nobody asked for: it never writes over what was paid, deleted or changed elsewhere. `isWanted` is asked
  * before it writes over an order, and before a save that got no answer is sent again.
@@ -164,7 +167,9 @@ export async function saveUnlessTouched(
   }
   await assertMayWrite(orderId, order, payload);
   if (!(await isWanted())) throw new Error(`Order #${orderId} was left as it is.`);
-  return saveOver(orderId, payload, isWanted);
+  const reply = await saveOver(orderId, payload, isWanted);
+  device.events.emit(ORDER_FOLLOWED_EVENT, orderId);
+  return reply;
 }
 
 /**

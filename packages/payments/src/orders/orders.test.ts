@@ -293,7 +293,7 @@ describe('an order that the ticket already has', () => {
       () => saveUnlessTouched(ticket, async () => true),
     ]) {
       const refusal = await save().then(() => null, String);
-      expect(refusal).toEqual(isSaved ? null : expect.stringContaining('paid in part, and stays as it is. Clear this'));
+      expect(refusal).toEqual(isSaved ? null : expect.stringContaining('paid in part, and stays as it is. Take the'));
     }
     expect(service.sent().filter((sent) => sent === SAVE)).toHaveLength(1);
     expect(testDevice.dialogs).toEqual([]);
@@ -387,6 +387,13 @@ describe('an order that the ticket already has', () => {
     service.script[ORDER] = inTurn(order, { ...changed, id: 44, discount: 3 });
     await putCouponOn(44, SALE.clientOrderKey, { couponId: 6, amount: 3 }, () => true);
     await expect(saveUnlessTouched(order, async () => true)).rejects.toThrow('was changed');
+  });
+
+  test('takes no coupon once a part of it is paid', async () => {
+    const service = scriptAppService({ [ORDER]: { ...SALE, id: 44, ...PART } });
+    const applying = putCouponOn(44, SALE.clientOrderKey, { couponId: 6, amount: 3 }, () => true);
+    await expect(applying).rejects.toThrow('paid in part');
+    expect(service.sent()).toEqual([ORDER]);
   });
 
   test('is known as untouched in other words and by the next person at the store, and no other store', async () => {

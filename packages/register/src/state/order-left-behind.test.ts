@@ -1,11 +1,13 @@
 import { failure, heldReply, settle } from '@brivel/api/testing';
-import { connectivityStore } from '@brivel/core';
+import { connectivityStore, setActiveCashierSession } from '@brivel/core';
+import { asRecord, withoutAbsent } from '@brivel/core/values';
 import { cartLine } from '@brivel/payments/testing';
 import { toastMessage } from '@brivel/ui/messages';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { CREATE_ORDER, openSale, PAY_CASH, SAVE_ORDER } from '../testing/selling';
 
 const ORDER = 'GET order/admin/44';
+const TACO_ORDER = { id: 44, totalAmount: 10.8, orderDetails: [{ productId: 1, basePrice: 10, quantity: 1 }] };
 const OLDER = [[expect.stringMatching(/^Order #44 is older than the ticket at the register/)]];
 const WITH_COUPON = [[expect.stringMatching(/^Order #44 doesn't follow a ticket with a coupon/)]];
 
@@ -51,6 +53,46 @@ test('an order that was kept from the kitchen stays so', async () => {
   await look(false);
   expect(saves()).toMatchObject([{ tips: 1, sendToKds: false }]);
 });
+
+const CHOSEN_THERE = {
+  cashierId: 7,
+  cashierName: 'Ana',
+  orderTypeModel: { id: 2, type: 'To Go' },
+  orderCheckoutDataList: [{ fieldName: 'Buzzer', fieldValue: '12' }],
+};
+
+test.each([
+  [CHOSEN_THERE, CHOSEN_THERE],
+  [{ cashierId: 7, cashierName: null }, { cashierId: 7 }],
+])('a colleague who only leaves neither takes over the sale nor undoes what %j says', async (held, kept) => {
+  const { actions, look, saves, service } = await openTicketWithOrder();
+  service.script[ORDER] = { id: 44, totalAmount: 10.8, ...held };
+  actions.onCheckoutFieldChange('Buzzer', '3');
+  actions.onTipChange(10);
+  setActiveCashierSession({ cashierId: 8, cashierName: 'Ben' });
+  await look(false);
+  expect(saves()).toMatchObject([{ tips: 1, totalAmount: 11.8, orderDetailsModelList: [{ productName: 'Taco' }] }]);
+  const { cashierId, cashierName, orderTypeModel, orderCheckoutDataList } = asRecord(saves()[0]);
+  expect(withoutAbsent({ cashierId, cashierName, orderTypeModel, orderCheckoutDataList })).toEqual(kept);
+});
+
+test.each([
+  ['is older by then', {}, OLDER],
+  ['was given the same tip there', { totalAmount: 12.8, tips: 2 }, []],
+  ['has been paid', { paid: true }, []],
+])(
+  'who takes money under Orders hears of a tip that the guest chooses meanwhile if the order %s',
+  async (_, held, told) => {
+    const { actions, look, saves, service } = await openTicketWithOrder();
+    await look(false);
+    service.script[ORDER] = { ...TACO_ORDER, ...held };
+    for (const percent of [20, 20, 0]) {
+      actions.onTipChange(percent, { amount: null });
+      await settle();
+    }
+    expect([saves(), warn.mock.calls]).toEqual([[], told]);
+  },
+);
 
 test('nobody is told to update an order that was paid meanwhile, and it is left alone', async () => {
   const { actions, look, saves, service } = await openTicketWithOrder();

@@ -1,8 +1,8 @@
 import { WAIT_MS } from '@brivel/api';
 import { connectivityStore } from '@brivel/core';
-import { isPositiveId } from '@brivel/core/values';
+import { isPositiveId, withoutAbsent } from '@brivel/core/values';
 import { device } from '@brivel/device';
-import { sentLines } from '@brivel/offline';
+import { isSameSale, sentLines } from '@brivel/offline';
 import {
   buildCashierCheckoutPayload,
   findSentOrderId,
@@ -14,9 +14,13 @@ import {
 import type { RestaurantPosTicket } from '@brivel/records';
 import { toastMessage } from '@brivel/ui/messages';
 import type { KdsAutosend } from '../actions/action-context.types';
+import { totalsOf } from '../sale-terms/ticket-totals';
 import type { Holdings } from './holdings';
 import type { Run } from './reactor';
 import { isCannabisStore, storeIdOf } from './store-facts';
+
+/** Whoever leaves may be a colleague, and staff may have changed the rest under Orders. */
+const KEPT = ['cashierId', 'cashierName', 'orderTypeModel', 'orderCheckoutDataList'];
 
 /**
  * Whoever leaves the register may charge its ticket under Orders next, so the order gets what the ticket has become. At
@@ -25,7 +29,8 @@ import { isCannabisStore, storeIdOf } from './store-facts';
 export function updateOrderOnLeaving(register: Holdings, { sendInTurn }: Pick<KdsAutosend, 'sendInTurn'>): void {
   const { reactor, getState } = register;
 
-  async function update(absence: Run, latest: number): Promise<number | null> {
+  /** Without `latest` nothing is written, and who takes the order's money hears that it is older. */
+  async function update(absence: Run, latest = 0): Promise<number | null> {
     const { snapshot, ticket } = getState();
     if (!snapshot || ticket.cart.length === 0) return null;
     // Its sends may all have lost their answers.
@@ -52,7 +57,9 @@ export function updateOrderOnLeaving(register: Holdings, { sendInTurn }: Pick<Kd
       register.followTable(known);
       const { selectedTableId } = getState().ticket;
       const isWanted = async () => absence.isCurrent() && device.clock.now() < latest;
-      const changed = orderOf({ ...ticket, selectedTableId });
+      const kept = Object.fromEntries(KEPT.map((name) => [name, known[name] ?? undefined]));
+      const changed = withoutAbsent(Object.assign(orderOf({ ...ticket, selectedTableId }), kept));
+      if (!latest && isSameSale(known, changed)) return orderId;
       // One that was made for a coupon or a payment alone isn't the kitchen's yet.
       if (known.sendToKds === false) changed.sendToKds = false;
       await saveUnlessTouched(changed, isWanted, known);
@@ -66,13 +73,26 @@ export function updateOrderOnLeaving(register: Holdings, { sendInTurn }: Pick<Kd
     return orderId;
   }
 
+  // It fails only once somebody else has taken the register over.
+  const updateInTurn = (absence: Run, latest?: number) =>
+    void sendInTurn(() => update(absence, latest)).catch(() => undefined);
+
   reactor.react(
     () => [getState().isFocused],
     (run, [isFocused]) => {
-      if (isFocused || register.isPaymentInProgress()) return;
-      const latest = device.clock.now() + WAIT_MS.optional;
-      // It fails only once somebody else has taken the register over.
-      sendInTurn(() => update(run, latest)).catch(() => undefined);
+      if (!isFocused && !register.isPaymentInProgress()) updateInTurn(run, device.clock.now() + WAIT_MS.optional);
+    },
+  );
+
+  /** Null while somebody is at the register. */
+  let totalLeft: number | null = null;
+  reactor.react(
+    () => [getState().isFocused, getState().ticket.selectedTipPercent],
+    (run, [isFocused]) => {
+      const before = totalLeft;
+      totalLeft = isFocused ? null : totalsOf(getState().snapshot, getState().ticket).total;
+      // The guest has chosen another tip at the customer display.
+      if (before !== null && totalLeft !== null && totalLeft !== before) updateInTurn(run);
     },
   );
 }

@@ -5,15 +5,18 @@ import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { answeringDialogs, resetOfflineState } from '@brivel/offline/testing';
 import {
+  buildCashierCheckoutPayload,
   buildReconcileSubmitFn,
   getStripeOfflineReconcileService,
   saveStripeTerminalAttempt,
+  saveUnlessTouched,
   takenPayment,
 } from '@brivel/payments';
+import { storeSnapshot, ticketWith } from '@brivel/payments/testing';
 import { savePosTestMode } from '@brivel/register';
 import { prepareStore } from '@brivel/register/testing';
 import { createTaxInclusiveDiscount, normalizeMobileSavedOrder } from '@brivel/sale-rules';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { buildOrderItemPayload } from '../load-and-save';
 import { orderDiscountDraft, spreadOverLines } from './order-discount';
 import { orderFacts } from './order-facts';
@@ -96,6 +99,45 @@ test('the last action’s success is told until the order is read anew or left, 
   await settle();
   expect(message()).toBe('Card payment recorded.');
   leaveView();
+});
+
+describe('once the register has written the order that it left', () => {
+  const write = (id = 9) =>
+    saveUnlessTouched({ ...buildCashierCheckoutPayload(storeSnapshot(), ticketWith()), id }, async () => true, {});
+  const total = (flow: OrderFlow) => flow.getState().order?.totalAmount;
+
+  test('its page shows the new total, also if it was still reading the old one', async () => {
+    const { flow, service } = await open();
+    const leaveView = flow.focus();
+    service.script[READ] = { ...ORDER, totalAmount: 40 };
+    await write();
+    await settle();
+    expect(total(flow)).toBe(40);
+
+    const old = heldReply();
+    service.script[READ] = old.reply;
+    void flow.loadOrder();
+    await settle();
+    service.script[READ] = { ...ORDER, totalAmount: 50 };
+    await write();
+    await old.release({ ...ORDER, totalAmount: 40 });
+    expect(flow.getState()).toMatchObject({ loading: false, order: { totalAmount: 50 } });
+    leaveView();
+  });
+
+  test('a page that is out of view, reads a card or shows another order asks for nothing', async () => {
+    const { flow, service } = await openAtReader();
+    const reads = () => service.sent().filter((sent) => sent === READ).length;
+    const before = reads();
+    const leaveView = flow.focus();
+    await write();
+    flow.closeCardReader();
+    await write(10);
+    leaveView();
+    await write();
+    await settle();
+    expect(reads()).toBe(before);
+  });
 });
 
 test('what to give back stays in sight once the cash is recorded', async () => {
@@ -459,6 +501,23 @@ test('the sheet that a manager left open gives the next cashier no discount', as
   await flow.handleOrderDiscount({ label: 'Half Order', mode: 'percent', value: 50 });
   expect(testDevice.dialogs[0]?.title).toBe('Manager approval required');
   expect(writes()).toEqual([]);
+});
+
+test('where discounts are authorised, only the whole order’s sheet gives one, which asks for the PINs', async () => {
+  const policy = heldReply();
+  const { flow, facts, writes } = await open({}, { [POLICY]: policy.reply });
+  const [taco] = facts().order.items;
+  flow.openLineDiscount(taco!);
+  const userPrivileges = { discountsWithoutManagerPin: true };
+  await policy.release({ features: { discountAuthorization: true }, userPrivileges });
+  await flow.handleItemDiscount({ label: 'Custom Amount', mode: 'fixed', value: 9 });
+  expect([writes(), testDevice.dialogs.pop()?.message]).toEqual([[], expect.stringMatching(/^Line-item discounts/)]);
+  await flow.handleItemDiscount(null);
+  expect(writes()).toEqual(['PUT order-details/9/update']);
+
+  flow.openLineDiscount(taco!);
+  flow.openDiscountSheet();
+  expect(flow.getState()).toMatchObject({ lineUnderDiscount: null, sheets: { discount: true } });
 });
 
 test('a line over the gram limit is reduced at its new price, or its sheet is told why not', async () => {

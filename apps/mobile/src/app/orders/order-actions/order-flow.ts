@@ -1,6 +1,7 @@
 import { brivelApi } from '@brivel/api';
 import { authStore, createStore, getActiveCashierSession, subscribeActiveCashierSession } from '@brivel/core';
-import type { Stop } from '@brivel/device';
+import { device, type Stop } from '@brivel/device';
+import { ORDER_FOLLOWED_EVENT } from '@brivel/payments';
 import type { OrderDetailsParams } from '../../common';
 import { offersOrderManagement } from '../delete-right';
 import { createItemRemoveAccess, createSavedOrderGuest } from '../load-and-save';
@@ -108,8 +109,13 @@ export function createOrderFlow(parts: OrderFlowParts) {
     if (wasInView) reloadUnlessAtWork();
     wasInView = true;
     const stopAccess = removeAccess.start();
+    // The register writes what its ticket has become only as somebody leaves it, while this screen is reading already.
+    const stopFollowing = device.events.subscribe(ORDER_FOLLOWED_EVENT, (orderId) => {
+      if (orderId === parts.orderId && !store.getState().readerCharge) void context.reload();
+    });
     return () => {
       stopAccess();
+      stopFollowing();
       // It has been read. What an action comes to meanwhile is still told on the way back.
       if (!store.getState().message?.isFailure) context.say(null);
     };
