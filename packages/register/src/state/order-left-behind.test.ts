@@ -63,7 +63,7 @@ const CHOSEN_THERE = {
 
 test.each([
   [CHOSEN_THERE, CHOSEN_THERE],
-  [{ cashierId: 7, cashierName: null }, { cashierId: 7 }],
+  [{ cashierId: 7, cashierName: null, orderTypeModel: { orderTypeId: 2 } }, { cashierId: 7 }],
 ])('a colleague who only leaves neither takes over the sale nor undoes what %j says', async (held, kept) => {
   const { actions, look, saves, service } = await openTicketWithOrder();
   service.script[ORDER] = { id: 44, totalAmount: 10.8, ...held };

@@ -1,6 +1,6 @@
 import { WAIT_MS } from '@brivel/api';
 import { connectivityStore } from '@brivel/core';
-import { isPositiveId, withoutAbsent } from '@brivel/core/values';
+import { asRecord, isPositiveId, withoutAbsent } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { isSameSale, sentLines } from '@brivel/offline';
 import {
@@ -58,6 +58,8 @@ export function updateOrderOnLeaving(register: Holdings, { sendInTurn }: Pick<Kd
       const { selectedTableId } = getState().ticket;
       const isWanted = async () => absence.isCurrent() && device.clock.now() < latest;
       const kept = Object.fromEntries(KEPT.map((name) => [name, known[name] ?? undefined]));
+      // The service takes a type by this id alone, though it may name it otherwise.
+      if (asRecord(kept.orderTypeModel).id == null) kept.orderTypeModel = undefined;
       const changed = withoutAbsent(Object.assign(orderOf({ ...ticket, selectedTableId }), kept));
       if (!latest && isSameSale(known, changed)) return orderId;
       // One that was made for a coupon or a payment alone isn't the kitchen's yet.
