@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { startApp } from './support';
+import { showCategory } from './support/day';
 import { cashierAt, limits, scan, sheet } from './support/sale';
 import { button } from './support/sign-in';
 import { confirmDialog, unlockRegister } from './support/workday';
@@ -14,6 +15,8 @@ test('the dispensary demo sells a scanned package, knows no other code, and find
   await button(page, 'Close RLD product import').click();
   await cashier.attachGuest('Elena Montoya');
 
+  // It stands in another category.
+  await showCategory(page, 'Deli Style Cannabis');
   await scan(page, 'DEMO-RLD-1');
   await sheet(page, 'Mesa Sunrise 1g').waitFor();
   await cashier.pressButton('Add to cart');

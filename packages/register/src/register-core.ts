@@ -17,7 +17,7 @@ import { createRestaurantPosKdsAutosend } from './kitchen/kds-autosend';
 import { watchPaidOrder } from './paid-elsewhere/paid-order-sync';
 import { unpaidRest } from './paid-elsewhere/unpaid-rest';
 import { createRestaurantPosProductLoader } from './products/product-loader';
-import { createVisibleProducts } from './products/visible-products';
+import { createVisibleProducts, findPackage } from './products/visible-products';
 import { createPosSaleSecurity } from './sale-security/sale-security';
 import { createRestaurantPosSessionCash } from './session-cash';
 import { createHoldings, type Holdings } from './state/holdings';
@@ -103,6 +103,7 @@ export function createRegisterCore(parts: RegisterParts, options: RestaurantPosO
     },
     refreshOffline: load.refreshOffline,
     loadProductsForTicket,
+    findPackage: (label) => findPackage(register, label),
     onTestModeChange: createTestModeSwitch(register, isTokenConfigured),
     refreshSessionCashRef: { current: sessionCash.refreshSessionCash },
     ensureAdminPin: adminPinGate.ensureAdminPin,

@@ -116,6 +116,7 @@ export interface RegisterServices extends KdsAutosend, RestaurantPosDraftPersist
     options?: { readonly includeCheckoutData?: boolean; readonly note?: string },
   ) => Promise<void>;
 
+  readonly findPackage: (label: string) => number | undefined;
   readonly onTestModeChange: (enabled: boolean) => void;
   readonly refreshSessionCashRef: Readonly<Cell<() => Promise<void>>>;
   readonly ensureAdminPin: AdminPinGate['ensureAdminPin'];

@@ -45,6 +45,8 @@ export interface RestaurantPosCatalogActions {
   readonly onSearchChange: (text: string) => Promise<void>;
   readonly onLoadMoreProducts: () => Promise<void>;
   readonly onSelectProduct: (productId: number) => Promise<void>;
+  /** The product with this package label, if it is sold here and now, whichever category is open. */
+  readonly findPackage: (label: string) => number | undefined;
   readonly onAddCustomerLastOrder: (lines: readonly LastOrderLine[]) => Promise<void>;
   readonly onApplyProductAvailability: (productId: number, preset: AvailabilityPreset) => Promise<void>;
   readonly onMakeProductAvailable: (productId: number) => Promise<void>;

@@ -1,4 +1,7 @@
 import type { RldInventoryItem } from '@brivel/api';
+import { isRldCannabisRecord } from '@brivel/cannabis';
+import { productCannabisRecord } from '@brivel/catalog';
+import { trimmedText } from '@brivel/core/values';
 import type { BootstrapSnapshot, PosProduct } from '@brivel/records';
 import {
   consumptionInventoryIds,
@@ -9,7 +12,7 @@ import { canMakeProductAvailable, filterProductsForPos } from '@brivel/sale-rule
 import type { Holdings } from '../state/holdings';
 import { currentMinute, MINUTE_MS } from '../state/register-state';
 import { areSame, rememberLast } from '../state/remember';
-import { offerTermsOf } from '../state/store-facts';
+import { isCannabisStore, offerTermsOf } from '../state/store-facts';
 
 function sellableProducts(
   products: readonly PosProduct[],
@@ -24,7 +27,8 @@ function sellableProducts(
     (!roomIds || productBelongsToConsumptionInventory(product, roomIds)) && isRldCatalogProductAvailable(product);
   const shown = filterProductsForPos(products, [], options).filter(isSoldHere);
   const linked = new Set(shown.flatMap((product) => product.linkedSpecialProductIds ?? []));
-  if (!snapshot || linked.size === 0) return shown;
+  // A dispensary's products are packages of their own, and a special may be for patients alone.
+  if (!snapshot || isCannabisStore(snapshot) || linked.size === 0) return shown;
 
   // A special that stands on another page, or in a category of its own, takes the place of its products too.
   const tabs = new Set(snapshot.categories.map(({ id }) => id));
@@ -36,7 +40,29 @@ function sellableProducts(
   return [...new Set(shown.map((product) => newestFor(product) ?? product))];
 }
 
-/** Gives the reader of what the loaded page offers now: for this order type, at this hour, in this room. */
+/** What of these is offered now: for this order type, at this hour, in this room. */
+function offeredNow(register: Holdings, products: readonly PosProduct[], filter = sellableProducts) {
+  const { snapshot, ticket, clockMinute, ...state } = register.getState();
+  const sellsRoomOnly = state.lockedCannabisRoomType === 'consumption' && state.storeGapSalesEnabled !== true;
+  const roomInventory = sellsRoomOnly ? state.allowedCannabisInventory : null;
+  return filter(products, snapshot, ticket.selectedOrderTypeId, clockMinute, roomInventory);
+}
+
+/** The id of the package with this label, if it is offered now, whichever page is open. */
+export function findPackage(register: Holdings, label: string): number | undefined {
+  const { categories = [], initialProducts = [] } = register.getState().snapshot ?? {};
+  const labelled = initialProducts.filter((product) => {
+    const record = productCannabisRecord(product);
+    const labels = [record?.rldBarCode ?? record?.barcodeId, record?.rldInventoryId].map(trimmedText);
+    return labels.includes(label) && isRldCannabisRecord(record);
+  });
+  // Page by page, as on the shelf: a special on another one may be for patients alone.
+  const pages = categories.map(({ id }) => labelled.filter(({ categoryId }) => categoryId === id));
+  const offered = pages.flatMap((page) => (page.length > 0 ? offeredNow(register, page) : []));
+  return (offered.find(({ special }) => !special) ?? offered[0])?.id;
+}
+
+/** Gives the reader of what the loaded page offers now. */
 export function createVisibleProducts(register: Holdings): () => readonly PosProduct[] {
   const filter = rememberLast(sellableProducts);
   let visible: readonly PosProduct[] = [];
@@ -49,10 +75,7 @@ export function createVisibleProducts(register: Holdings): () => readonly PosPro
   );
 
   return () => {
-    const { products, snapshot, ticket, clockMinute, ...state } = register.getState();
-    const sellsRoomOnly = state.lockedCannabisRoomType === 'consumption' && state.storeGapSalesEnabled !== true;
-    const roomInventory = sellsRoomOnly ? state.allowedCannabisInventory : null;
-    const sellable = filter(products, snapshot, ticket.selectedOrderTypeId, clockMinute, roomInventory);
+    const sellable = offeredNow(register, register.getState().products, filter);
     // A minute that changes nothing must not draw the shelf again.
     if (!areSame(sellable, visible)) visible = sellable;
     return visible;

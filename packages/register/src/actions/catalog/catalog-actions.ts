@@ -13,6 +13,7 @@ export function createRestaurantPosCatalogActions(context: RestaurantPosActionCo
     ...createBrowsingActions(context),
     ...createProductSheetActions(context),
     ...createAvailabilityActions(context),
+    findPackage: context.findPackage,
     onAddCustomerLastOrder: (lines) => addLastOrder(context, lines),
     onAddProductWithQuickPrice: (productId, price, save) => addWithQuickPrice(context, productId, price, save),
     onAddCustomProduct(amount) {

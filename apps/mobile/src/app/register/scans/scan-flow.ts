@@ -20,7 +20,7 @@ interface ScanParts {
 /** A scanner that rests on a code reports it again and again. */
 const DUPLICATE_WINDOW_MS = 1500;
 const NO_SUCH_COUPON = 'This code does not match an available coupon.';
-/** Most codes that are no coupon stand on a product of another category, or on one without a code in the catalog. */
+/** Most codes that are no coupon stand on a product that isn't sold here now, or has no code in the catalog. */
 const NO_SUCH_PRODUCT = 'No product shown here has this code either. Search for the product by name.';
 
 /** Where every scanner's text goes: to an e-mail offer, a product or a coupon. */
@@ -65,7 +65,9 @@ export function createScanFlow({ register, offerLookup, discounts, takesScans }:
     if (offerCodeFromScan(code))
       return offerLookup.lookUp(code, {}, false, code.includes('/offers/') ? 'QR_SCAN' : 'BARCODE_SCAN');
 
-    const route = routeCartScan(code, register.getState().products);
+    const { products } = register.getState();
+    const packageId = register.actions.findPackage(code);
+    const route = routeCartScan(code, packageId ? [...products, { id: packageId, rldBarcode: code }] : products);
     if (route.type === 'product') await register.actions.onSelectProduct(route.productId);
     else if (route.type === 'coupon') await applyCoupon(route.code, isExplicitCouponScan(code));
     else if (route.type === 'identity')

@@ -95,6 +95,15 @@ test('a coupon is applied in its sheet; an unknown code and a licence are explai
   ]);
 });
 
+test('a package of another category is sold, and what says that it is a coupon stays one', async () => {
+  const { sale, actions } = await open();
+  const find = vi.spyOn(cashierApi.coupons, 'getByCode').mockResolvedValue(null);
+  actions.findPackage.mockReturnValue(9);
+  for (const text of ['8001', 'brivel-coupon:8001', '7001']) await sale.scans.handleScan(text);
+  expect(actions.onSelectProduct.mock.calls).toEqual([[9], [4]]);
+  expect(find.mock.calls).toEqual([[3, '8001']]);
+});
+
 test.each<[string, (opened: Awaited<ReturnType<typeof open>>) => unknown]>([
   ['a payment has begun', ({ sale }) => sale.payment.openCashTender()],
   [
