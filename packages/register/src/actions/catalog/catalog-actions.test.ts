@@ -5,7 +5,7 @@ import { lineWith } from '@brivel/marketing/testing';
 import type { ProductDetail } from '@brivel/records';
 import { computeCartLineSubtotal, sumOf } from '@brivel/sale-rules';
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
-import { menuProduct, openRegister } from '../../testing';
+import { menuProduct, openRegister, PRODUCTS } from '../../testing';
 
 afterEach(() => void vi.restoreAllMocks());
 
@@ -132,6 +132,39 @@ describe('the product sheet', () => {
     onTestFinished(() => void vi.useRealTimers());
     await Promise.all([actions.onSelectProduct(1), vi.advanceTimersByTimeAsync(20_000)]);
     expect(state()).toMatchObject({ productDetail: { loading: false, record: { basePrice: 10 } } });
+  });
+
+  const OFF = { id: 1, name: 'Taco', basePrice: 10, active: false };
+  const HOUR = 3_600_000;
+
+  test.each([
+    ['was switched off', OFF],
+    ['ran out for today', { ...OFF, active: true, snoozeActiveUntil: new Date(Date.now() + HOUR).toISOString() }],
+  ])('closes over a dish that %s at another register, and the shelf is read anew', async (_, detail) => {
+    const { actions, service, state } = await openRegister({ script: { 'GET product/1/pos-detail': detail } });
+    service.script['GET product/25/0'] = PRODUCTS.slice(1, 2);
+    await actions.onSelectProduct(1);
+    await settle();
+    expect(state()).toMatchObject({
+      productDetail: null,
+      error: 'This product is unavailable. Use Actions to make it available first.',
+      products: [{ name: 'Burrito' }],
+    });
+  });
+
+  test.each<[string, object]>([
+    ["can't be reached", OFF],
+    ['fails', failure(403)],
+    ['says that the snooze is over', { ...OFF, active: true, snoozeActiveUntil: Date.now() - HOUR }],
+    ["leaves that unsaid, and its options can't be read", { id: 1, name: 'Taco', basePrice: 10, addOnIds: [4] }],
+  ])("sells what the device's older copy has as off when the service %s", async (name, detail) => {
+    const { actions, state } = await openRegister({
+      script: { 'GET product/1/pos-detail': detail, 'GET addOns/getAll/7': failure(403) },
+    });
+    await catalogSyncService.setCachedProductDetail(3, 7, 1, OFF);
+    if (name === "can't be reached") connectivityStore.setNetworkConnected(false);
+    await actions.onSelectProduct(1);
+    expect(state()).toMatchObject({ error: null, productDetail: { loading: false, record: { id: 1 } } });
   });
 
   test('closes only over a cart that the ticket took', async () => {

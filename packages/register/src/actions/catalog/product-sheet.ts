@@ -1,8 +1,10 @@
-import { waitAtMost, WAIT_MS } from '@brivel/api';
+import { cashierApi, serviceClock, waitAtMost, WAIT_MS } from '@brivel/api';
 import { catalogRepository, catalogSyncService, isCatalogProductOutOfStock } from '@brivel/catalog';
+import { connectivityStore } from '@brivel/core';
+import { asRecord } from '@brivel/core/values';
 import { repriceEmailOfferNativeEdit } from '@brivel/marketing';
 import type { BootstrapSnapshot, CartLineItem, PosProduct, ProductDetail } from '@brivel/records';
-import { canMakeProductAvailable } from '@brivel/sale-rules';
+import { canMakeProductAvailable, isAvailableAt } from '@brivel/sale-rules';
 import { catalogProductToRecord } from '../../products';
 import { menuIdOf, storeIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
@@ -11,11 +13,21 @@ import { createLinkedSpecials } from '../specials/linked-specials';
 import { raisesMenuPrice, raisesPriceOf } from '../specials/raised-price';
 import { findProduct, NOT_ON_PAGE } from './find-product';
 
-async function detailOf(product: PosProduct, snapshot: BootstrapSnapshot | null): Promise<ProductDetail> {
+const UNAVAILABLE = 'This product is unavailable. Use Actions to make it available first.';
+
+/** Only what the service says now may refuse: a detail can be the device's copy, or part of it, from before the shelf. */
+async function unlessOff(detail: ProductDetail): Promise<ProductDetail | 'off'> {
+  if (isAvailableAt(detail, serviceClock.now()) || !connectivityStore.isConnected()) return detail;
+  const answer = await cashierApi.menu.getProductDetailForPos(detail.id).catch(() => null);
+  return isAvailableAt(asRecord(answer), serviceClock.now()) ? detail : 'off';
+}
+
+async function detailOf(product: PosProduct, snapshot: BootstrapSnapshot | null): Promise<ProductDetail | 'off'> {
   const menuId = menuIdOf(snapshot) ?? undefined;
   const keptDetail = () => catalogSyncService.getCachedProductDetail(storeIdOf(snapshot) ?? 0, menuId ?? 0, product.id);
-  const read = catalogRepository.getProductById(product.id, menuId);
+  const read = catalogRepository.getProductById(product.id, menuId).then(unlessOff);
   const detail = await waitAtMost(WAIT_MS.staff, read).catch(keptDetail);
+  if (detail === 'off') return detail;
   // The catalog knows enough to sell the product without its options, which beats not selling it.
   if (!detail) return { ...catalogProductToRecord(product), menuId };
   return { ...detail, imageLink: detail.imageLink ?? product.imageUrl, menuId: detail.menuId ?? menuId };
@@ -27,7 +39,12 @@ export async function openProductSheet(context: RestaurantPosActionContext, prod
   context.setProductDetail(waiting);
   const record = await detailOf(product, context.snapshotRef.current);
   // Closed meanwhile, or showing another product by now.
-  if (context.productDetailRef.current === waiting) context.setProductDetail({ ...waiting, record, loading: false });
+  if (context.productDetailRef.current !== waiting) return;
+  if (record !== 'off') return context.setProductDetail({ ...waiting, record, loading: false });
+  context.setProductDetail(null);
+  context.setTicketError(UNAVAILABLE);
+  // Should it fail, the next tap is refused like this one.
+  context.loadProductsForTicket(context.ticketRef.current, false, true).catch(() => undefined);
 }
 
 /** Null when an edited line has options that its offer doesn't cover, or has become cheaper without it. */
@@ -59,9 +76,7 @@ export function createProductSheetActions(context: RestaurantPosActionContext) {
       const product = findProduct(context, productId);
       if (!product) return setTicketError(NOT_ON_PAGE);
       if (isCatalogProductOutOfStock(product)) return setTicketError('This product is out of stock.');
-      if (canMakeProductAvailable(product)) {
-        return setTicketError('This product is unavailable. Use Actions to make it available first.');
-      }
+      if (canMakeProductAvailable(product)) return setTicketError(UNAVAILABLE);
       showReady();
       await openProductSheet(context, product);
     },
