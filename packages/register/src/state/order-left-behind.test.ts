@@ -64,6 +64,7 @@ const CHOSEN_THERE = {
 test.each([
   [CHOSEN_THERE, CHOSEN_THERE],
   [{ cashierId: 7, cashierName: null, orderTypeModel: { orderTypeId: 2 } }, { cashierId: 7 }],
+  [{ cashierModel: { id: '7', firstName: 'Ana' } }, { cashierId: 7 }],
 ])('a colleague who only leaves neither takes over the sale nor undoes what %j says', async (held, kept) => {
   const { actions, look, saves, service } = await openTicketWithOrder();
   service.script[ORDER] = { id: 44, totalAmount: 10.8, ...held };
@@ -93,6 +94,34 @@ test.each([
     expect([saves(), warn.mock.calls]).toEqual([[], told]);
   },
 );
+
+test('who takes money under Orders hears of a tip that the guest takes back while it is being written', async () => {
+  const { actions, look, service } = await openTicketWithOrder();
+  const slow = heldReply();
+  service.script[SAVE_ORDER] = slow.reply;
+  service.script[ORDER] = TACO_ORDER;
+  actions.onTipChange(10);
+  await look(false);
+  actions.onTipChange(0, { amount: null });
+  await settle();
+  service.script[ORDER] = { ...TACO_ORDER, totalAmount: 11.8, tips: 1 };
+  await slow.release({ id: 44 });
+  expect(warn.mock.calls).toEqual(OLDER);
+});
+
+test('a payment that begins while a tip is still being looked into waits for one answer, not for two', async () => {
+  const { actions, look, saves, service } = await openTicketWithOrder();
+  await look(false);
+  const slow = heldReply();
+  service.script[ORDER] = slow.reply;
+  actions.onTipChange(20, { amount: null });
+  await settle();
+  await look(true);
+  void actions.onPrepareCashCheckout();
+  await settle();
+  await slow.release(TACO_ORDER);
+  expect(saves()).toMatchObject([{ id: 44, tips: 2 }]);
+});
 
 test('nobody is told to update an order that was paid meanwhile, and it is left alone', async () => {
   const { actions, look, saves, service } = await openTicketWithOrder();

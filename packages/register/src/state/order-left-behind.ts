@@ -1,6 +1,6 @@
 import { WAIT_MS } from '@brivel/api';
 import { connectivityStore } from '@brivel/core';
-import { asRecord, isPositiveId, withoutAbsent } from '@brivel/core/values';
+import { asRecord, isPositiveId, positiveIdOf, withoutAbsent } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { isSameSale, sentLines } from '@brivel/offline';
 import {
@@ -26,7 +26,7 @@ const KEPT = ['cashierId', 'cashierName', 'orderTypeModel', 'orderCheckoutDataLi
  * Whoever leaves the register may charge its ticket under Orders next, so the order gets what the ticket has become. At
  * once or not at all: later on, somebody may be taking the order's money.
  */
-export function updateOrderOnLeaving(register: Holdings, { sendInTurn }: Pick<KdsAutosend, 'sendInTurn'>): void {
+export function updateOrderOnLeaving(register: Holdings, autosend: KdsAutosend): void {
   const { reactor, getState } = register;
 
   /** Without `latest` nothing is written, and who takes the order's money hears that it is older. */
@@ -58,6 +58,7 @@ export function updateOrderOnLeaving(register: Holdings, { sendInTurn }: Pick<Kd
       const { selectedTableId } = getState().ticket;
       const isWanted = async () => absence.isCurrent() && device.clock.now() < latest;
       const kept = Object.fromEntries(KEPT.map((name) => [name, known[name] ?? undefined]));
+      kept.cashierId ??= positiveIdOf(asRecord(known.cashierModel).id) ?? undefined;
       // The service takes a type by this id alone, though it may name it otherwise.
       if (asRecord(kept.orderTypeModel).id == null) kept.orderTypeModel = undefined;
       const changed = withoutAbsent(Object.assign(orderOf({ ...ticket, selectedTableId }), kept));
@@ -75,14 +76,13 @@ export function updateOrderOnLeaving(register: Holdings, { sendInTurn }: Pick<Kd
     return orderId;
   }
 
-  // It fails only once somebody else has taken the register over.
-  const updateInTurn = (absence: Run, latest?: number) =>
-    void sendInTurn(() => update(absence, latest)).catch(() => undefined);
-
   reactor.react(
     () => [getState().isFocused],
     (run, [isFocused]) => {
-      if (!isFocused && !register.isPaymentInProgress()) updateInTurn(run, device.clock.now() + WAIT_MS.optional);
+      if (isFocused || register.isPaymentInProgress()) return;
+      const latest = device.clock.now() + WAIT_MS.optional;
+      // It fails only once somebody else has taken the register over.
+      autosend.sendInTurn(() => update(run, latest)).catch(() => undefined);
     },
   );
 
@@ -94,7 +94,10 @@ export function updateOrderOnLeaving(register: Holdings, { sendInTurn }: Pick<Kd
       const before = totalLeft;
       totalLeft = isFocused ? null : totalsOf(getState().snapshot, getState().ticket).total;
       // The guest has chosen another tip at the customer display.
-      if (before !== null && totalLeft !== null && totalLeft !== before) updateInTurn(run);
+      if (before === null || totalLeft === null || totalLeft === before) return;
+      // After the sends, but not as one of them: a payment would wait for it.
+      const sent = autosend.awaitCurrentAutosendMutation();
+      sent.then(() => (run.isCurrent() ? update(run) : null)).catch(() => undefined);
     },
   );
 }
