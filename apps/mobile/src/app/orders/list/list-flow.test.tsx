@@ -2,7 +2,7 @@ import { failure, heldReply, scriptAppService, settle, shown, type Script } from
 import { authStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
-import { answeringDialogs } from '@brivel/offline/testing';
+import { answeringDialogs, answeringEach } from '@brivel/offline/testing';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createOrderListFlow } from './list-flow';
 import { midnightOf } from './list-state';
@@ -153,6 +153,18 @@ test('an order that was paid in part is neither merged nor deleted from the list
     await vi.waitFor(() => expect(testDevice.dialogs.pop()?.message).toMatch(/^Order #16 was paid in part\./));
   }
   expect(service.requests.filter(({ method }) => method !== 'GET')).toEqual([]);
+});
+
+test.each([
+  ['mergeSelected', 'Merge 2 saved orders into one?\n#15\u00a0Table\u00a02, #16'],
+  ['deleteSelected', 'Delete 2 saved order(s)?\n#15\u00a0Table\u00a02, #16'],
+] as const)('%s names all that it takes, also what a search hides', async (action, question) => {
+  const { flow, selectSaved } = await open({ [dayRequest()]: [{ id: 15, tableNumber: 2 }, { id: 16 }] });
+  selectSaved();
+  flow.setSearch('#16');
+  const asked: unknown[] = [];
+  await answeringEach(flow[action](), ({ message }) => (asked.push(message), 'Cancel'));
+  expect(asked).toEqual([question]);
 });
 
 test('a note of blanks is sent as none', async () => {

@@ -11,6 +11,9 @@ const ORDERS = [
 test.each([
   ['5', null, [15, 16]],
   ['#16', null, [16]],
+  ['Table p', null, [16]],
+  // Part of "Table", which is no guest's name.
+  ['le', null, []],
   [' r', null, [15]],
   ['  ', null, [15, 16, 17]],
   ['DINE', null, [17]],

@@ -38,5 +38,8 @@ export function midnightOf(moment: number, daysLater = 0): number {
 
 export function matchingOrders(orders: readonly ListedOrder[], typeId: number | null, search: string): ListedOrder[] {
   const sought = search.trim() && search.toLowerCase();
-  return orders.filter((order) => (typeId === null || order.typeId === typeId) && order.searched.includes(sought));
+  // From its start on: "le" is a guest, and not every table.
+  const isSought = ({ searched, table }: ListedOrder) =>
+    searched.includes(sought) || table.toLowerCase().startsWith(sought);
+  return orders.filter((order) => (typeId === null || order.typeId === typeId) && isSought(order));
 }

@@ -9,6 +9,7 @@ export interface ListedOrder {
   readonly totalAmount: number;
   readonly typeLabel: string;
   readonly typeId: number | null;
+  /** As it is shown: Table 2. */
   readonly table: string;
   readonly createdDate: number | string;
   readonly isExcluded: boolean;
@@ -22,7 +23,7 @@ export function readListedOrder(entry: UnknownRecord, deleted: boolean): ListedO
   const id = numberOr(entry.id, 0);
   const customerName = textOf(entry.customerName);
   const typeLabel = orderTypeLabel(entry);
-  const table = textOf(entry.tableNumber || null);
+  const tableNumber = textOf(entry.tableNumber || null);
   return {
     id,
     paid: Boolean(entry.paid),
@@ -31,11 +32,11 @@ export function readListedOrder(entry: UnknownRecord, deleted: boolean): ListedO
     totalAmount: numberOr(entry.totalAmount, 0),
     typeLabel,
     typeId: positiveIdOf(type.orderTypeId ?? type.id),
-    table,
+    table: tableNumber && `Table ${tableNumber}`,
     createdDate: typeof entry.createdDate === 'number' ? entry.createdDate : textOf(entry.createdDate),
     isExcluded: Boolean(entry.excludeFromDashboardReports),
     exclusionReason: textOf(entry.dashboardReportExclusionReason),
-    searched: [`#${id}`, customerName, typeLabel, table].join('\n').toLowerCase(),
+    searched: [`#${id}`, customerName, typeLabel, tableNumber].join('\n').toLowerCase(),
   };
 }
 

@@ -17,6 +17,10 @@ interface ManageParts {
   readonly refresh: () => Promise<void>;
 }
 
+/** All of them: a search may hide some that are selected. A long list breaks its lines only between two orders. */
+const namesOf = (orders: readonly ListedOrder[]) =>
+  orders.map(({ id, table }) => `#${id} ${table}`.trim().replaceAll(' ', '\u00a0')).join(', ');
+
 /** Merging and deleting the selected orders; restoring and excluding a deleted one. */
 export function manageActions({ store: { getState, setState }, rights, capture, range, refresh }: ManageParts) {
   const selectionWork = createExclusive();
@@ -52,7 +56,7 @@ export function manageActions({ store: { getState, setState }, rights, capture, 
     const listed = range();
     if (!listed || selected.length < 2) return tell('Select at least two saved orders to merge.');
     if (!rights.mayMerge) return tell('Sign in as a cashier to merge saved orders.');
-    const message = `Merge ${selected.length} saved orders into one?`;
+    const message = `Merge ${selected.length} saved orders into one?\n${namesOf(selected)}`;
     if (!(await askToConfirm({ title: 'Merge orders?', message, confirm: 'Merge' }))) return;
     await changeSelection(holds, () => mergeOrders(listed, selected), 'Merge failed.');
   }
@@ -63,7 +67,7 @@ export function manageActions({ store: { getState, setState }, rights, capture, 
     if (selected.length === 0) return tell('Select at least one saved order to delete.');
     if (!rights.mayDelete) return tell('Only an active manager, owner, or admin can delete orders.');
     if (!sessionMayDeleteOrders()) return;
-    const message = `Delete ${selected.length} saved order(s)?`;
+    const message = `Delete ${selected.length} saved order(s)?\n${namesOf(selected)}`;
     if (!(await askToConfirm({ title: 'Delete orders?', message, confirm: 'Delete', destructive: true }))) return;
     const send = async () => {
       await assertAllDeletable(selected);

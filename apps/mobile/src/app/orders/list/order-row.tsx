@@ -35,7 +35,7 @@ export function OrderRow({ flow, order }: OrderRowProps) {
   const styles = useStyles();
   const selectable = useStore(flow, ({ managing }) => managing && !order.paid && !order.deleted);
   const isSelected = useStore(flow, ({ selected }) => selected.includes(order.id));
-  const details = [order.typeLabel, order.table && `Table ${order.table}`, timeText(order.createdDate)];
+  const details = [order.typeLabel, order.table, timeText(order.createdDate)];
   return (
     <View>
       <Touchable
