@@ -111,6 +111,7 @@ export { buildKitchenTicketEscPos, printLargeText } from './kitchen/ticket-bytes
 export { formatKitchenTicketHtml } from './kitchen/ticket-html';
 export {
   formatKitchenTicketPlainText,
+  kitchenTicketItems,
   orderDetailsForKitchenDisplay,
   type KitchenSurroundings,
 } from './kitchen/ticket-lines';

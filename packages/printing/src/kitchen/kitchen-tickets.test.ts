@@ -92,11 +92,26 @@ test('a claim whose answer was lost is not taken for another register’s', asyn
   expect(writes().map(([sent]) => sent)).toEqual([RESERVE, RESERVE]);
 });
 
-test('an order whose courses are all held keeps its claim for later', async () => {
-  const held = { ...ORDER, orderDetailsModelList: [{ ...taco, restaurantService: { held: true } }] };
-  const { printTicket, writes } = openKitchen({ 'GET order/admin/41': held });
-  expect((await printTicket({ orderId: 41 })).message).toBe('Kitchen ticket held: fire a course before printing.');
+const held = { ...taco, restaurantService: { held: true } };
+test.each([
+  [{ orderDetailsModelList: [held] }, 'Kitchen ticket held: fire a course before printing.'],
+  // It waited for this register, and nobody wants the dishes any more.
+  [{ deleted: true }, 'Kitchen ticket skipped (this order was deleted).'],
+  [{ deleted: true, orderDetailsModelList: [held] }, 'Kitchen ticket skipped (this order was deleted).'],
+])('an order with nothing to cook now keeps its claim for later (%#)', async (order, message) => {
+  const { printTicket, print, writes } = openKitchen({ 'GET order/admin/41': { ...ORDER, ...order } });
+  expect(await printTicket({ orderId: 41 })).toEqual({ ok: true, message });
+  expect(await printTicket({ orderId: 41, manual: true })).toEqual({ ok: true, message });
+  expect(print).not.toHaveBeenCalled();
   expect(writes()).toEqual([]);
+});
+
+test('the kitchen still hears what a deleted order took back', async () => {
+  const lines = [taco, { productName: 'Burrito', kitchenAction: 'REMOVE' }];
+  const deleted = { ...ORDER, deleted: true, orderDetailsModelList: lines };
+  const { printTicket, print } = openKitchen({ 'GET order/admin/41': deleted });
+  await printTicket({ orderId: 41 });
+  expect(print.mock.calls[0]?.[0].plainText).toMatch(/\n1 {2}CANCEL Burrito\n\s*$/);
 });
 
 test('an order on the device prints once when asked for twice at once, and once for each owner', async () => {

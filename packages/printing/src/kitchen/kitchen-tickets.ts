@@ -1,6 +1,11 @@
 import { cashierApi, reportMobilePrinterFailure, type PrinterFailureInput } from '@brivel/api';
 import { getActiveOfflineRuntimeScope, isOfflineRuntimeScopeActive, type OfflineRuntimeScope } from '@brivel/core';
-import { normalizeAdminOrderPayload, orderDetailsForKitchenDisplay, type AdminOrderPayload } from '@brivel/receipts';
+import {
+  kitchenTicketItems,
+  normalizeAdminOrderPayload,
+  orderDetailsForKitchenDisplay,
+  type AdminOrderPayload,
+} from '@brivel/receipts';
 import { loadOrderToPrint, ordersOnDevice, type OrdersOnDevice } from '../orders/orders-on-device';
 import { QUEUE_MESSAGES } from '../queue/messages';
 import { createTurnsByKey } from '../queue/turns-by-key';
@@ -90,6 +95,9 @@ export function createKitchenTickets(parts: KitchenTicketParts): PrintKitchenTic
       const message = `Could not load ${orderId < 0 ? 'offline order' : 'order'} for kitchen ticket.`;
       parts.reportFailure({ orderId, message, manual, context: { stage: 'load-order' } });
       return { ok: false, message };
+    }
+    if (order.deleted && kitchenTicketItems(order).length === 0) {
+      return { ok: true, message: 'Kitchen ticket skipped (this order was deleted).' };
     }
     if (isEveryCourseHeld(order)) return { ok: true, message: 'Kitchen ticket held: fire a course before printing.' };
     // Before the claim: were the app killed in between, no other register would print the ticket.

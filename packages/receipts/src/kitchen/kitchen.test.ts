@@ -31,6 +31,20 @@ test('held lines wait unless they are taken back, and bundle parents never print
   expect(orderDetailsForKitchenDisplay(lines).map(({ id }) => id)).toEqual([2, 4]);
 });
 
+test('what was taken back doesn’t read like a dish to cook, and is all that prints of a deleted order', () => {
+  const order: AdminOrderPayload = {
+    orderDetailsModelList: [
+      { productName: 'BURRITO', quantity: 3, kitchenSendQuantity: 2, kitchenAction: 'DECREASE' },
+      { productName: 'Flan', kitchenAction: 'REMOVE' },
+      { productName: 'Taco', kitchenAction: 'INCREASE' },
+    ],
+  };
+  const dishes = (given: AdminOrderPayload) =>
+    buildCompactKitchenLines(given, 48, inTheKitchen).flatMap(({ kind, text }) => (kind === 'item' ? [text] : []));
+  expect(dishes(order)).toEqual(['2  CANCEL Burrito', '1  CANCEL Flan', '1  Taco']);
+  expect(dishes({ ...order, deleted: true })).toEqual(['2  CANCEL Burrito', '1  CANCEL Flan']);
+});
+
 const inZone = (fieldValue: string) => ({
   scheduledPickupAt: SOLD_AT,
   orderCheckoutDataList: [{ fieldName: 'Store Timezone', fieldValue }],

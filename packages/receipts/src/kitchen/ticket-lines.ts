@@ -53,14 +53,20 @@ export function enlargedWidth(paperWidthChars: number, multiple: number): number
   return Math.max(MIN_WRAP_WIDTH, Math.floor(paperWidthChars / multiple));
 }
 
+const isTakenBack = ({ kitchenAction }: AdminOrderLine) => kitchenAction === 'REMOVE' || kitchenAction === 'DECREASE';
+
 /** A held course waits, but the kitchen must hear when one is taken back. */
 export function orderDetailsForKitchenDisplay(lines?: readonly AdminOrderLine[] | null): AdminOrderLine[] {
   return (lines ?? []).filter((line) => {
     if (trimmedText(line.lineType).toUpperCase() === 'BUNDLE_PARENT') return false;
-    return (
-      line.restaurantService?.held !== true || line.kitchenAction === 'REMOVE' || line.kitchenAction === 'DECREASE'
-    );
+    return line.restaurantService?.held !== true || isTakenBack(line);
   });
+}
+
+/** Of a deleted order nothing is cooked any more, but the kitchen must hear what was taken back. */
+export function kitchenTicketItems({ deleted, orderDetailsModelList }: AdminOrderPayload): AdminOrderLine[] {
+  const lines = orderDetailsForKitchenDisplay(orderDetailsModelList);
+  return deleted ? lines.filter(isTakenBack) : lines;
 }
 
 /** The ticket in mixed case, wrapped to the width. */
@@ -100,9 +106,15 @@ export function buildCompactKitchenLines(
   add('meta', `Printed: ${kitchenDateTime(surroundings.now, surroundings)}`);
   skip();
 
-  const items = orderDetailsForKitchenDisplay(order.orderDetailsModelList);
+  const orderNote = readableKitchenText(order.orderMessage);
+  if (orderNote) {
+    add('note', `Order note: ${orderNote}`);
+    skip();
+  }
+
+  const items = kitchenTicketItems(order);
   for (const item of items) {
-    add('item', `${kitchenQuantity(item)}  ${kitchenLineTitle(item)}`);
+    add('item', `${kitchenQuantity(item)}  ${isTakenBack(item) ? 'CANCEL ' : ''}${kitchenLineTitle(item)}`);
     for (const modifier of kitchenModifierLines(item, surroundings.modifierRules)) add('modifier', `  - ${modifier}`);
     add('meta', seatsLine(item));
     const allergy = readableKitchenText(item.restaurantService?.allergyNote);

@@ -1,4 +1,4 @@
-import { asRecord, textOf } from '@brivel/core/values';
+import { asRecord, textOf, trimmedText } from '@brivel/core/values';
 import { Badge, Button, Grid, Row, Stack, Text } from '@brivel/ui';
 import type { ReactNode } from 'react';
 import { Fact } from '../../common';
@@ -23,6 +23,7 @@ export function OrderInfo({ flow, state: { guest, busy }, facts }: OrderView) {
   const person = asRecord(guest.selectedGuest);
   const contact = (...values: unknown[]) => (guest.anonymousGuest ? '' : textOf(values.find(Boolean)));
   const checkoutRows = checkoutRowsOf(order);
+  const orderNote = trimmedText(order.orderMessage);
   const medicalId = textOf(asRecord(person.userOtherInfoModel).mmjStateIDNumber) || 'Missing';
   const rows = [
     ['Order Type', orderTypeLabel(order)],
@@ -68,6 +69,11 @@ export function OrderInfo({ flow, state: { guest, busy }, facts }: OrderView) {
           ))}
         </Stack>
       )}
+      {orderNote ? (
+        <UnderLabel label="Order Note">
+          <Text>{orderNote}</Text>
+        </UnderLabel>
+      ) : null}
       {guest.medicalPending && <Note>Verifying Medical ID…</Note>}
       {guest.medicalVerified && <Text tone="success">Medical ID verified</Text>}
       {guest.medicalIssue ? <Note alert>{guest.medicalIssue}</Note> : null}
