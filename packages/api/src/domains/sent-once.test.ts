@@ -119,6 +119,7 @@ test.each<[string, string, () => Promise<unknown>]>([
   ['POST user/check-in', 'a check-in', () => api.settings.checkInGuest(CHECK_IN)],
   ['PUT configuration', 'a print setting', () => api.settings.updateConfiguration({ parameter: 'labelSize' })],
   ['POST customer-display/pairing/A1/reject', "a display's pairing", () => api.customerDisplay.rejectPairing('A1')],
+  ['POST order/44/kitchen-print-request', 'a ticket for the kitchen', () => api.orders.requestKitchenPrint(44)],
   ['DELETE printing/setups/1/templates/2?expectedVersion=3', 'a template', () => api.printing.deleteTemplate(1, 2, 3)],
 ])('%s without an answer holds nobody up longer than staff wait for %s', async (request, _, operation) => {
   const { sent } = scriptAppService({ 'GET user/profile': { id: 1 }, [request]: () => new Promise(() => undefined) });

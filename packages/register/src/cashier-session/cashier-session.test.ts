@@ -294,6 +294,22 @@ test("a dispensary's handheld has no reader, and prints on the station's own pri
   expect(await loadRoledPrinters()).toMatchObject([{ id: 'tcp:10.0.0.5:9100', role: 'kitchen' }]);
 });
 
+test('a list of receipt printers alone leaves a handheld its kitchen, on paper of its own, also after restarts', async () => {
+  const listing = (ipAddress: string) => ({ 'GET printer/station/5': [{ id: 1, connectionType: 'ip', ipAddress }] });
+  const printers = async () => (await loadRoledPrinters()).map(({ id, role }) => `${id} ${role}`);
+  const { service, close } = await atHandheld(listing('10.0.0.9'));
+  close();
+  const seen = [await printers()];
+  for (const listed of ['10.0.0.9', '10.0.0.5', '10.0.0.9']) {
+    Object.assign(service.script, listing(listed));
+    sharedRequestCoordinator.invalidateAll();
+    (await startRegister()).close();
+    seen.push(await printers());
+  }
+  const apart = ['tcp:10.0.0.9:9100 receipt', 'tcp:10.0.0.5:9100 kitchen'];
+  expect(seen).toEqual([apart, apart, ['tcp:10.0.0.5:9100 both'], apart]);
+});
+
 test('a refused registration leaves the phone as it was', async () => {
   const { session } = await atHandheld({ 'POST devices/personal/register': failure(409, 'Taken') });
   expect(session()).toMatchObject({ status: 'ready', error: 'Taken', isPersonalDevice: false });

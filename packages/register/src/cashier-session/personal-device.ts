@@ -48,7 +48,9 @@ export const personalDeviceRepository = {
     if (currentRegisterScope() !== scope) return NOT_REGISTERED;
     const { registered, stationId: id, storeId = 0 } = state;
     setActiveCashierSession({ personalDevice: registered });
-    if (id != null) await seedStationPrinters({ id, stationName: `Station ${id}`, storeId, stationType: 'MOBILE' });
+    if (id != null) {
+      await seedStationPrinters({ id, stationName: `Station ${id}`, storeId, stationType: 'MOBILE' }, true);
+    }
     return state;
   },
 

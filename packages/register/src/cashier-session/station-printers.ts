@@ -6,6 +6,7 @@ import {
   loadRoledPrinters,
   makePrinterId,
   saveRoledPrinters,
+  selectPrintersForJob,
   upsertPrinter,
   type PrinterEntry,
   type PrinterRole,
@@ -47,16 +48,31 @@ function kitchenPrinterOf({ kitchenPrinter }: StationRecord): NetworkPrinter[] {
   return [{ host, port: kitchenPrinter?.port, role: 'kitchen', names: [kitchenPrinter?.label], rawProtocol: 'escpos' }];
 }
 
-/** The station's network printers take the place of the device's. Where it has none, the device keeps its own. */
-export async function seedStationPrinters(station: StationRecord): Promise<void> {
+/** A list for receipts alone doesn't tell where the kitchen's tickets go. */
+function withKitchen(listed: readonly PrinterEntry[], kitchen: readonly PrinterEntry[]): readonly PrinterEntry[] {
+  if (selectPrintersForJob(listed, 'kitchen_ticket').length > 0) return listed;
+  return kitchen.reduce((list, printer) => {
+    const shared = listed.find(({ id }) => id === printer.id);
+    return upsertPrinter(list, shared ? { ...shared, role: 'both' } : { ...printer, role: 'kitchen' });
+  }, listed);
+}
+
+/**
+ * The station's network printers take the place of the device's. Where it has none, the device keeps its own. At a
+ * restart only its list is read, and the kitchen's printer is the one that the device knows.
+ */
+export async function seedStationPrinters(station: StationRecord, isRestart = false): Promise<void> {
   const place = currentRegisterScope();
   // Unread, the station's own kitchen printer or the device's present list still serves.
   const records = await cashierApi.settingsManagement.getPrintersForStation(station.id).catch(() => null);
-  const listed = Array.isArray(records) ? records.flatMap(networkPrinterOf) : [];
-  const seeded = (listed.length > 0 ? listed : kitchenPrinterOf(station)).map((printer) => entryOf(station, printer));
+  const toEntry = (printer: NetworkPrinter) => entryOf(station, printer);
+  const listed = Array.isArray(records) ? records.flatMap(networkPrinterOf).map(toEntry) : [];
+  const own = kitchenPrinterOf(station).map(toEntry);
   // The device's list is by now that of whoever has signed in meanwhile.
-  if (seeded.length === 0 || currentRegisterScope() !== place) return;
+  if (listed.length + own.length === 0 || currentRegisterScope() !== place) return;
 
-  const attached = (await loadRoledPrinters()).filter(({ transport }) => transport.kind !== 'tcp');
-  await saveRoledPrinters(seeded.reduce(upsertPrinter, attached));
+  const present = await loadRoledPrinters();
+  const attached = present.filter(({ transport }) => transport.kind !== 'tcp');
+  const known = selectPrintersForJob(present, 'kitchen_ticket').filter((printer) => !attached.includes(printer));
+  await saveRoledPrinters(withKitchen(listed, isRestart ? known : own).reduce(upsertPrinter, attached));
 }

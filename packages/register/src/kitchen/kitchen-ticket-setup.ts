@@ -1,6 +1,11 @@
 import { createLatest } from '@brivel/core';
 import { trimmedText } from '@brivel/core/values';
-import { loadRoledPrinters, selectPrintersForJob, subscribePrinterSettingsChanged } from '@brivel/printing';
+import {
+  loadRoledPrinters,
+  selectPrintersForJob,
+  subscribePrinterSettingsChanged,
+  type PrinterEntry,
+} from '@brivel/printing';
 import type { Holdings } from '../state/holdings';
 import { storeIdOf } from '../state/store-facts';
 
@@ -8,12 +13,22 @@ type BusinessType = string | null | undefined;
 
 const isRestaurant = (businessType: BusinessType) => trimmedText(businessType).toLowerCase() === 'restaurant';
 
-/** Only a restaurant with a printer for kitchen tickets. Never fails. */
-export async function hasKitchenTicketSetup(businessType: BusinessType): Promise<boolean> {
-  if (!isRestaurant(businessType)) return false;
+async function kitchenPrintersOf(businessType: BusinessType): Promise<readonly PrinterEntry[]> {
+  if (!isRestaurant(businessType)) return [];
   // A list that can't be read has no printer that could take the ticket.
   const printers = await loadRoledPrinters().catch(() => []);
-  return selectPrintersForJob(printers, 'kitchen_ticket').length > 0;
+  return selectPrintersForJob(printers, 'kitchen_ticket');
+}
+
+/** Only a restaurant with a printer for kitchen tickets. Never fails. */
+export async function hasKitchenTicketSetup(businessType: BusinessType): Promise<boolean> {
+  return (await kitchenPrintersOf(businessType)).length > 0;
+}
+
+/** For an order that only this device has. A printer that prints receipts too stands where the cashier is the cook. */
+export async function offlineKitchenNotice(businessType: BusinessType): Promise<string | null> {
+  const isApart = (await kitchenPrintersOf(businessType)).some(({ role }) => role === 'kitchen');
+  return isApart ? 'The kitchen gets no ticket until the connection is back. Tell the cook about this order.' : null;
 }
 
 /** Gives the reader of `hasKitchenTicketSetup` for the register's store, which follows the printer settings. */

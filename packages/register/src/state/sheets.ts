@@ -69,6 +69,8 @@ export interface CashConfirmation {
   readonly canPrintReceipt: boolean;
   readonly printingReceipt: boolean;
   readonly receiptStatusMessage: string | null;
+  /** For a sale of which the kitchen hears nothing yet. */
+  readonly kitchenNotice?: string | null;
   /** The register's line that tells of the failed print. */
   readonly failedPrintLine?: string;
   readonly labelLines: readonly TicketLabelLine[];

@@ -101,10 +101,11 @@ test('the confirmation fits its tender, and leaves a failed print to the printer
     method: 'card',
     canPrintReceipt: true,
     receiptStatusMessage: 'Receipt print failed: the printer is offline.',
+    kitchenNotice: 'Tell the cook.',
   } as const;
   rerender(<CashPaymentConfirmationModal {...failed} />);
   await act(settle);
-  expect(shownText()).toContain('Paid with card$12.00');
+  expect(shownText()).toMatch(/Paid with card\$12\.00.*Tell the cook\./);
   await press('Retry failed receipt');
   expect(sale.onPrintReceipt).toHaveBeenCalledTimes(1);
   expect(shownText()).not.toContain(failed.receiptStatusMessage);

@@ -1,6 +1,14 @@
 import { asRecord, isRecord, trimmedText } from '@brivel/core/values';
 import { Endpoint, type Id, path } from '../../paths';
-import { mutation, NO_BODY, NO_CACHE, NO_RETRIES, type RequestBody, type ServiceCalls } from '../support';
+import {
+  mutation,
+  NO_BODY,
+  NO_CACHE,
+  NO_RETRIES,
+  type RequestBody,
+  type ServiceCalls,
+  staffMutation,
+} from '../support';
 import type { StoreRange } from './orders.types';
 
 export interface KitchenSendCommit {
@@ -60,7 +68,7 @@ export function orderKitchen(api: ServiceCalls) {
 
     requestKitchenPrint: (orderId: Id) =>
       api
-        .post(path`order/${orderId}/kitchen-print-request`, {}, mutation('requestKitchenPrint'))
+        .post(path`order/${orderId}/kitchen-print-request`, {}, staffMutation('requestKitchenPrint'))
         .then(readKitchenPrintRequest),
     fetchKitchenPrintRequestStatus: (orderId: Id) => api.get(path`order/${orderId}/kitchen-print-request`, NO_CACHE),
     fetchPendingKitchenPrintRequests: (storeId: Id) =>

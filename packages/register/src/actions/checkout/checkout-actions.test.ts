@@ -27,6 +27,7 @@ import { checkoutRepository, createCardReaderFlow } from '@brivel/payments';
 import { cartLine } from '@brivel/payments/testing';
 import { saveAutoPrintEnabled, saveOpenDrawerOnCash, saveRoledPrinters } from '@brivel/printing';
 import type { RestaurantPosTicket } from '@brivel/records';
+import { toastMessage } from '@brivel/ui/messages';
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { PRODUCTS, startRegister, unlockRegister } from '../../testing';
 import type { RestaurantPosActions } from '../actions.types';
@@ -319,6 +320,27 @@ describe('offline', () => {
     await answeringDialogs(actions.onPrepareCashCheckout({ cashTendered: 20 }), ENABLE_OFFLINE, CASH_RECEIVED);
     expect(state()).toMatchObject({ status: 'ready', ticket: { cart: [] }, cashConfirmation: { changeDue: 9.2 } });
     expect(state().cashConfirmation?.orderId).toBeLessThan(0);
+  });
+
+  test.each([
+    ['kitchen', 'The kitchen gets no ticket until the connection is back. Tell the cook about this order.'],
+    ['both', null],
+  ] as const)('with a printer for "%s", whoever saves or sells hears of the kitchen: %s', async (role, notice) => {
+    const { actions, state } = await openOffline({ selectedOrderTypeId: 1 });
+    const transport = { kind: 'tcp', host: '127.0.0.1', port: 9 } as const;
+    await saveRoledPrinters([{ id: 'tcp:127.0.0.1:9', label: 'Grill', role, transport }]);
+    await saveAutoPrintEnabled(true);
+    const toast = vi.spyOn(toastMessage, 'warningToastWith15Seconds').mockReturnValue();
+    await actions.onSaveTicket();
+    expect(state().message).toMatch(/^Order saved offline/);
+    expect(toast.mock.calls).toEqual(notice ? [[notice]] : []);
+
+    actions.onAddCustomProduct(5);
+    await answeringDialogs(actions.onPrepareCashCheckout(), ENABLE_OFFLINE, CASH_RECEIVED);
+    expect(state().cashConfirmation).toMatchObject({
+      kitchenNotice: notice,
+      receiptStatusMessage: expect.stringMatching(/^Offline receipt not printed/),
+    });
   });
 
   test('Test Mode opens no reader', async () => {

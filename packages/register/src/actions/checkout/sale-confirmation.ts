@@ -9,7 +9,7 @@ import type { RestaurantPosActionContext } from '../action-context.types';
 import type { Sale } from './completed-sale';
 import { autoPrintCompletedReceipt, receiptNewsOf, type AutoPrintOptions } from './sale-receipt';
 
-type Tender = Pick<CashConfirmation, 'method' | 'cashTendered' | 'changeDue'>;
+type Tender = Pick<CashConfirmation, 'method' | 'cashTendered' | 'changeDue' | 'kitchenNotice'>;
 
 export const PAID_BY_CARD: Tender = { method: 'card', cashTendered: 0, changeDue: 0 };
 

@@ -11,6 +11,7 @@ import {
 } from '@brivel/payments';
 import type { BootstrapSnapshot, PaymentCapability } from '@brivel/records';
 import { DEBIT_READER_CAPABILITY_ID } from '@brivel/sale-rules';
+import { offlineKitchenNotice } from '../../kitchen/kitchen-ticket-setup';
 import { totalsOf } from '../../sale-terms/ticket-totals';
 import { isCannabisStore } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
@@ -37,6 +38,7 @@ const offlineOrderKey = () => `offline-${device.clock.now().toString(36)}-${rand
 async function takeCashOffline(context: RestaurantPosActionContext, payment: CashPayment, currency: string) {
   const { attempt, snapshot } = payment;
   attempt.showLoading('Preparing durable offline cash confirmation...');
+  const kitchenNotice = await offlineKitchenNotice(snapshot.businessType);
   const ticket = await attempt.fixTicket('offline', {
     clientOrderKey: context.ticketRef.current.clientOrderKey || offlineOrderKey(),
     selectedPaymentCapabilityId: payment.optionId,
@@ -65,7 +67,8 @@ async function takeCashOffline(context: RestaurantPosActionContext, payment: Cas
     saved,
     whenNotPrinted: 'Cash order saved offline. Receipt can print from the local snapshot.',
   };
-  attempt.leaveRunning(confirmSale(context, sale, { method: 'cash', ...tender }, receipt, attempt.isSameOperator));
+  const shown = { method: 'cash', ...tender, kitchenNotice } as const;
+  attempt.leaveRunning(confirmSale(context, sale, shown, receipt, attempt.isSameOperator));
 }
 
 async function takeCashOnline(context: RestaurantPosActionContext, payment: CashPayment) {

@@ -1,14 +1,15 @@
 import { cashierApi } from '@brivel/api';
-import { connectivityStore, createExclusive, getActiveCashierSession } from '@brivel/core';
+import { connectivityStore, getActiveCashierSession } from '@brivel/core';
 import { device } from '@brivel/device';
 import { recordedOrderId } from '@brivel/offline';
+import { toastMessage } from '@brivel/ui/messages';
 import { getDisplayError } from '../../display-error';
 import { hasKitchenTicketSetup } from '../../kitchen/kitchen-ticket-setup';
 import { storeIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 
-/** Never rejects. */
-export type ConfirmKitchenRequest = (orderId: number, storeId: number | null) => Promise<void>;
+/** Never rejects. `wayOn` tells, after a failure, how the order is sent again. */
+export type ConfirmKitchenRequest = (orderId: number, storeId: number | null, wayOn?: string) => Promise<void>;
 
 function sessionKey(): string {
   const { tenantName, cashierId, profileId } = getActiveCashierSession();
@@ -32,10 +33,10 @@ async function confirmSend(orderId: number): Promise<boolean> {
   return answer === 'send';
 }
 
-/** Asks the store's own device to print an order for the kitchen. One request at a time. */
+/** Asks the store's own device to print an order for the kitchen. One request at a time for each order. */
 export function createKitchenRequests(context: RestaurantPosActionContext) {
   const { snapshotRef, ticketRef, setError } = context;
-  const inFlight = createExclusive();
+  const inFlight = new Set<number>();
 
   function requestIssue(orderId: number | null): string | null {
     if (orderId === null) return 'Sync this offline order before sending it to the store kitchen.';
@@ -43,14 +44,14 @@ export function createKitchenRequests(context: RestaurantPosActionContext) {
     return connectivityStore.isConnected() ? null : 'Connect to the internet to send this order to the store kitchen.';
   }
 
-  const confirmKitchenRequest: ConfirmKitchenRequest = async (soldId, storeId) => {
+  const confirmKitchenRequest: ConfirmKitchenRequest = async (soldId, storeId, wayOn = '') => {
     const session = sessionKey();
     const isSameSession = () => sessionKey() === session;
     const isSameScope = () => isSameSession() && storeIdOf(snapshotRef.current) === storeId;
     const maySend = async () => (await hasKitchenTicketSetup(snapshotRef.current?.businessType)) && isSameScope();
 
-    const release = inFlight.take();
-    if (!release) return;
+    if (inFlight.has(soldId)) return;
+    inFlight.add(soldId);
     try {
       // What was sold offline has the service's number only once it is uploaded.
       const orderId = soldId > 0 ? soldId : await recordedOrderId(soldId);
@@ -61,19 +62,25 @@ export function createKitchenRequests(context: RestaurantPosActionContext) {
         return setError('The signed-in user or tenant changed. Open the saved order to send it to the kitchen.');
       }
       if (!isSameScope()) return setError('The store changed. Open the saved order to send it to the kitchen.');
-      if (!connectivityStore.isConnected()) {
-        return setError('The connection was lost. Reconnect and send the order to the kitchen again.');
-      }
+      const notSent = (reason: string, cause?: unknown) =>
+        new Error(`Order #${orderId} may not have reached the kitchen.${wayOn} ${reason}`, { cause });
+      if (!connectivityStore.isConnected()) throw notSent('The connection was lost.');
       if (!(await maySend())) return;
 
-      const { message } = await cashierApi.orderManagement.requestKitchenPrint(orderId);
-      if (!isSameScope()) return;
+      // Not after the answer: another order's request may have failed by then.
       setError(null);
-      context.setMessage(message);
+      const { message } = await cashierApi.orderManagement.requestKitchenPrint(orderId).catch((cause: unknown) => {
+        throw notSent(getDisplayError(cause), cause);
+      });
+      if (isSameScope()) context.setMessage(message);
     } catch (error) {
-      if (isSameScope()) setError(getDisplayError(error));
+      if (!isSameScope()) return;
+      const news = getDisplayError(error);
+      setError(news);
+      // The next guest's first dish clears the register's line.
+      toastMessage.warningToastWith15Seconds(news);
     } finally {
-      release();
+      inFlight.delete(soldId);
     }
   };
 

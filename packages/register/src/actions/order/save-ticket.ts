@@ -11,7 +11,9 @@ import {
 } from '@brivel/payments';
 import type { BootstrapSnapshot, RestaurantPosTicket } from '@brivel/records';
 import { canSaveTicket } from '@brivel/sale-rules';
+import { toastMessage } from '@brivel/ui/messages';
 import { getDisplayError } from '../../display-error';
+import { offlineKitchenNotice } from '../../kitchen/kitchen-ticket-setup';
 import { isCannabisStore, storeIdOf } from '../../state/store-facts';
 import { createPostSaveTicket, isHeldByRegulator, savedOrderIdOf } from '../../ticket';
 import type { RestaurantPosActionContext } from '../action-context.types';
@@ -68,10 +70,12 @@ async function saveOnline(snapshot: BootstrapSnapshot, ticket: RestaurantPosTick
 }
 
 async function saveOffline(snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket): Promise<Saved> {
+  const kitchenNotice = await offlineKitchenNotice(snapshot.businessType);
   const { localId } = await offlineOrderQueue.saveOrderOffline(
     buildSavedRunningTicketPayload(snapshot, ticket),
     'save',
   );
+  if (kitchenNotice) toastMessage.warningToastWith15Seconds(kitchenNotice);
   return { orderId: null, message: `Order saved offline as pending ticket #${localId}.` };
 }
 
@@ -127,7 +131,9 @@ export async function saveTicket(
     // The order keeps the lock, and only its own screen can settle it.
     const heldNote = isHeldByRegulator(ticket) ? ' The state may hold this sale. Reconcile it under Orders.' : '';
     context.showReady(message + heldNote);
-    if (orderId && context.workspaceSession.isPersonalDevice) void confirmKitchenRequest(orderId, storeId);
+    if (orderId && context.workspaceSession.isPersonalDevice) {
+      void confirmKitchenRequest(orderId, storeId, ' Send it again from its page under Orders.');
+    }
   } catch (error) {
     if (!isOpen()) return;
     context.stampTicket({ latestOrderId: savedMobileCheckoutOrderId(error) ?? ticketRef.current.latestOrderId });

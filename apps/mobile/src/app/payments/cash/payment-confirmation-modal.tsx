@@ -1,6 +1,6 @@
 import { dollarText } from '@brivel/payments';
 import { isReceiptPrinterFailure } from '@brivel/printing';
-import { AmountRow, Badge, Button, Row, Sheet, Text } from '@brivel/ui';
+import { AmountRow, Badge, Button, Notice, Row, Sheet, Text } from '@brivel/ui';
 import { ReceiptPrinterHelp } from '../../printers';
 import { AmountBox } from '../amount-box';
 import { SheetButtons } from '../sheet-buttons';
@@ -17,6 +17,7 @@ export interface CashPaymentConfirmationModalProps {
   readonly canPrintReceipt: boolean;
   readonly printingReceipt: boolean;
   readonly receiptStatusMessage?: string | null;
+  readonly kitchenNotice?: string | null;
   /** How many of the order's lines can get a label. */
   readonly labelCount?: number;
   readonly testMode?: boolean;
@@ -87,6 +88,7 @@ export function CashPaymentConfirmationModal(props: CashPaymentConfirmationModal
           </>
         )}
       </AmountBox>
+      <Notice kind="warning" message={props.kitchenNotice} />
       <ReceiptNews {...props} />
     </Sheet>
   );
