@@ -134,6 +134,6 @@ test('a day in a dispensary ends with papers, session cash and books that agree'
     'Cash Collected': 9660 - 140,
     'Amount Collected': 9660 + 66360,
   });
-  expect(receiptPrinter.getState().drawerPulses).toBe(5);
+  expect(receiptPrinter.getState().drawerPulses).toBe(6);
   expect(service.failureReports).toEqual([]);
 });

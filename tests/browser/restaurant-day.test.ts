@@ -123,8 +123,8 @@ test('a day in a restaurant ends with papers, session cash and books that agree'
     'Cash Collected': 9471,
     'Amount Collected': 9471 + 1475,
   });
-  // For the register's three cash sales and the table's two checks: neither a card nor a reprint opens it.
-  expect(receiptPrinter.getState().drawerPulses).toBe(5);
+  // For the register's three cash sales, the table's two checks and the refund: neither a card nor a reprint opens it.
+  expect(receiptPrinter.getState().drawerPulses).toBe(6);
   expect(kitchenPrinter.texts()).toHaveLength(1);
   expect(service.failureReports).toEqual([]);
 });

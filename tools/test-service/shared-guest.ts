@@ -134,7 +134,7 @@ export function createGuest(shop: Shop, chance: Chance) {
       const answer = isLeaving ? offered('Delete') : offered('Keep the order', isTicketRight ? 'Replace' : 'Cancel');
       return answer ?? 'Cancel';
     }
-    const answer = offered('Clear cart', 'Remove', 'Cash', 'Delete', 'OK');
+    const answer = offered('Clear cart', 'Remove', 'Cash', 'Delete', 'Set tip', 'OK');
     if (!answer) throw new Error(`Nobody expected “${title}” with ${answers.join(', ')}.`);
     return answer;
   }

@@ -1,7 +1,7 @@
 import { loadOpenDrawerOnCash, printService } from '@brivel/printing';
 import { toastMessage } from '@brivel/ui/messages';
 
-/** Once cash is recorded. Never rejects: the money is taken, whatever the drawer does. */
+/** Once cash or its refund is recorded. Never rejects: that stands, whatever the drawer does. */
 export async function openDrawerForCash(): Promise<void> {
   if (!(await loadOpenDrawerOnCash().catch(() => false))) return;
   const { success, message } = await printService.openCashDrawer('Brivel Receipt');

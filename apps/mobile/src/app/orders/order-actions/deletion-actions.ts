@@ -2,7 +2,7 @@ import { cashierApi } from '@brivel/api';
 import { askToConfirm, sessionMayDeleteOrders, tell } from '@brivel/core';
 import { errorMessage, textOf } from '@brivel/core/values';
 import type { ActionContext, Guard } from './action-context';
-import { holdRefusal } from './state-hold';
+import { holdRefusal, saleHoldOf } from './state-hold';
 
 export function deletionActions(context: ActionContext) {
   const { orderId, getState, setState, goBack, captureOrderAction, runGuarded } = context;
@@ -12,6 +12,9 @@ export function deletionActions(context: ActionContext) {
     const facts = context.idleFacts();
     if (!facts?.canManageOrders) return;
     if (facts.stateHold) return context.refuse(holdRefusal(orderId, facts.stateHold));
+    // Once it is deleted, nobody can void it. A paid order whose page can't void it either stays deletable.
+    const offersVoid = facts.canVoidRldSale && facts.order.orderPayments.length > 0;
+    if (offersVoid && saleHoldOf(getState().compliance) === 'held') return context.refuse(holdRefusal(orderId, 'held'));
     const holds = captureOrderAction();
     const message = 'Are you sure you want to delete this order?';
     if (!(await askToConfirm({ title: 'Delete Order', message, confirm: 'Delete', destructive: true }))) return;

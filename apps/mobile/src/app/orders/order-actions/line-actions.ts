@@ -17,10 +17,11 @@ export function lineActions(context: ActionContext) {
   const { getState, setState, refuse, report, finish, runGuarded } = context;
 
   async function handleAddItem(item: OrderItemPayload): Promise<void> {
-    const order = context.idleFacts()?.order;
-    if (!order) return;
-    const texts = { done: 'Item added to order.', failed: 'Failed to add item.' };
-    await context.submit('addProduct', () => addItem(order, item, context.stopUnlessChangeable), texts);
+    const facts = context.idleFacts();
+    if (!facts) return;
+    const wayOn = facts.canSendToKitchen ? ' Use Send to kitchen after the last one.' : '';
+    const texts = { done: `Item added to order.${wayOn}`, failed: 'Failed to add item.' };
+    await context.submit('addProduct', () => addItem(facts.order, item, context.stopUnlessChangeable), texts);
   }
 
   const removeLine = (holds: Guard, line: SavedOrderLine, done: () => Promise<void>) =>

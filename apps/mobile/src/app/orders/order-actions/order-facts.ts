@@ -74,6 +74,7 @@ function editFacts(order: SavedOrder, state: OrderState, kind: Kind) {
     stateHold,
     canChangeTip: totalIsOpen,
     canEditOrder: totalIsOpen && !isClosed && !stateHold,
+    canSendToKitchen: state.asksKitchen && !kind.onlineManaged && !isClosed,
     canManageOrders: viewer.canManageOrders,
     canRemoveItems: viewer.canManageOrders || mayRemoveItems,
     canReassignTip: tip > 0 && Boolean(order.storeId) && mayReassignTip,

@@ -4,6 +4,7 @@ import { connectivityStore, lockNativeRegister, setActiveCashierSession, unlockN
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { answeringDialogs, resetOfflineState } from '@brivel/offline/testing';
+import { printService, saveOpenDrawerOnCash } from '@brivel/printing';
 import {
   buildCashierCheckoutPayload,
   buildReconcileSubmitFn,
@@ -13,7 +14,7 @@ import {
   takenPayment,
 } from '@brivel/payments';
 import { storeSnapshot, ticketWith } from '@brivel/payments/testing';
-import { savePosTestMode } from '@brivel/register';
+import { personalDeviceRepository, savePosTestMode } from '@brivel/register';
 import { prepareStore } from '@brivel/register/testing';
 import { createTaxInclusiveDiscount, normalizeMobileSavedOrder } from '@brivel/sale-rules';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
@@ -32,6 +33,7 @@ const LINES = [
   { id: 2, productName: 'Burrito', productId: 6, basePrice: 20.01, quantity: 1 },
 ];
 const ORDER = { id: 9, storeId: 3, totalAmount: 32.01, tips: 2, orderDetails: LINES };
+const TIPPED = { id: 7, amount: 25.2, tipAmount: 3.6 };
 const refusal = (message: string, status = 400) => Response.json({ message }, { status });
 
 async function show() {
@@ -207,7 +209,8 @@ test.each([
 });
 
 const AT_STATE = 'GET cannabis-compliance/orders/9/status';
-const SOLD_HERE = { orderId: 9, status: 'COMPLETE', captureMode: 'local_only' };
+const SOLD = { orderId: 9, status: 'COMPLETE' };
+const SOLD_HERE = { ...SOLD, captureMode: 'local_only' };
 
 test.each<[string, Script[string], StateHold | null, string]>([
   ['is not told', refusal('Bad request'), null, 'Item added to order.'],
@@ -326,6 +329,31 @@ test('an approved card keeps its order from another charge until the service has
   expect(flow.getState().readerCharge).toMatchObject({ clientSecret: 'pi_2_secret_b' });
 });
 
+const HANDHELD = { businessType: 'restaurant', storeId: 3, kitchenPrinter: { host: '10.0.0.5' } };
+test.each([
+  ['on an unpaid order’s page', {}, {}, true],
+  ['on a paid one’s', { paid: true }, {}, false],
+  ['on the page of one to be paid online', { orderSource: 'WEBSITE' }, {}, false],
+  ['in a shop', {}, { businessType: 'retail' }, false],
+  ['in another store than its own', {}, { storeId: 4 }, false],
+  ['at a station without a printer in the kitchen', {}, { kitchenPrinter: null }, false],
+])('a handheld %s offers “Send to kitchen” only where it is of use', async (_, order, place, isOffered) => {
+  const { businessType, storeId, kitchenPrinter } = { ...HANDHELD, ...place };
+  await signInForTest({ businessType });
+  scriptAppService({ 'POST devices/personal/register': {} });
+  await personalDeviceRepository.register({ employeeId: 12, station: { id: 5, kitchenPrinter }, storeId });
+  const { flow, facts, message, writes } = await open(order, {
+    'GET order/9/online-state': { status: 'DRAFT' },
+    'POST order/9/kitchen-print-request': { message: 'Queued.' },
+  });
+  expect(facts().canSendToKitchen).toBe(isOffered);
+  if (!isOffered) return;
+  await flow.handleAddItem(buildOrderItemPayload({ id: 3, name: 'Lime', basePrice: 1 }, 1));
+  expect(message()).toBe('Item added to order. Use Send to kitchen after the last one.');
+  await Promise.all([flow.handleSendToKitchen(), flow.handleSendToKitchen()]);
+  expect([message(), writes().slice(1)]).toEqual(['Queued.', ['POST order/9/kitchen-print-request']]);
+});
+
 test('a receipt without a printer says where to set one up', async () => {
   await prepareStore({ script: { [READ]: ORDER } });
   const { flow } = await show();
@@ -423,6 +451,21 @@ test('a yes that is given once the register has locked deletes nothing', async (
   testDevice.dialogs[0]?.press('Delete');
   await deleting;
   expect([writes(), testDevice.dialogs]).toMatchObject([[], [{ title: 'Register locked' }]]);
+});
+
+test.each([
+  ['the state has', {}, {}, 'RLD holds the sale of order #9. Void it before'],
+  ['only the store has', {}, { captureMode: 'LOCAL_ONLY' }, undefined],
+  ['was voided', {}, { status: 'VOIDED' }, undefined],
+  ['was made online, and can’t be voided here', {}, { orderSource: 'web' }, undefined],
+  ['brought no payment, and shows no way to void it', { orderPayments: null }, {}, undefined],
+])('a paid sale that %s is deleted, unless it must be voided first', async (_, order, record, refusal) => {
+  const sale = { businessType: 'cannabis', paid: true, orderPayments: [{ id: 7, amount: 32.01 }] };
+  const { flow, writes, message } = await open({ ...sale, ...order }, { [AT_STATE]: { ...SOLD, ...record } });
+  await answeringDialogs(flow.handleDelete(), ...(refusal ? [] : ['Delete']));
+  expect([writes(), message()]).toEqual(
+    refusal ? [[], expect.stringContaining(refusal)] : [['DELETE order/9'], undefined],
+  );
 });
 
 test('removing the last line deletes the order', async () => {
@@ -557,8 +600,35 @@ test.each([
   expect(message()).toBe(sent.length > 0 ? 'Tip updated.' : 'Enter a valid tip amount.');
 });
 
+test.each([
+  ['nothing is paid', {}, '0', null],
+  ['as much stays as was paid', { orderPayments: [TIPPED] }, '3.6', null],
+  ['a part of it is paid', { orderPayments: [TIPPED, { amount: 21.6 }] }, '3.59', '$3.60'],
+  ['what was paid of it is refunded', { orderPayments: [{ ...TIPPED, refundedTipAmount: 3.6 }] }, '0', null],
+  ['a whole payment is refunded', { orderPayments: [{ ...TIPPED, refundAmount: 25.2 }] }, '0', null],
+  ['everything is paid', { paid: true, orderPayments: [{ ...TIPPED, amount: 100.8 }] }, '0', null],
+])('a lower tip where %s asks only before guests’ tips pay for something else', async (_, order, text, paid) => {
+  const { flow, writes } = await open({ totalAmount: 100.8, tips: 14.4, ...order });
+  flow.handleAddTip();
+  flow.setTipText(text);
+  const saving = flow.handleConfirmTip();
+  await settle();
+  if (paid) {
+    expect(writes()).toEqual([]);
+    expect(testDevice.dialogs).toMatchObject([{ message: expect.stringContaining(`${paid} in tips`) }]);
+    testDevice.dialogs[0]?.press('Cancel');
+    await saving;
+    expect([writes(), flow.getState().sheets.tip]).toEqual([[], true]);
+    await answeringDialogs(flow.handleConfirmTip(), 'Set tip');
+  }
+  await saving;
+  expect([writes(), testDevice.dialogs]).toEqual([[`PATCH order/9/tip/${text}`], []]);
+});
+
 test('a refund without an answer is offered again whenever its order is opened, until the order shows it', async () => {
-  const paid = { paid: true, orderPayments: [{ id: 7, amount: 32.01 }] };
+  await saveOpenDrawerOnCash(true);
+  const pulse = vi.spyOn(printService, 'openCashDrawer').mockResolvedValue({ success: true, message: '' });
+  const paid = { paid: true, orderPayments: [{ id: 7, amount: 32.01, paymentType: 'cash' }] };
   const { flow, service } = await open(paid, { 'POST order/payment/refund': refusal('Timed out', 408) });
   const refund = { orderPaymentId: 7, amount: 3 };
   await expect(flow.handleRefund(refund)).rejects.toThrow('does not show it yet');
@@ -566,6 +636,7 @@ test('a refund without an answer is offered again whenever its order is opened, 
 
   const later = (await show()).flow;
   expect(later.getState().unansweredRefunds).toEqual([{ refund }]);
+  expect(pulse).not.toHaveBeenCalled();
   service.script['POST order/payment/refund'] = {};
   const unrefunded = { ...ORDER, ...paid };
   const refunded = { ...ORDER, paid: true, orderPayments: [{ id: 7, refundAmount: 3 }] };
@@ -576,7 +647,26 @@ test('a refund without an answer is offered again whenever its order is opened, 
     .map(({ headers }) => headers['x-idempotency-key']);
   expect([keys.length, new Set(keys).size]).toEqual([2, 1]);
   await settle();
+  expect(pulse).toHaveBeenCalledOnce();
   expect(later.getState()).toMatchObject({ unansweredRefunds: [], message: { text: 'Refund of $3.00 recorded.' } });
+});
+
+test.each([
+  ['cash opens', 'cash', {}, 1],
+  ['cash on delivery opens', 'Cash On Delivery', {}, 1],
+  ['a card leaves', 'Card Reader', {}, 0],
+  ['cash that is refused leaves', 'cash', refusal('Not refundable.'), 0],
+])('a refund of %s the drawer, and doesn’t fail with it', async (_, paymentType, reply, times) => {
+  await saveOpenDrawerOnCash(true);
+  const pulse = vi.spyOn(printService, 'openCashDrawer').mockResolvedValue({ success: false, message: 'No printer' });
+  const orderPayments = [
+    { id: 6, amount: 10, paymentType: 'cash' },
+    { id: 7, amount: 22.01, paymentType },
+  ];
+  const { flow, message } = await open({ paid: true, orderPayments }, { 'POST order/payment/refund': reply });
+  await flow.handleRefund({ orderPaymentId: 7, amount: 3 }).catch(() => undefined);
+  expect(pulse).toHaveBeenCalledTimes(times);
+  expect(message()).toBe(reply instanceof Response ? 'Not refundable.' : 'Refund of $3.00 recorded.');
 });
 
 test('a refund that fails with a reason says so, and may be left at that', async () => {

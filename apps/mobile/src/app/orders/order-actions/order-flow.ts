@@ -11,6 +11,7 @@ import { chargeActions } from './charge-actions';
 import { couponActions } from './coupon-actions';
 import { deletionActions } from './deletion-actions';
 import { discountActions } from './discount-actions';
+import { kitchenActions } from './kitchen-actions';
 import { lineActions } from './line-actions';
 import { isCannabisOrder } from './order-kind';
 import { createOrderLoad } from './order-load';
@@ -151,6 +152,7 @@ export function createOrderFlow(parts: OrderFlowParts) {
     ...cards,
     ...chargeActions(context, cards),
     ...lineActions(context),
+    ...kitchenActions(context),
     ...discountActions(context),
     ...couponActions(context),
     ...tipActions(context),

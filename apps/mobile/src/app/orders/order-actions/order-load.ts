@@ -7,6 +7,7 @@ import { isAuthorizedMetadataGapSale, parseCannabisGramLimitError } from '@brive
 import { fetchOnlineOrderState, isOnlineOrderManaged, UNREAD_ONLINE_STATE } from '../online-order';
 import { settleRequests } from '../order-requests';
 import { fetchSavedOrder, orderManagementRepository } from '../load-and-save';
+import { asksStoreKitchen } from './kitchen-actions';
 import { allowsCardPayments } from './order-kind';
 import { PAID_WITHIN, paymentSummaryOf } from './order-money';
 import type { OrderState } from './order-state';
@@ -81,6 +82,7 @@ export function createOrderLoad(orderId: number, store: Store<OrderState>) {
 
       void fetchMenuId(order).then((menuId) => show({ menuId }));
       void fetchReconciliation(order).then((reconciliation) => show({ reconciliation }));
+      void orNone(asksStoreKitchen()).then((asks) => show({ asksKitchen: asks === true }));
     } catch {
       show({ loadError: 'Failed to load order details.', loading: false });
     }

@@ -2,6 +2,7 @@ import { numberOr, textOf } from '@brivel/core/values';
 import { getOrderPaymentSummary, type OrderPaymentSummary } from '@brivel/payments';
 import type { SavedOrder, SavedOrderPayment } from '@brivel/records';
 import { paymentTypeOf, plainCents, roundPlainCurrency, sumOf, unpaidTip } from '@brivel/sale-rules';
+import { maxRefundable, maxTipRefundable } from '../refund/refund-limits';
 
 /** What is left of a balance up to this counts as paid. */
 export const PAID_WITHIN = 0.005;
@@ -22,6 +23,10 @@ export const remainingChargeCents = (order: SavedOrder): number => plainCents(pa
 
 export const unpaidTipOf = (order: SavedOrder): number =>
   unpaidTip(getOrderTip(order), order.orderPayments, paymentSummaryOf(order).remainingAmount);
+
+/** What guests have paid of the tip. A refund may have taken from it without saying so. */
+export const paidTipOf = ({ orderPayments }: SavedOrder): number =>
+  roundPlainCurrency(sumOf(orderPayments, (payment) => Math.min(maxTipRefundable(payment), maxRefundable(payment))));
 
 export const isCardReaderPayment = (payment: SavedOrderPayment): boolean =>
   /card reader|tap to pay|stripe terminal/i.test(textOf(paymentTypeOf(payment)));

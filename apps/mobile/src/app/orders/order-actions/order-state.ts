@@ -60,6 +60,8 @@ export interface OrderState {
   readonly unansweredRefunds: readonly UnansweredRefund[];
 
   readonly menuId: number | null;
+  /** This phone leaves the kitchen's tickets to the store's own device. */
+  readonly asksKitchen: boolean;
   readonly policy: PosPolicy | null;
   /** Null while the store's taxes aren't known. */
   readonly taxRates: { readonly salesRate: number; readonly exciseRate: number; readonly taxIncluded: boolean } | null;
@@ -94,6 +96,7 @@ export const UNLOADED: Omit<OrderState, 'viewer' | 'guest'> = {
   reconciliation: null,
   unansweredRefunds: [],
   menuId: null,
+  asksKitchen: false,
   policy: null,
   taxRates: null,
   cannabisTaxIncluded: null,

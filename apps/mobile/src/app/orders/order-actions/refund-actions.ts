@@ -1,4 +1,6 @@
 import { dollarText } from '@brivel/payments';
+import { isCashPayment } from '@brivel/sale-rules';
+import { openDrawerForCash } from '../cash-drawer';
 import { giveUpRefund, type PaymentRefundRequest, sendRefund, settleRequests } from '../order-requests';
 import type { ActionContext } from './action-context';
 
@@ -9,7 +11,11 @@ export function refundActions(context: ActionContext) {
     const done = `Refund of ${dollarText(refund.amount)} recorded.`;
     const texts = { done, failed: 'Refund failed. Please try again.' };
     // After one in doubt, another amount is a second refund: the first may have been given meanwhile.
-    const send = () => sendRefund(facts.order, refund, context.stopUnlessAsShown);
+    const send = async () => {
+      await sendRefund(facts.order, refund, context.stopUnlessAsShown);
+      const payment = facts.order.orderPayments.find(({ id }) => id === refund.orderPaymentId);
+      if (payment && isCashPayment(payment)) void openDrawerForCash();
+    };
     await context.submit('refund', send, texts).catch(async (error: unknown) => {
       const { order } = context.getState();
       if (order) context.setState({ unansweredRefunds: await settleRequests(order) });

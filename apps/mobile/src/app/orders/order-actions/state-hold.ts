@@ -38,14 +38,17 @@ export async function fetchCompliance(order: SavedOrder): Promise<CannabisCompli
 /** "held": the state has the sale. "tracked": the store alone has it. "checking": nobody can say yet. */
 export type StateHold = 'held' | 'tracked' | 'checking';
 
-/** Whether the lines, discounts and guest of an unpaid order must stay as the state was, or may have been, told. */
-export function stateHoldOf(order: SavedOrder, compliance: CannabisComplianceStatus | null): StateHold | null {
-  if (order.paid || !compliance || compliance.status === UNREAD) return null;
+export function saleHoldOf(compliance: CannabisComplianceStatus | null): StateHold | null {
+  if (!compliance || compliance.status === UNREAD) return null;
   const atState = orderAtState(compliance);
   const isLocal = textOf(compliance.captureMode).toUpperCase() === 'LOCAL_ONLY' && !compliance.retailDispenseTicketId;
   if (atState === 'dispensed') return isLocal ? 'tracked' : 'held';
   return atState === 'open' ? 'checking' : null;
 }
+
+/** Whether the lines, discounts and guest of an unpaid order must stay as the state was, or may have been, told. */
+export const stateHoldOf = (order: SavedOrder, compliance: CannabisComplianceStatus | null): StateHold | null =>
+  order.paid ? null : saleHoldOf(compliance);
 
 export function holdRefusal(orderId: number, hold: StateHold): string {
   if (hold === 'checking') {

@@ -1,8 +1,9 @@
-import { tell } from '@brivel/core';
-import { refuseNewTotalOfPaidOrder } from '@brivel/payments';
+import { askToConfirm, tell } from '@brivel/core';
+import { dollarText, refuseNewTotalOfPaidOrder } from '@brivel/payments';
 import { roundCurrency, typedNumber } from '@brivel/sale-rules';
 import { changeTip } from '../order-requests';
 import type { ActionContext } from './action-context';
+import { paidTipOf } from './order-money';
 
 function readTip(text: string): number | null {
   const tip = typedNumber(text);
@@ -23,6 +24,14 @@ export function tipActions(context: ActionContext) {
     context.openSheet('tip');
   }
 
+  async function confirmLessThanPaid(tip: number, paidTip: number): Promise<boolean> {
+    const holds = context.captureOrderAction();
+    const paid = dollarText(paidTip);
+    const title = `Set the tip to ${dollarText(tip)}?`;
+    const message = `Guests have already paid ${paid} in tips. If you set less, the difference pays for other guests’ items. If nobody else tips, set it to ${paid}.`;
+    return (await askToConfirm({ title, message, confirm: 'Set tip' })) && holds();
+  }
+
   async function handleConfirmTip(): Promise<void> {
     const order = context.idleFacts()?.order;
     if (!order) return;
@@ -30,6 +39,8 @@ export function tipActions(context: ActionContext) {
     if (delivery) return refuse('This confirmed delivery total is fixed. Cancel and reorder to change tip amounts.');
     const tip = readTip(tipText);
     if (tip === null) return refuse('Enter a valid tip amount.');
+    const paidTip = order.paid ? 0 : paidTipOf(order);
+    if (tip < paidTip && !(await confirmLessThanPaid(tip, paidTip))) return;
     await context.run('Failed to update tip.', async () => {
       await context.stopUnlessAsShown();
       await refuseNewTotalOfPaidOrder(order.id);

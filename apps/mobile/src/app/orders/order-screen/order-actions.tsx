@@ -16,6 +16,15 @@ export function MainAction(view: OrderView) {
     <>
       <Notice kind={state.message?.isFailure ? 'error' : 'info'} message={state.message?.text} />
       <DeclineNotice {...view} />
+      {facts.canSendToKitchen && (
+        <Button
+          variant="secondary"
+          icon="kitchen"
+          label="Send to kitchen"
+          disabled={state.busy}
+          onPress={() => void flow.handleSendToKitchen()}
+        />
+      )}
       {facts.awaitsPayment && (
         <Button
           large

@@ -2,7 +2,7 @@ import { Sheet, TextField } from '@brivel/ui';
 import { SheetButtons } from '../../payments';
 import type { OrderView } from './section';
 
-export function TipSheet({ flow, state: { sheets, busy, tipText, message } }: OrderView) {
+export function TipSheet({ flow, facts, state: { sheets, busy, tipText, message } }: OrderView) {
   const close = () => flow.closeSheet('tip');
   const save = () => void flow.handleConfirmTip();
   return (
@@ -27,6 +27,7 @@ export function TipSheet({ flow, state: { sheets, busy, tipText, message } }: Or
         placeholder="0.00"
         inputMode="decimal"
         value={tipText}
+        hint={facts.balanceStillOwed ? 'For one guest’s own tip, charge the others first.' : undefined}
         error={message?.isFailure ? message.text : undefined}
         onChangeText={flow.setTipText}
         onSubmit={save}

@@ -1,0 +1,19 @@
+import { cashierApi } from '@brivel/api';
+import { authStore } from '@brivel/core';
+import { hasKitchenTicketSetup, personalDeviceRepository } from '@brivel/register';
+import type { ActionContext } from './action-context';
+
+/** A handheld prints nothing for the kitchen by itself. It asks the store's own device to. */
+export async function asksStoreKitchen(): Promise<boolean> {
+  const { registered } = await personalDeviceRepository.getState();
+  return registered && hasKitchenTicketSetup(authStore.getState().businessType);
+}
+
+export const kitchenActions = ({ orderId, run, finish }: ActionContext) => ({
+  handleSendToKitchen: () =>
+    run('The order could not be sent to the kitchen.', async () => {
+      const { message } = await cashierApi.orderManagement.requestKitchenPrint(orderId);
+      // Busy until the order is read again: the second half of a double tap would have it cooked twice.
+      await finish(message ?? `Order #${orderId} was sent to the store kitchen.`);
+    }),
+});
