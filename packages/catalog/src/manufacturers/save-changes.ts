@@ -1,3 +1,4 @@
+import { withCannabisFields } from '@brivel/api';
 import { holdSignIn } from '@brivel/core';
 import { isPositiveId, withoutAbsent } from '@brivel/core/values';
 import type { ProductDetail } from '@brivel/records';
@@ -17,14 +18,6 @@ export interface ManufacturerSaveResult {
 }
 
 const manufacturerKeyOf = (product: ProductDetail): string => manufacturerNameKey(productManufacturer(product));
-
-function renamed(product: ProductDetail, manufacturer: string): ProductDetail {
-  return {
-    ...product,
-    productCannabisModel: { ...productCannabisRecord(product), manufacturer },
-    ...(product.productCannabis && { productCannabis: { ...product.productCannabis, manufacturer } }),
-  };
-}
 
 function refreshed(entry: ProductDetail, fresh: ProductDetail | undefined): ProductDetail {
   if (!fresh) return entry;
@@ -67,7 +60,7 @@ export async function saveManufacturerChanges(
     if (manufacturerKeyOf(fresh) !== key) {
       counts.skipped += 1;
     } else if (productManufacturer(fresh) !== targetName) {
-      const record = renamed(fresh, targetName);
+      const record = withCannabisFields(fresh, { manufacturer: targetName });
       await catalogEditRepository.updateProduct(storeId, menuId, id, record);
       latest.set(id, record);
       counts.updated += 1;

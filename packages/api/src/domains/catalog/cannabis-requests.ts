@@ -1,13 +1,7 @@
-import {
-  asRecord,
-  isPositiveId,
-  statedNumber,
-  trimmedText,
-  withoutAbsent,
-  type UnknownRecord,
-} from '@brivel/core/values';
+import { isPositiveId, statedNumber, trimmedText, withoutAbsent, type UnknownRecord } from '@brivel/core/values';
 import { auditReason } from './audit-reason';
 import { productPriceTierId } from './product-editor';
+import { withCannabisFields } from './product-update-payload';
 
 /** Not used in the app. */
 export const CANNABIS_BULK_EDITABLE_FIELDS = [
@@ -121,13 +115,7 @@ export function buildBulkCannabisProductUpdatePayload(
     if (productPriceTierId(product) !== null) payload.priceTierUpdate = false;
   }
   if (medicalPrice !== undefined) payload.medicalPrice = medicalPrice;
-  if (compliance && Object.keys(compliance).length > 0) {
-    payload.productCannabisModel = {
-      ...asRecord(product.productCannabisModel ?? product.productCannabis),
-      ...compliance,
-    };
-  }
-  return payload;
+  return compliance && Object.keys(compliance).length > 0 ? withCannabisFields(payload, compliance) : payload;
 }
 
 /** The known fields in their stored form, or null when any one of them can't be stored. */

@@ -113,10 +113,11 @@ describe('a bulk cannabis update', () => {
       strainTagId: null,
     });
 
-    const productCannabisModel = { ...product.productCannabis, expirationDate: new Date(2024, 2, 5).getTime() };
+    const dated = { ...product.productCannabis, expirationDate: new Date(2024, 2, 5).getTime() };
+    const records = { productCannabisModel: dated, productCannabis: dated };
     expect(service.requests.map(({ path, headers, body }) => [path, headers['x-idempotency-key'], body])).toEqual([
       ['product/3', undefined, undefined],
-      ['product/update/3', 'k:product:3', { ...product, basePrice: 20, priceTierUpdate: false, productCannabisModel }],
+      ['product/update/3', 'k:product:3', { ...product, ...records, basePrice: 20, priceTierUpdate: false }],
       [
         'product/3/cannabis-quantities',
         'k:quantity:3',

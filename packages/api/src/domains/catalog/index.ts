@@ -62,7 +62,7 @@ export type {
   ProductPageRequest,
   RegisterProductPageRequest,
 } from './product-queries';
-export { serializeCatalogProductUpdatePayload } from './product-update-payload';
+export { serializeCatalogProductUpdatePayload, withCannabisFields } from './product-update-payload';
 export type { PosCatalogOptions, ProductTagDefinition } from './products';
 export { sharedToppingAddCopy, sharedToppingAddSuccessMessage, type SharedToppingCounts } from './shared-topping-copy';
 export { tenantDateKey } from './tenant-date-key';

@@ -1,4 +1,5 @@
-import { isRecord } from '@brivel/core/values';
+import { asRecord, isRecord } from '@brivel/core/values';
+import type { CannabisRecord } from '@brivel/records';
 
 const CANNABIS_RECORD_KEYS = ['productCannabisModel', 'productCannabis'];
 
@@ -16,6 +17,21 @@ export function serializeCatalogProductUpdatePayload(payload: unknown): unknown 
     if (expirationDate !== null) serialized = { ...serialized, [key]: { ...cannabis, expirationDate } };
   }
   return serialized;
+}
+
+interface CannabisHolder {
+  readonly productCannabisModel?: unknown;
+  readonly productCannabis?: unknown;
+}
+
+/** The fields go into the record under its older name too, if the product has it: a service may read only that one. */
+export function withCannabisFields<Product extends CannabisHolder>(product: Product, fields: CannabisRecord) {
+  const { productCannabisModel, productCannabis } = product;
+  return {
+    ...product,
+    productCannabisModel: { ...asRecord(productCannabisModel ?? productCannabis), ...fields },
+    ...(isRecord(productCannabis) && { productCannabis: { ...productCannabis, ...fields } }),
+  };
 }
 
 function localMidnight(dateText: string): number | null {

@@ -235,7 +235,7 @@ describe('a label', () => {
     // Since the line was rung up the product has got its next package, and a harvest date.
     const sold = { rldInventoryId: 1, storeAvailableQuantity: 36, lotNumber: 'L-1', manufacturer: 'Acme' };
     const next = { rldInventoryId: 2, storeAvailableQuantity: 20, harvestDate: '2026-01-31' };
-    const script = { 'GET product/1': { id: 1, productCannabisModel: next }, 'PUT product/update/1': {} };
+    const script = { 'GET product/1': { id: 1, productCannabis: next }, 'PUT product/update/1': {} };
     const typed = { weight: '7', manufacturer: 'Other' };
     const { actions, service, ticket } = await withLine(
       { productCannabisModel: sold },
@@ -246,10 +246,12 @@ describe('a label', () => {
     const dates = { harvestDate: next.harvestDate, expirationDate: expect.stringMatching(/^\d{4}-/) };
     expect(ticket().cart[0]?.productCannabisModel).toEqual({ ...sold, ...dates });
     expect(print.mock.calls[0]?.[0].productCannabisModel).toMatchObject({ ...sold, ...dates, ...typed });
-    expect(service.requests.find(({ path }) => path === 'product/update/1')?.body).toHaveProperty(
-      'productCannabisModel',
-      { ...next, expirationDate: expect.any(Number) },
-    );
+    const saved = { ...next, expirationDate: expect.any(Number) };
+    expect(service.requests.find(({ path }) => path === 'product/update/1')?.body).toEqual({
+      id: 1,
+      productCannabisModel: saved,
+      productCannabis: saved,
+    });
     // The sale is the same, so it needs no second approval.
     expect(ticket().managerOverrideToken).toBe('approved');
   });

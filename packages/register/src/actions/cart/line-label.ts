@@ -1,3 +1,4 @@
+import { withCannabisFields } from '@brivel/api';
 import { rldProductName } from '@brivel/cannabis';
 import { catalogEditRepository, productCannabisRecord } from '@brivel/catalog';
 import { errorMessage } from '@brivel/core/values';
@@ -58,8 +59,8 @@ export function createLineLabelPrinter(context: RestaurantPosActionContext): Pri
       const known = applyCannabisLabelDateDefaults(own);
       const { harvestDate, expirationDate } = known.cannabis;
       if (hasMadeUpDate(known)) {
-        const productCannabisModel = { ...own, harvestDate, expirationDate };
-        await catalogEditRepository.updateProduct(storeId, menuId, productId, { ...product, productCannabisModel });
+        const changed = withCannabisFields({ ...product, productCannabisModel: own }, { harvestDate, expirationDate });
+        await catalogEditRepository.updateProduct(storeId, menuId, productId, changed);
       }
       const lacking = applyCannabisLabelDateDefaults(record);
       const dated = {

@@ -1,4 +1,4 @@
-import { productPriceTierId } from '@brivel/api';
+import { productPriceTierId, withCannabisFields } from '@brivel/api';
 import { isRldCannabisRecord, rldProductName } from '@brivel/cannabis';
 import {
   applyCannabisDraftToModel,
@@ -11,7 +11,7 @@ import {
   rldProductSetupMetadata,
   type CannabisProductDraft,
 } from '@brivel/catalog';
-import { textOf, trimmedText } from '@brivel/core/values';
+import { textOf, trimmedText, withoutAbsent } from '@brivel/core/values';
 import type { CannabisRecord, ProductDetail } from '@brivel/records';
 import type { ProductTags } from '../strain-tag/strain-tags';
 
@@ -34,12 +34,15 @@ export function setupName(product: ProductDetail): string {
   return rldProductName(productCannabisRecord(product), product.name) ?? '';
 }
 
-function modelToSave({ product, details }: SetupToSave, base: ProductDetail): CannabisRecord | null {
+function productToSave({ product, details }: SetupToSave, base: ProductDetail): ProductDetail {
   const [given, stored] = [productCannabisRecord(product), productCannabisRecord(base)];
   // A deal may bring a lighter here for its price: an empty model would make it cannabis.
   const merged = given || stored ? { ...given, ...stored } : null;
+  const current = { ...base, productCannabisModel: merged };
   // Details that nobody touched here may have been changed elsewhere since the sheet opened.
-  return details && cannabisDraftIsDirty(details, given) ? applyCannabisDraftToModel(merged, details) : merged;
+  if (!details || !cannabisDraftIsDirty(details, given)) return current;
+  const { manufacturer, cannabisQuantity, uom } = applyCannabisDraftToModel(merged, details);
+  return withCannabisFields(current, withoutAbsent({ manufacturer, cannabisQuantity, uom }));
 }
 
 /** The service may accept a product and yet drop its cannabis details. */
@@ -63,15 +66,13 @@ async function saveProduct(setup: SetupToSave, checksWrite: boolean): Promise<Pr
     price !== null || name !== setupName(product).trim() || (details !== null && cannabisDraftIsDirty(details, model));
   // The update replaces the whole product, so it starts from what the service holds now.
   const base = isChanged ? await catalogEditRepository.fetchProduct(product.id) : product;
-  const productCannabisModel = modelToSave(setup, base);
+  const changed = { ...productToSave(setup, base), name };
   // Sold from, unlike what is sent: the service's own record may only refer to the product's options.
-  const result = { ...product, ...base, ...keptOptions(base, product), name, productCannabisModel };
+  const result = { ...product, ...changed, ...keptOptions(base, product) };
   if (!isChanged) return result;
 
   await catalogEditRepository.updateProduct(storeId, menuId, product.id, {
-    ...base,
-    name,
-    productCannabisModel,
+    ...changed,
     ...(productPriceTierId(base) !== null && { priceTierUpdate: false }),
     ...(price !== null && { basePrice: price }),
   });
@@ -79,7 +80,7 @@ async function saveProduct(setup: SetupToSave, checksWrite: boolean): Promise<Pr
 
   const stored = await catalogEditRepository.fetchProduct(product.id);
   const storedModel = productCannabisRecord(stored);
-  if (details) requireStored(storedModel, productCannabisModel, rldProductSetupMetadata(model) !== null);
+  if (details) requireStored(storedModel, productCannabisRecord(changed), rldProductSetupMetadata(model) !== null);
   return { ...result, ...stored, ...keptOptions(stored, result), productCannabisModel: storedModel };
 }
 

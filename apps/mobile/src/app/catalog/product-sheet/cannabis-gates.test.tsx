@@ -3,6 +3,7 @@ import { failure, heldReply, inTurn, scriptAppService, settle } from '@brivel/ap
 import { catalogEditRepository as edits } from '@brivel/catalog';
 import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { asRecord } from '@brivel/core/values';
 import { testDevice } from '@brivel/device/testing';
 import type { ProductDetail } from '@brivel/records';
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
@@ -124,6 +125,21 @@ test('an edit that the service drops is told, and one that it keeps closes the p
   read.mockResolvedValue({ ...TAGGED, productCannabisModel: { ...MODEL, cannabisQuantity: '2' } });
   await press('Save details');
   expect([onClose.mock.calls.length, onAddToCart.mock.calls.length]).toEqual([1, 0]);
+});
+
+test('changed details reach a service that goes by the older name of the record', async () => {
+  const { productCannabisModel: _, ...rest } = TAGGED;
+  let stored: ProductDetail = { ...rest, productCannabis: MODEL };
+  vi.spyOn(edits, 'fetchProductTags').mockResolvedValue([SATIVA]);
+  vi.spyOn(edits, 'fetchProduct').mockImplementation(async () => stored);
+  vi.spyOn(edits, 'updateProduct').mockImplementation(async (_store, _menu, _id, { productCannabis }) => {
+    stored = { ...stored, productCannabis: asRecord(productCannabis) };
+  });
+  const { onClose } = await open(stored, 'Edit cannabis details and strain tag');
+  type('Cannabis quantity', '2');
+  await press('Save details');
+  expect(onClose).toHaveBeenCalledOnce();
+  expect(stored.productCannabis).toEqual({ ...MODEL, cannabisQuantity: 2 });
 });
 
 test('a new name takes back no details that were changed elsewhere meanwhile', async () => {
