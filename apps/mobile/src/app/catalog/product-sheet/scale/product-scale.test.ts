@@ -36,7 +36,9 @@ test('the quantity follows stable readings only between "Use" and a change by ha
   binding.acceptDetectedWeight();
   weigh(12.3);
   weigh(9, false);
+  expect([row(), quantities]).toMatchObject([{ text: 'Wait for a steady weight · 9 g …' }, [12.3]]);
   weigh(7);
+  expect(row()).toMatchObject({ text: 'Using live scale · 7 g' });
   weigh(0);
   expect([row(), quantities]).toMatchObject([{ text: 'Place item on scale' }, [12.3, 7]]);
 

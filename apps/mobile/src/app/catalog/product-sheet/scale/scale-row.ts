@@ -48,6 +48,10 @@ export function scaleRowOf(state: ProductScaleState): ScaleOffer | ScaleStatus |
   }
 
   function statusText(): string {
+    // Until then the last steady weight is charged.
+    if (detected && choice === 'scale' && config?.lockMode && !detected.stable) {
+      return `Wait for a steady weight · ${asSent(detected)} …`;
+    }
     if (detected && choice === 'scale') return `Using live scale · ${quantity ?? asSent(detected)}`;
     if (detected && choice === 'manual') return `Manual quantity selected · Scale has ${asSent(detected)}`;
     if (detected && isWarning) return `Scale detected ${asSent(detected)}`;
