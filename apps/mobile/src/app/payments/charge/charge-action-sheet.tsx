@@ -39,7 +39,8 @@ export interface ChargeActionSheetProps {
   readonly onBeginCashTenderFlow?: () => void;
 }
 
-const TEST_SALE = 'Cards are not charged, and this sale is recorded as a test. Switch it off in Order setup.';
+const TEST_SALE =
+  'Take no money and hand out no goods. Cards are not charged, and the state is not told of a cannabis sale. For a real sale, switch it off in Order setup.';
 
 function payButtons(props: ChargeActionSheetProps): ButtonProps[] {
   const { onClose, onBeginCashTenderFlow } = props;
