@@ -61,7 +61,8 @@ async function acceptSetupTerms(page: AppPage): Promise<void> {
   await page.getByText('Terms of Service of the test service.').waitFor();
   expect(await button(page, 'Next setup step').isDisabled()).toBe(true);
   await toggle(page, 'I accept the current terms.').click();
-  await nextSetupStep(page);
+  // The second half of a double tap must not turn the page with the taxes too.
+  await button(page, 'Next setup step').dblclick();
 }
 
 async function finishSetup(page: AppPage): Promise<void> {

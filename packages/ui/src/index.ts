@@ -22,6 +22,7 @@ export { LinkButton } from './controls/link-button';
 export { OptionButton, type OptionButtonProps } from './controls/option-button';
 export { PillButton, type PillButtonProps } from './controls/pill-button';
 export { Segmented, type SegmentedOption } from './controls/segmented';
+export { TappedPage } from './controls/stray-tap';
 export { Tick } from './controls/tick';
 export { Checkbox, SwitchRow } from './controls/toggles';
 export { Touchable, type ControlProps, type TouchableProps } from './controls/touchable';

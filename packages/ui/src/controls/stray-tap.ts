@@ -1,4 +1,5 @@
 import { device } from '@brivel/device';
+import { createContext } from 'react';
 
 const DOUBLE_TAP_MS = 300;
 /** In points, each way. */
@@ -17,12 +18,15 @@ interface PressEvent {
   };
 }
 
+/** Names the page that is shown where pages change under buttons that stay in place. */
+export const TappedPage = createContext('');
+
 let last = { x: 0, y: 0, at: 0, layer: '' };
 
 /**
- * True for the second half of a double tap whose first half opened or closed a sheet, and for what follows it as fast. It
- * was meant for what stood there before, and would otherwise confirm a payment that nobody has seen. `layer` is the
- * overlay that was tapped, if any.
+ * True for the second half of a double tap whose first half opened or closed a sheet or turned a page, and for what
+ * follows it as fast. It was meant for what stood there before, and would otherwise confirm a payment that nobody has
+ * seen. `layer` is the overlay or the page that was tapped, if any.
  */
 export function isStrayTap({ nativeEvent }: PressEvent, layer = ''): boolean {
   const { pageX: x, pageY: y, timestamp, timeStamp, detail = 2 } = nativeEvent ?? {};

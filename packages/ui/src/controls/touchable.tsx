@@ -6,7 +6,7 @@ import { DISABLED_OPACITY } from '../look/tokens';
 import { OverlayLayer } from '../overlays/overlay-layer';
 import { useKeyboardControl } from './keyboard-control';
 import { selectedState } from './selected-state';
-import { isStrayTap } from './stray-tap';
+import { isStrayTap, TappedPage } from './stray-tap';
 
 /** What every pressable block accepts. */
 export interface ControlProps {
@@ -51,7 +51,8 @@ export function Touchable({
   // Handlers get no event, so one with an optional argument can be passed as it is.
   const press = inert ? undefined : () => onPress?.();
   const keyboard = useKeyboardControl(role, press);
-  const layer = useContext(OverlayLayer)?.id;
+  const page = useContext(TappedPage);
+  const layer = useContext(OverlayLayer)?.id ?? page;
   const [hovered, setHovered] = useState(false);
   // A disabled control doesn't hear the pointer leave.
   if (inert && hovered) setHovered(false);

@@ -7,6 +7,7 @@ import {
   Screen,
   space,
   StepProgress,
+  TappedPage,
   Text,
   useLayout,
   type IconName,
@@ -47,7 +48,7 @@ export interface WizardFrameProps extends WizardControls {
 export function WizardFrame({ page, step, stepCount, ...controls }: WizardFrameProps) {
   const { isTablet } = useLayout();
   return (
-    <Screen width={WIZARD_WIDTH} footer={step < stepCount - 1 && <WizardButtons {...controls} />}>
+    <Screen width={WIZARD_WIDTH} footer={step < stepCount - 1 && <WizardButtons step={step} {...controls} />}>
       <Text variant="heading" tone="primary" align="center" aria-level={1} style={isTablet && styles.brand}>
         Brivel
       </Text>
@@ -65,7 +66,7 @@ export function WizardFrame({ page, step, stepCount, ...controls }: WizardFrameP
   );
 }
 
-function WizardButtons(props: WizardControls) {
+function WizardButtons({ step, ...props }: WizardControls & { readonly step: number }) {
   return (
     <>
       <Notice kind="error" message={props.error} />
@@ -78,15 +79,17 @@ function WizardButtons(props: WizardControls) {
           onPress={props.onBack}
           style={styles.back}
         />
-        <Button
-          large
-          label={props.nextLabel ?? 'Next'}
-          aria-label={props.nextAccessibleName}
-          busy={props.busy}
-          disabled={!props.canAdvance}
-          onPress={props.onNext}
-          style={styles.next}
-        />
+        <TappedPage value={`step ${step}`}>
+          <Button
+            large
+            label={props.nextLabel ?? 'Next'}
+            aria-label={props.nextAccessibleName}
+            busy={props.busy}
+            disabled={!props.canAdvance}
+            onPress={props.onNext}
+            style={styles.next}
+          />
+        </TappedPage>
       </Row>
     </>
   );
