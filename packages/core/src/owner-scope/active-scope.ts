@@ -13,8 +13,8 @@ export const UNAVAILABLE_SCOPE = createScope({
 const ownerScopes = new Map<string, OfflineRuntimeScope>();
 
 /** The scope of one account at one store of one service, or a stand-in while nobody is fully signed in. */
-export function productionOfflineRuntimeScope(): OfflineRuntimeScope {
-  const { token, tenantSlug, profileId, storeId } = authStore.getState();
+export function productionOfflineRuntimeScope(account = authStore.getState()): OfflineRuntimeScope {
+  const { token, tenantSlug, profileId, storeId } = account;
   if (!token || !tenantSlug || !profileId || !storeId) return UNAVAILABLE_SCOPE;
 
   const ownerKey = JSON.stringify([apiRuntimeConfig.baseUrl, tenantSlug.trim().toLowerCase(), profileId, storeId]);
@@ -27,8 +27,8 @@ export function productionOfflineRuntimeScope(): OfflineRuntimeScope {
   return scope;
 }
 
-export function getActiveOfflineRuntimeScope(): OfflineRuntimeScope {
-  return heldDemoScope() ?? productionOfflineRuntimeScope();
+export function getActiveOfflineRuntimeScope(account = authStore.getState()): OfflineRuntimeScope {
+  return heldDemoScope() ?? productionOfflineRuntimeScope(account);
 }
 
 export function isOfflineRuntimeScopeActive(scope: OfflineRuntimeScope): boolean {

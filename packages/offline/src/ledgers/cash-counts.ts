@@ -20,5 +20,9 @@ export function createCashCounts(database: SqlDatabase, owner: string) {
     /** Collected, and not yet taken by the service or not yet judged by the regulator. */
     countPending: () => count(PENDING),
     countFailed: () => count(FAILED),
+    /** Whether there is a collected one that the service has never taken. */
+    async hasUnsent(): Promise<boolean> {
+      return (await database.execute(`${sales('unsent', UNSENT_SALE)} LIMIT 1`, [owner])).rows.length > 0;
+    },
   };
 }

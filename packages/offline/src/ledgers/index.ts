@@ -28,4 +28,4 @@ export {
   recordedOrderId,
   releaseNativeCard,
 } from './owner-ledgers';
-export { hasUnresolvedNativeSale, nativeOfflineReturnBlocker } from './return-blocker';
+export { hasUnresolvedNativeSale, hasUnsentNativeSale, nativeOfflineReturnBlocker } from './return-blocker';

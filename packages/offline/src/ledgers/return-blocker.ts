@@ -22,6 +22,13 @@ export async function hasUnresolvedNativeSale(): Promise<boolean> {
   return (await unresolvedSale(getActiveOfflineRuntimeScope())) !== null;
 }
 
+/** Whether a sale that was paid offline still has to reach the service. Only its owner's sign-in sends it. */
+export async function hasUnsentNativeSale(scope: LedgerScope): Promise<boolean> {
+  if (!hasLedgers(scope)) return false;
+  const { cash, card } = await nativeCashDatabases.open(scope);
+  return (await cash.hasUnsent()) || (await card.inStates('STORED', 'FORWARDED')).length > 0;
+}
+
 /**
  * Why the register may not be left yet, or null. Only a sale whose outcome is unknown blocks; one that merely waits
  * for its upload doesn't. Treat a failure as a refusal.

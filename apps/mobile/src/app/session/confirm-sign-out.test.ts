@@ -1,12 +1,21 @@
 import { failure } from '@brivel/api/testing';
 import { authStore, beginNativeRegisterOperation, connectivityStore } from '@brivel/core';
+import { signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
-import { acceptOfflineCash, mirrorRestaurantCheckpoint } from '@brivel/offline';
-import { answeringDialogs, cashRequest, ENABLE_OFFLINE, openPreparedRegister } from '@brivel/offline/testing';
+import { acceptOfflineCash, mirrorRestaurantCheckpoint, offlineCashLedger } from '@brivel/offline';
+import {
+  answeringDialogs,
+  CASH_RECEIVED,
+  cashRequest,
+  ENABLE_OFFLINE,
+  openPreparedRegister,
+} from '@brivel/offline/testing';
 import { buildReconcileSubmitFn, getStripeOfflineReconcileService, takenPayment } from '@brivel/payments';
+import { toastMessage } from '@brivel/ui/messages';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { confirmSignOut } from './confirm-sign-out';
+import { followExpiry } from './sign-out';
 
 beforeEach(() => openPreparedRegister());
 
@@ -57,6 +66,30 @@ test.each([
     return 'Sign out';
   });
   expect(authStore.getState().isAuthenticated).toBe(false);
+});
+
+test('whoever leaves an offline sale behind hears whose sign-in sends it, until the service has it', async () => {
+  onTestFinished(followExpiry(() => true));
+  const told = vi.spyOn(toastMessage, 'warningToastWith10Seconds');
+  const wait = expect.stringContaining('They are sent once Jo Owner signs in here again, at the same store.');
+  const staying = (message: unknown) => () => {
+    expect(testDevice.dialogs[0]).toMatchObject({ title: 'Sign out of this device?', message });
+    return 'Stay signed in';
+  };
+  const { sale } = await answeringDialogs(acceptOfflineCash(cashRequest('pos:1')), ENABLE_OFFLINE, CASH_RECEIVED);
+  await answeringDialogs(confirmSignOut(), staying(wait));
+  await authStore.clearAuth({ hasExpired: true });
+  await vi.waitFor(() => expect(told).toHaveBeenLastCalledWith(wait));
+
+  await signInForTest();
+  const receipt = {
+    clientSaleId: sale.clientSaleId,
+    financialStatus: 'CASH_RECORDED',
+    complianceStatus: 'PENDING',
+    revision: 1,
+  };
+  await (await offlineCashLedger()).recordReceipt(sale.clientSaleId, receipt);
+  await answeringDialogs(confirmSignOut(), staying(expect.not.stringContaining('Offline sales')));
 });
 
 test('otherwise it signs out, and the drafts stay without their guests', async () => {

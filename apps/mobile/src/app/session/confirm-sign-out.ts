@@ -2,6 +2,7 @@ import { askToConfirm, getActiveOfflineRuntimeScope, holdSignIn, isProductionOff
 import { nativeOfflineReturnBlocker } from '@brivel/offline';
 import { reviewCardsBeforeSignOut, type SignOutReview } from '@brivel/payments';
 import { clearMobileSession } from './sign-out';
+import { unsentSalesNotice } from './unsent-sales';
 
 const PENDING_UPLOADS_STAY =
   'Save the current ticket first. Pending uploads remain on this device and require the same workspace to reconnect. Do not uninstall or clear app data.';
@@ -30,7 +31,7 @@ async function signOutUnlessBlocked(): Promise<string | null> {
 
   const isConfirmed = await askToConfirm({
     title: 'Sign out of this device?',
-    message: [warning, PENDING_UPLOADS_STAY].filter(Boolean).join('\n\n'),
+    message: [warning, await unsentSalesNotice(), PENDING_UPLOADS_STAY].filter(Boolean).join('\n\n'),
     confirm: 'Sign out',
     cancel: 'Stay signed in',
     destructive: true,

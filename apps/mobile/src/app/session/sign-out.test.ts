@@ -3,8 +3,10 @@ import { failure, heldReply, settle } from '@brivel/api/testing';
 import {
   authStore,
   captureOfflineOwner,
+  demoOfflineRuntimeScope,
   getActiveCashierSession,
   legacySessionKeys,
+  setActiveOfflineRuntimeScope,
   setStoredValue,
   workspaceStore,
 } from '@brivel/core';
@@ -12,6 +14,7 @@ import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import { consumePendingGuestForPos, setPendingGuestForPos } from '@brivel/guests';
+import { resetOfflineState } from '@brivel/offline/testing';
 import { toastMessage } from '@brivel/ui/messages';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { PROFILE, serveBusiness } from '../../testing/business-service';
@@ -19,6 +22,7 @@ import { clearMobileSession, followExpiry } from './sign-out';
 
 beforeEach(async () => {
   resetCoreState();
+  await resetOfflineState();
   await signInForTest();
   await sessionRepository.setActingCashier({ id: 5 });
   await workspaceStore.selectCashier(5);
@@ -76,4 +80,12 @@ test('an expired session leaves only the place for the next sign-in, a renewed t
   expect(workspaceStore.getState().selectedCashierId).toBeNull();
   expect([[...testDevice.stored.keys()], testDevice.cookieClearings]).toEqual([['brivel_left_register'], 1]);
   expect(tell).toHaveBeenCalledExactlyOnceWith('Session expired. Please sign in again.');
+});
+
+test('a demo that expires leaves no ledger behind', async () => {
+  const open = vi.spyOn(device.sqlite, 'open');
+  setActiveOfflineRuntimeScope(demoOfflineRuntimeScope('demo', 1));
+  await authStore.clearAuth({ hasExpired: true });
+  await settle();
+  expect(open).not.toHaveBeenCalled();
 });

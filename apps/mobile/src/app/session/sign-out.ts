@@ -11,6 +11,7 @@ import { device, type Stop } from '@brivel/device';
 import { clearPendingGuestHandoffs } from '@brivel/guests';
 import { scrubRestaurantCheckpointGuestIdentity } from '@brivel/offline';
 import { toastMessage } from '@brivel/ui/messages';
+import { unsentSalesNotice } from './unsent-sales';
 
 /** Long enough for the logout to leave with its cookies, and over before the next person has typed an address. */
 const LOGOUT_WAIT_MS = 2000;
@@ -85,7 +86,9 @@ function createSignOut() {
         if (!hasEnded || clearing.isTaken() || keepers.size > 0 || !isOwnerSettled()) return;
         // The screen that could have said so has just given way to the login. The web register has its own.
         if (!apiRuntimeConfig.webAppBaseUrl)
-          toastMessage.warningToastWith10Seconds('Session expired. Please sign in again.');
+          void unsentSalesNotice(previous).then((unsent) =>
+            toastMessage.warningToastWith10Seconds(`Session expired. Please sign in again. ${unsent}`.trim()),
+          );
         void clearEndedSession();
       }),
 

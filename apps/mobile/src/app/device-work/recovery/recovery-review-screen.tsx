@@ -40,7 +40,7 @@ export function RecoveryReviewScreen({ active = true }: { readonly active?: bool
       </Stack>
       <RestaurantDeviceStatusCard status={status} />
       <Text variant="subheading">Offline cash and compliance</Text>
-      {cashRows && rows.length === 0 && <Text tone="muted">No offline sales on this device.</Text>}
+      {cashRows && rows.length === 0 && <Text tone="muted">No offline sales under this sign-in at this store.</Text>}
     </Stack>
   );
 
