@@ -14,11 +14,11 @@ interface SummaryStripProps extends LinkStripProps {
 
 /** What the open ticket is about in one line, and the way to where that is chosen. */
 export function SummaryStrip({ title, main, more = '', badge, ...press }: SummaryStripProps) {
-  const { isTablet } = useLayout();
+  const { isTablet, isShort } = useLayout();
   return (
     <LinkStrip {...press}>
       <View style={{ flex: 1 }}>
-        <FinePrint role="heading" aria-level={2}>
+        <FinePrint role="heading" aria-level={2} numberOfLines={1}>
           {title}
         </FinePrint>
         <Text numberOfLines={1}>
@@ -27,7 +27,8 @@ export function SummaryStrip({ title, main, more = '', badge, ...press }: Summar
         </Text>
       </View>
       {badge && <Badge {...badge} />}
-      {isTablet && <Icon name="chevron-right" tone="muted" size={18} />}
+      {/* On its side a phone needs the room for the words. */}
+      {isTablet && !isShort && <Icon name="chevron-right" tone="muted" size={18} />}
     </LinkStrip>
   );
 }
