@@ -23,6 +23,11 @@ test.each([
   const press = (name: string) => setup.getByRole('button', { name, exact: true }).click();
   await press('Clear session');
   await confirmDialog(page, 'Clear session');
+  await press('Close order setup');
+  // A PIN opens the register, but sells nothing there.
+  await unlockRegister(page);
+  await page.getByText('Press "Setup" and sign in with your work email.').waitFor();
+  await button(page, 'Order setup').click();
   await field(page, 'Work email').fill(next.email);
   await press('Continue');
   await field(page, 'Account password').fill(next.password);

@@ -18,6 +18,8 @@ export const IMPORTED_DRAFT_EVENT = 'brivel:imported-native-draft';
 
 const ASK_AGAIN_MS = 30_000;
 
+const HOW_TO_SIGN_IN = 'Press "Setup" and sign in with your work email.';
+
 export interface StoreLoadParts extends Pick<
   RegisterServices,
   'loadProductsForTicket' | 'persistCartDraftNow' | 'flushPersistCartDraftTimer'
@@ -181,7 +183,9 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
 
   const refresh: RegisterServices['refresh'] = async ({ syncRld = false } = {}) => {
     if (!parts.isTokenConfigured()) {
-      return resetRegisterToIdle('Save a bearer token to load the restaurant POS against the existing cashier API.');
+      return resetRegisterToIdle(
+        `Save a bearer token to load the restaurant POS against the existing cashier API. ${HOW_TO_SIGN_IN}`,
+      );
     }
     await runLoad(
       async (load) => {
@@ -223,7 +227,9 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
 
   async function firstLoad(): Promise<void> {
     if (!parts.isTokenConfigured()) {
-      return resetRegisterToIdle('Session setup is required before bootstrap can call the live cashier API.');
+      return resetRegisterToIdle(
+        `Session setup is required before bootstrap can call the live cashier API. ${HOW_TO_SIGN_IN}`,
+      );
     }
     await (connectivityStore.isConnected() ? refresh() : refreshOffline());
   }
