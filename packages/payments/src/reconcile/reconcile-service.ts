@@ -159,9 +159,10 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
   async function settleAsked(cards: readonly StripeOfflinePayment[]): Promise<void> {
     const asked = cards.filter((card) => card.status === 'asked' && !card.inHandOf && isUnrecorded(card));
     for (const card of asked) {
+      const { storedAt } = card;
       const outcome = await askStripe(card).catch(() => 'unknown');
-      // A sheet may have taken it up again meanwhile.
-      if (card.status !== 'asked' || card.inHandOf) continue;
+      // A sheet may have taken it up again meanwhile, and may have lost that answer too.
+      if (card.status !== 'asked' || card.inHandOf || card.storedAt !== storedAt) continue;
       if (outcome === 'approved') cardMoves.approve(card);
       else if (outcome === 'turned down') cardMoves.decline(card, 'Stripe has not charged it.');
     }
@@ -299,6 +300,12 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
       await list.load();
       return list.all().some((card) => card.localPaymentIntentId === paymentIntentId && wasApproved(card));
     },
+
+    /** Whether a card has paid with this PaymentIntent, or may have, as far as the list knows. Stripe isn't asked. */
+    mayHavePaid: (paymentIntentId: string | null): boolean =>
+      list
+        .all()
+        .some((card) => card.localPaymentIntentId === paymentIntentId && (isUnrecorded(card) || wasApproved(card))),
 
     /** The next account would know of none of these. What the reader holds reaches its order whoever is signed in. */
     async findLeftBehind(): Promise<readonly StripeOfflinePayment[]> {

@@ -327,6 +327,24 @@ test('a card whose answer was lost is asked about, and recorded though nobody ch
   expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([1, null]);
 });
 
+test('what Stripe says late of an earlier try does not free a card whose next answer was lost too', async () => {
+  const { reconcile, reader } = await startApp();
+  await saveStripeTerminalAttempt({ orderId: 44, storeId: 3, totalCents: 1080, clientSecret: 'pi_9_secret_x' });
+  const loseAnswer = () => reconcile.openCard().ask(taken('pi_9'), settle, () => ({ outcome: 'unknown' }));
+  await loseAnswer();
+  reader.intents.set('pi_9', { id: 'pi_9', status: 'requiresPaymentMethod' });
+  const late = heldReply();
+  reader.before = async (name) => {
+    if (name === 'retrievePaymentIntent') await late.reply();
+  };
+  const earlier = reconcile.findUnrecordedCard(44);
+  await settle();
+  vi.spyOn(device.clock, 'now').mockReturnValue(device.clock.now() + 5000);
+  await loseAnswer();
+  await late.release();
+  expect(await earlier).toMatchObject({ status: 'asked' });
+});
+
 test.each([
   ['a reader', () => taken('pi_9')],
   ['a typed card', () => typedCard()],

@@ -1,4 +1,4 @@
-import { paymentRepository, waitAtMost } from '@brivel/api';
+import { paymentRepository, WAIT_MS, waitAtMost } from '@brivel/api';
 import { authStore, captureOfflineOwner, connectivityStore, createLatest, createStore } from '@brivel/core';
 import { errorMessage, positiveIdOf, stringOrAbsent } from '@brivel/core/values';
 import {
@@ -27,16 +27,23 @@ export interface TerminalPaymentState {
 /** Nothing but its wait can be seen meanwhile, nor pressed. */
 const LONGEST_PREPARATION_MS = 30_000;
 const OWNER_CHANGED = 'The sign-in changed during the card payment. Check the order before charging again.';
+const CARD_IN_DOUBT = 'This card may have been charged. Check the order before you take another card or cash.';
 
 async function prepareCharge({ payload }: PaymentRequest) {
+  const reconcile = getStripeOfflineReconcileService();
   const { mode, storeId, orderId, amountCents: totalCents } = payload;
   const given = stringOrAbsent(payload.clientSecret);
   // The page may show an order that another register has paid or deleted. What it charges is its own: a part, or a fee too.
   const earlierCards = connectivityStore.isConnected()
-    ? await getStripeOfflineReconcileService().takeBackTold(await readAsShown({ id: orderId }, () => true))
+    ? await reconcile.takeBackTold(await readAsShown({ id: orderId }, () => true))
     : undefined;
+  const resumedId = stripePaymentIntentIdFromClientSecret(given);
   // A page that was reloaded shows an order as unpaid until its card has been recorded.
-  await refuseIfCardApproved(orderId, stripePaymentIntentIdFromClientSecret(given) ?? undefined);
+  await refuseIfCardApproved(orderId, resumedId ?? undefined);
+  // Else a retry that is canceled before the tap would be called in doubt, for the card of an earlier try.
+  if (reconcile.mayHavePaid(resumedId)) {
+    await waitAtMost(WAIT_MS.optional, reconcile.findUnrecordedCard(orderId)).catch(() => undefined);
+  }
 
   const platformFeeCents = positiveIdOf(payload.platformFeeCents);
   const fees = { platformFee: (platformFeeCents ?? 0) / 100, feeQuoteId: stringOrAbsent(payload.feeQuoteId) };
@@ -79,6 +86,12 @@ export function createTerminalPayments(send: SendReply) {
     // Should the card's answer be lost, Stripe is asked for it before the order is charged again.
     const { orderId, storeId, totalCents, clientSecret } = charge;
     if (isOpen(request)) await saveStripeTerminalAttempt({ orderId, storeId, totalCents, clientSecret });
+    const paymentIntentId = stripePaymentIntentIdFromClientSecret(clientSecret);
+    /** After a plain failure the page takes the money another way. */
+    const failPlainly = (message: string, detail: string | null, code: string | null) =>
+      getStripeOfflineReconcileService().mayHavePaid(paymentIntentId)
+        ? fail(request, CARD_IN_DOUBT)
+        : fail(request, message, detail, code);
     const canceled = charge.mode === 'tap_to_pay' ? 'Tap to Pay was canceled.' : 'Card reader payment was canceled.';
     return {
       ...charge,
@@ -94,11 +107,11 @@ export function createTerminalPayments(send: SendReply) {
       },
       // Under another sign-in the sheet can only be closed, even over an approved card. That is no cancellation.
       onClose: () =>
-        owner.isCurrent() ? fail(request, canceled, null, 'CANCELED_BY_USER') : fail(request, OWNER_CHANGED),
+        owner.isCurrent() ? failPlainly(canceled, null, 'CANCELED_BY_USER') : fail(request, OWNER_CHANGED),
       onDecline: ({ message, detail, advice, code }) => fail(request, message, detail || advice || null, code),
       onError({ message, detail, advice, code }) {
         if (connectivityStore.isConnected()) forgetTerminalLocation(charge.storeId);
-        fail(request, message, [detail, advice].filter(Boolean).join(' | ') || null, code);
+        failPlainly(message, [detail, advice].filter(Boolean).join(' | ') || null, code);
       },
     };
   }

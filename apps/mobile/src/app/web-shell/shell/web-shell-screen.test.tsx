@@ -30,6 +30,7 @@ const CARD_SERVICE = {
   'GET payment-gateway/client/stripe/connection_token/3': { secret: 'pst_1' },
   [SECRET]: { clientSecret: 'pi_7_secret_x' },
 };
+const IN_DOUBT = { message: expect.stringMatching(/may have been charged. Check the order/), detail: null, code: null };
 
 function attachReader() {
   const reader = (testDevice.cardReader = createFakeCardReader());
@@ -209,7 +210,7 @@ test('after a card whose answer was lost, Stripe is asked before the order is ch
   reader.before = (name) => (name === 'confirmPaymentIntent' ? noAnswer : undefined);
   await post('START_TERMINAL_PAYMENT', PAYMENT, 'a');
   await act(settle);
-  expect(takeReplies()).toMatchObject([{ type: 'TERMINAL_PAYMENT_ERROR', requestId: 'a' }]);
+  expect(takeReplies()).toMatchObject([{ type: 'TERMINAL_PAYMENT_ERROR', requestId: 'a', payload: IN_DOUBT }]);
   // Kept, a reader location that Stripe has lost would fail every payment to come.
   expect(await device.storage.getItem('brivel_terminal_location_3')).toBeNull();
 
@@ -222,6 +223,45 @@ test('after a card whose answer was lost, Stripe is asked before the order is ch
     ]),
   );
   expect(reader.charged).toEqual([]);
+});
+
+test('a page whose card is canceled after the tap hears that it may have been charged, and the device records it', async () => {
+  const reader = attachReader();
+  const answer = heldReply();
+  reader.before = async (name) => {
+    if (name === 'confirmPaymentIntent') await answer.reply();
+  };
+  const service = await showShell({ ...CARD_SERVICE, [RECORD]: {} });
+  await post('START_TERMINAL_PAYMENT', { ...PAYMENT, orderId: 45, clientSecret: 'pi_8_secret_x' }, 'a');
+  await press('Cancel');
+  expect(takeReplies()).toMatchObject([{ type: 'TERMINAL_PAYMENT_ERROR', requestId: 'a', payload: IN_DOUBT }]);
+  await act(() => answer.release());
+  await vi.waitFor(() => expect(service.sent()).toContain(RECORD));
+});
+
+test('a retry that ends before its card is read is a plain failure, once Stripe has not charged the earlier card', async () => {
+  const reader = attachReader();
+  await showShell(CARD_SERVICE);
+  const failing = (call: string) => (name: string) =>
+    name === call ? { code: 'REQUEST_TIMED_OUT', message: 'The request timed out.' } : undefined;
+  reader.before = failing('confirmPaymentIntent');
+  await post('START_TERMINAL_PAYMENT', PAYMENT, 'lost');
+  await act(settle);
+  takeReplies();
+  reader.intents.set('pi_7', { id: 'pi_7', status: 'requiresPaymentMethod', amount: 1500, currency: 'usd' });
+
+  const retry = { ...PAYMENT, clientSecret: 'pi_7_secret_x' };
+  reader.before = failing('collectPaymentMethod');
+  await post('START_TERMINAL_PAYMENT', retry, 'offline');
+  await act(settle);
+  reader.before = () => undefined;
+  reader.card = 'hangs';
+  await post('START_TERMINAL_PAYMENT', retry, 'canceled');
+  await press('Cancel');
+  expect(takeReplies()).toMatchObject([
+    { requestId: 'offline', payload: { message: 'The request timed out.', code: 'REQUEST_TIMED_OUT' } },
+    { requestId: 'canceled', payload: { message: 'Card reader payment was canceled.', code: 'CANCELED_BY_USER' } },
+  ]);
 });
 
 test('a decline is the page’s to show, and a dispensary is refused before its store is changed', async () => {
