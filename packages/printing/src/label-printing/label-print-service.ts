@@ -35,30 +35,38 @@ const givenOrStored = async (labelSize: string | undefined) => labelSize || (awa
 const restaurantJobOf = async (line: LabelCartLine, labelSize: string | undefined) =>
   buildRestaurantLabelJob(restaurantContentOf(line), labelSize || (await loadLabelSize()));
 
-/** Every label of the device prints through here. A print answers a result, and fails only when the queue itself does. */
+/**
+ * Every label of the device prints through here. A print answers a result, and fails only when the queue itself does.
+ * A `requestId` is the hosted page's: under another one, an equal label is another label.
+ */
 export function createLabelPrintService({ queue, templates }: LabelPrintParts) {
   const prepare = labelPreparations(templates);
 
-  const printJob = (job: LabelJob, copies = 1) => deliverLabel(queue, prepare.job(job, copies));
+  const printJob = (job: LabelJob, copies = 1, requestId?: string) =>
+    deliverLabel(queue, prepare.job(job, copies), requestId);
 
   const printCannabisContent = (content: CannabisLabelContent, labelSize: string, copies = 1, stockProfile?: Profile) =>
     printJob({ ...buildCannabisLabelJob(content, labelSize), stockProfile }, copies);
 
-  const printRestaurantCartLine = async (line: LabelCartLine, labelSize?: string, stockProfile?: Profile) =>
-    printJob({ ...(await restaurantJobOf(line, labelSize)), stockProfile }, copiesOf(line));
+  const printRestaurantCartLine = async (
+    line: LabelCartLine,
+    labelSize?: string,
+    stockProfile?: Profile,
+    requestId?: string,
+  ) => printJob({ ...(await restaurantJobOf(line, labelSize)), stockProfile }, copiesOf(line), requestId);
 
   return {
     /** A `printer` of null asks for the Star fallback. Fails when there is nothing to print on. */
     getRenderTarget: async (job: LabelJob, printer?: StoredPrinter | null) =>
       renderTargetOf(templates, job, printer === undefined ? (await printersForJob('label')).printer : printer),
 
-    printRenderedJob: (job: LabelJob, rendered: RenderedLabel, copies: number) =>
-      deliverLabel(queue, prepareRenderedLabel(templates, job, rendered, copies)),
+    printRenderedJob: (job: LabelJob, rendered: RenderedLabel, copies: number, requestId?: string) =>
+      deliverLabel(queue, prepareRenderedLabel(templates, job, rendered, copies), requestId),
 
     printTemplateTest: (template: PrintTemplateContext, job: LabelJob) =>
       deliverLabel(queue, prepare.templateTest(template, job)),
 
-    printRawZpl: (zpl: string) => deliverLabel(queue, prepare.rawZpl(zpl)),
+    printRawZpl: (zpl: string, requestId?: string) => deliverLabel(queue, prepare.rawZpl(zpl), requestId),
 
     printJob,
     printRestaurantCartLine,
@@ -89,8 +97,13 @@ export function createLabelPrintService({ queue, templates }: LabelPrintParts) {
     printRestaurantFoodPrepLabel: async (content: FoodPrepLabelContent, copies = 1, labelSize?: string) =>
       printJob(buildRestaurantFoodPrepLabelJob(content, await givenOrStored(labelSize)), copies),
 
-    printPlainTextLabel: async (text: string, copies = 1, labelSize?: string, labelTextSize?: string) =>
-      printJob(buildPlainTextLabelJob(text, await givenOrStored(labelSize), labelTextSize), copies),
+    printPlainTextLabel: async (
+      text: string,
+      copies = 1,
+      labelSize?: string,
+      labelTextSize?: string,
+      requestId?: string,
+    ) => printJob(buildPlainTextLabelJob(text, await givenOrStored(labelSize), labelTextSize), copies, requestId),
   };
 }
 

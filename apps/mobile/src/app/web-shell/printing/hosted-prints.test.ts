@@ -1,8 +1,14 @@
-import { settle } from '@brivel/api/testing';
+import { scriptAppService, settle } from '@brivel/api/testing';
 import { authStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { createFakePrinters, testDevice } from '@brivel/device/testing';
-import { loadPrinterUsbConfig, printService, saveStoredPrinters, sendZplViaTcp } from '@brivel/printing';
+import {
+  loadPrinterUsbConfig,
+  printService,
+  printTemplates,
+  saveStoredPrinters,
+  sendZplViaTcp,
+} from '@brivel/printing';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { BridgeReply } from '../protocol/bridge-reply';
 import type { NativePrintKind } from '../protocol/bridge-request';
@@ -25,6 +31,7 @@ function open(run = runNativePrint) {
 beforeEach(async () => {
   resetCoreState();
   await signInForTest();
+  scriptAppService();
 });
 
 test('a print waits for the printer setting that came before it, and not for other prints', async () => {
@@ -106,6 +113,22 @@ test.each<[NativePrintKind, object]>([
   const { print, replies } = open();
   await print(kind, members);
   expect(replies).toMatchObject([{ payload: { message: 'Too many label copies for one print.' } }]);
+});
+
+test.each<[NativePrintKind, object]>([
+  ['label_job', { job: { labelSize: '2x1', content: { text: 'Latte' } } }],
+  ['label_job', { job: { content: {} }, rendered: { version: 1, targetKey: 'usb', zpl: '^XA^XZ' } }],
+  ['label_zpl', { zpl: '^XA^XZ' }],
+  ['plain_text_label', { text: 'Latte' }],
+  ['restaurant_cart_line_label', { line: { name: 'Latte' } }],
+])('equal labels print once for each request: %s %j', async (kind, members) => {
+  const printers = (testDevice.printers = createFakePrinters());
+  await saveStoredPrinters([{ brand: 'Zebra', connectionType: 'usb', usbPrinter: { vendorId: 1, productId: 2 } }]);
+  const profile = { protocol: 'zpl', dpi: 203, widthDots: 406, heightDots: 203, supportsRaster: true } as const;
+  vi.spyOn(printTemplates, 'getNativeLabelTemplateProfile').mockResolvedValue({ profile, targetKey: 'usb' });
+  const outcomes = await Promise.all(['a', 'b', 'b', 'c'].map((id) => runNativePrint({ kind, ...members }, id)));
+  expect(outcomes).toEqual(Array(4).fill({ ok: true, message: 'Label sent to printer.' }));
+  expect(printers.jobs).toHaveLength(3);
 });
 
 test('a drawer whose printer has no address yet says what to set up', async () => {

@@ -91,7 +91,7 @@ function printTextReceipt(request: UnknownRecord, diagnosticId: string) {
   return printSampleCustomerReceipt(receipt, diagnosticId);
 }
 
-async function printLabelJob(request: UnknownRecord): Promise<LabelPrintResult> {
+async function printLabelJob(request: UnknownRecord, requestId: string): Promise<LabelPrintResult> {
   const job = jobOf(request);
   if (request.templateVersion !== undefined) {
     await ensureNativePrintTemplateSignal('LABEL', request.templateVersion, () =>
@@ -100,15 +100,15 @@ async function printLabelJob(request: UnknownRecord): Promise<LabelPrintResult> 
   }
   const rendered = optional(request.rendered, isRenderedLabel, 'rendered label');
   return rendered
-    ? labelPrintService.printRenderedJob(job, rendered, copiesOf(request))
-    : labelPrintService.printJob(job, copiesOf(request));
+    ? labelPrintService.printRenderedJob(job, rendered, copiesOf(request), requestId)
+    : labelPrintService.printJob(job, copiesOf(request), requestId);
 }
 
-async function printZpl(request: UnknownRecord): Promise<LabelPrintResult> {
+async function printZpl(request: UnknownRecord, requestId: string): Promise<LabelPrintResult> {
   const target = printerTargetOf(request.printerTarget);
   await assertNativeRawLabelAllowed(target);
   const zpl = repeatZpl(required(request.zpl, hasText, 'ZPL'), copiesOf(request)).slice(0, -1);
-  return target ? sendZplViaTcp({ ...addressOf(target), zpl }) : labelPrintService.printRawZpl(zpl);
+  return target ? sendZplViaTcp({ ...addressOf(target), zpl }) : labelPrintService.printRawZpl(zpl, requestId);
 }
 
 /** Runs one print request of the page. A printer's refusal is an outcome; a request that can't be run fails. */
@@ -138,19 +138,20 @@ export async function runNativePrint(request: UnknownRecord, diagnosticId: strin
       return { ok: true, message: 'Native label target resolved.', labelRenderTarget };
     }
     case 'label_job':
-      return labelOutcome(await printLabelJob(request));
+      return labelOutcome(await printLabelJob(request, diagnosticId));
     case 'printer_tcp_probe':
       return probePrinter({ kind: 'tcp', ...addressOf(request), protocol: protocolOf(request.protocol) });
     case 'label_zpl':
-      return labelOutcome(await printZpl(request));
+      return labelOutcome(await printZpl(request, diagnosticId));
     case 'plain_text_label': {
       const text = stringOrAbsent(request.text) ?? '';
       const textSize = stringOrAbsent(request.labelTextSize);
-      return labelOutcome(await labelPrintService.printPlainTextLabel(text, copiesOf(request), labelSize, textSize));
+      const copies = copiesOf(request);
+      return labelOutcome(await labelPrintService.printPlainTextLabel(text, copies, labelSize, textSize, diagnosticId));
     }
     case 'restaurant_cart_line_label': {
       const line = required(request.line, isCartLine, 'ticket line');
-      return labelOutcome(await labelPrintService.printRestaurantCartLine(line, labelSize));
+      return labelOutcome(await labelPrintService.printRestaurantCartLine(line, labelSize, null, diagnosticId));
     }
     default:
       return { ok: false, message: 'Unsupported native print job.' };
