@@ -95,9 +95,9 @@ test('a claim whose answer was lost is not taken for another register’s', asyn
 const held = { ...taco, restaurantService: { held: true } };
 test.each([
   [{ orderDetailsModelList: [held] }, 'Kitchen ticket held: fire a course before printing.'],
-  // It waited for this register, and nobody wants the dishes any more.
-  [{ deleted: true }, 'Kitchen ticket skipped (this order was deleted).'],
-  [{ deleted: true, orderDetailsModelList: [held] }, 'Kitchen ticket skipped (this order was deleted).'],
+  // Its ticket waited for this register.
+  [{ deleted: true }, 'Kitchen ticket skipped (this order was deleted or merged).'],
+  [{ deleted: true, orderDetailsModelList: [held] }, 'Kitchen ticket skipped (this order was deleted or merged).'],
 ])('an order with nothing to cook now keeps its claim for later (%#)', async (order, message) => {
   const { printTicket, print, writes } = openKitchen({ 'GET order/admin/41': { ...ORDER, ...order } });
   expect(await printTicket({ orderId: 41 })).toEqual({ ok: true, message });

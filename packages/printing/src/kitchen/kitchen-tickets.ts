@@ -97,7 +97,7 @@ export function createKitchenTickets(parts: KitchenTicketParts): PrintKitchenTic
       return { ok: false, message };
     }
     if (order.deleted && kitchenTicketItems(order).length === 0) {
-      return { ok: true, message: 'Kitchen ticket skipped (this order was deleted).' };
+      return { ok: true, message: 'Kitchen ticket skipped (this order was deleted or merged).' };
     }
     if (isEveryCourseHeld(order)) return { ok: true, message: 'Kitchen ticket held: fire a course before printing.' };
     // Before the claim: were the app killed in between, no other register would print the ticket.

@@ -28,7 +28,9 @@ export async function hasKitchenTicketSetup(businessType: BusinessType): Promise
 /** For an order that only this device has. A printer that prints receipts too stands where the cashier is the cook. */
 export async function offlineKitchenNotice(businessType: BusinessType): Promise<string | null> {
   const isApart = (await kitchenPrintersOf(businessType)).some(({ role }) => role === 'kitchen');
-  return isApart ? 'The kitchen gets no ticket until the connection is back. Tell the cook about this order.' : null;
+  return isApart
+    ? 'The kitchen gets no ticket until the connection is back. Make sure the cook knows of this order.'
+    : null;
 }
 
 /** Gives the reader of `hasKitchenTicketSetup` for the register's store, which follows the printer settings. */

@@ -323,7 +323,7 @@ describe('offline', () => {
   });
 
   test.each([
-    ['kitchen', 'The kitchen gets no ticket until the connection is back. Tell the cook about this order.'],
+    ['kitchen', 'The kitchen gets no ticket until the connection is back. Make sure the cook knows of this order.'],
     ['both', null],
   ] as const)('with a printer for "%s", whoever saves or sells hears of the kitchen: %s', async (role, notice) => {
     const { actions, state } = await openOffline({ selectedOrderTypeId: 1 });

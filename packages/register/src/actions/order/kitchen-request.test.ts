@@ -33,7 +33,7 @@ test("a waiter's next ticket is asked about while the last one's request hangs, 
   await first.release(failure(409, 'The printer is busy.'));
   await second.release({ message: 'Queued.' });
   const news =
-    'Order #44 may not have reached the kitchen. Send it again from its page under Orders. The printer is busy.';
+    'Order #44 may not have reached the kitchen. If the cook has no ticket, send it again from its page under Orders. The printer is busy.';
   expect(state()).toMatchObject({ error: news, message: 'Queued.' });
   expect(toast.mock.calls).toEqual([[news]]);
 

@@ -132,7 +132,11 @@ export async function saveTicket(
     const heldNote = isHeldByRegulator(ticket) ? ' The state may hold this sale. Reconcile it under Orders.' : '';
     context.showReady(message + heldNote);
     if (orderId && context.workspaceSession.isPersonalDevice) {
-      void confirmKitchenRequest(orderId, storeId, ' Send it again from its page under Orders.');
+      void confirmKitchenRequest(
+        orderId,
+        storeId,
+        ' If the cook has no ticket, send it again from its page under Orders.',
+      );
     }
   } catch (error) {
     if (!isOpen()) return;
