@@ -38,5 +38,5 @@ test("a waiter's next ticket is asked about while the last one's request hangs, 
   expect(toast.mock.calls).toEqual([[news]]);
 
   await save(true);
-  expect(state().error).toMatch(/^Order #46 .* under Orders\. The connection was lost\.$/);
+  expect(state().error).toMatch(/^Order #46 .* under Orders\. The connection was lost\. Reconnect and send/);
 });

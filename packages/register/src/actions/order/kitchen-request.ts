@@ -64,7 +64,9 @@ export function createKitchenRequests(context: RestaurantPosActionContext) {
       if (!isSameScope()) return setError('The store changed. Open the saved order to send it to the kitchen.');
       const notSent = (reason: string, cause?: unknown) =>
         new Error(`Order #${orderId} may not have reached the kitchen.${wayOn} ${reason}`, { cause });
-      if (!connectivityStore.isConnected()) throw notSent('The connection was lost.');
+      if (!connectivityStore.isConnected()) {
+        throw notSent('The connection was lost. Reconnect and send the order to the kitchen again.');
+      }
       if (!(await maySend())) return;
 
       // Not after the answer: another order's request may have failed by then.
