@@ -15,7 +15,8 @@ import { resolveDefaultPaymentCapabilityId, resolveOrderTypeId } from './store-d
 
 export type TicketPatch = Partial<RestaurantPosTicket>;
 
-const DISCOUNT_NOT_COUNTED = 'Item discounts changed. Apply the ticket discount again.';
+const REPEAT_DISCOUNT = 'Apply the ticket discount again.';
+const DISCOUNT_NOT_COUNTED = `Item discounts changed. ${REPEAT_DISCOUNT}`;
 const NO_COUPON: TicketPatch = { appliedPromo: null, appliedPromoOrderId: null };
 
 /** They were granted for one cart. The discount that they approved stays, and needs approval again. */
@@ -165,6 +166,7 @@ export function createNextTicket(
     const toRepeat = [
       couponIsStale && 'Reapply the coupon to update the discount.',
       rewardLapses && 'Apply the reward again.',
+      discountLapses && (couponIsStale || rewardLapses) && REPEAT_DISCOUNT,
     ].filter(Boolean);
     if (toRepeat.length > 0) return ['Cart changed.', ...toRepeat].join(' ');
     if (discountLapses) return DISCOUNT_NOT_COUNTED;
@@ -173,7 +175,9 @@ export function createNextTicket(
     // Nobody reads the screen between two items or on the way to the next, and what was lost is still lost.
     const isBrowsing = patch.pageIndex !== undefined;
     const stillHolds = cartChanged ? previous.checkoutError !== DISCOUNT_NOT_COUNTED : isBrowsing;
-    return previous.checkoutStatus === 'idle' && cart.length > 0 && stillHolds ? previous.checkoutError : null;
+    if (previous.checkoutStatus !== 'idle' || cart.length === 0 || !stillHolds) return null;
+    // Once the item discount is gone, the ticket's counts again by itself.
+    return cartChanged ? (previous.checkoutError?.replace(` ${REPEAT_DISCOUNT}`, '') ?? null) : previous.checkoutError;
   }
 
   return {

@@ -107,6 +107,22 @@ describe('a change', () => {
     });
   });
 
+  test('names the ticket’s discount among what ended in a dispensary, while an item discount ends it', () => {
+    const dispensary = storeSnapshot({ businessType: 'cannabis' });
+    const change = (ticket: RestaurantPosTicket, cart: RestaurantPosTicket['cart']) =>
+      createNextTicket(ticket, dispensary, { cart });
+    const pennyPrice = cartLine({ lineDiscount: { label: 'Penny price', mode: 'fixed', value: 9.99 } });
+    const lapsed = change(saved, [pennyPrice]);
+    expect(lapsed.checkoutError).toBe(
+      'Cart changed. Reapply the coupon to update the discount. Apply the ticket discount again.',
+    );
+    expect(change(lapsed, [cartLine()]).checkoutError).toBe('Cart changed. Reapply the coupon to update the discount.');
+
+    const withoutCoupon = change({ ...saved, appliedPromo: null }, [pennyPrice]);
+    expect(withoutCoupon.checkoutError).toBe('Item discounts changed. Apply the ticket discount again.');
+    expect(change(withoutCoupon, [cartLine()]).checkoutError).toBeNull();
+  });
+
   test.each<TicketPatch>([
     { cart: twoTacos },
     { selectedGuest: adultGuest() },
