@@ -1,7 +1,7 @@
 import { ordersRepository } from '@brivel/api';
 import { statedNumber } from '@brivel/core/values';
 import { buildDynamicCheckoutDataList } from '@brivel/payments';
-import type { RestaurantPosTicket } from '@brivel/records';
+import type { CartLineItem, RestaurantPosTicket } from '@brivel/records';
 import {
   DELIVERY_ADDRESS_FIELD_NAMES,
   hasProductBlockedForOrderType,
@@ -27,8 +27,12 @@ export function createOrderTypeActions(context: RestaurantPosActionContext): Ord
   const { ticketRef, snapshotRef, changeTicket, showReady, syncSavedTicketContext } = context;
 
   function canSelectOrderType(orderTypeId: number | null): boolean {
+    const { cart } = ticketRef.current;
     const { dineIn } = offerTermsOf(snapshotRef.current, orderTypeId);
-    if (!hasProductBlockedForOrderType(ticketRef.current.cart, context.products, orderTypeId, dineIn)) return true;
+    // The product of an email special may be sold in any order, and the special at the table alone.
+    const isForDineIn = (line: CartLineItem) => line.marketingOfferTerms?.allowedOrderTypes?.join() === 'DINE_IN';
+    const isBlocked = !dineIn && cart.some(isForDineIn);
+    if (!isBlocked && !hasProductBlockedForOrderType(cart, context.products, orderTypeId, dineIn)) return true;
     context.setTicketError(
       'This special is not available for the selected order type. Remove it and add the regular item before changing the ticket.',
     );

@@ -34,6 +34,33 @@ test('an order type is not taken when a special forbids it, or when its form can
   expect([state().error, ticket().selectedOrderTypeId]).toEqual(['No form.', 1]);
 });
 
+test.each([
+  ['To Go', undefined, ['DINE_IN'], false],
+  // The service has sent no kind with this one.
+  ['Dine In Patio', undefined, ['DINE_IN'], true],
+  ['Bar', 'DINE_IN', ['DINE_IN'], true],
+  ['To Go', 'TO_GO', ['DINE_IN', 'TO_GO'], true],
+  ['To Go', 'TO_GO', [], true],
+  ['To Go', 'TO_GO', undefined, true],
+])('"%s" of kind %s is taken with a special for %j: %s', async (type, kind, allowedOrderTypes, isTaken) => {
+  const orderTypes = [
+    { id: 1, type: 'Dine In', kind: 'DINE_IN', active: true },
+    { id: 2, type, kind, active: true },
+  ];
+  const special = cartLine({ marketingOfferCode: 'KQ-1', marketingOfferTerms: { allowedOrderTypes } });
+  const { actions, state, ticket } = await openRegister({
+    script: { 'GET store/3/orderTypes': orderTypes, 'GET store/3/orderTypes/cashier': orderTypes },
+    ticket: { selectedOrderTypeId: 1, cart: [special, cartLine({ lineId: 'b', productId: 2 })] },
+  });
+  await actions.onOrderTypeSelect(2);
+  expect([ticket().selectedOrderTypeId, state().error]).toEqual(
+    isTaken ? [2, null] : [1, expect.stringMatching(/^This special is not available/)],
+  );
+  actions.onRemoveLine(special.lineId);
+  await actions.onOrderTypeSelect(2);
+  expect(ticket().selectedOrderTypeId).toBe(2);
+});
+
 test("a guest's own special doesn't pass to the next guest", async () => {
   const guest = { id: 7, displayName: 'Bo', loyaltyPoints: null };
   const cart = [cartLine({ marketingOfferCode: 'KQ-1' })];
