@@ -1,3 +1,4 @@
+import { settle } from '@brivel/api/testing';
 import { mapProducts } from '@brivel/catalog';
 import { expect, test } from 'vitest';
 import { menuProduct, openRegister } from '../testing';
@@ -30,6 +31,18 @@ test('a special takes the place of its products on their own page too, once, and
   expect(state()).toMatchObject({ error: null, productDetail: { record: { id: 8 } } });
   core.setProducts(menu);
   expect(shelf()).toEqual(['Burrito', '$3 taco']);
+});
+
+test('a special that another register switched off gives its place back at the first tap', async () => {
+  const { actions, service, shelf, state } = await openTacos();
+  service.script['GET product/8/pos-detail'] = { id: 8, name: '$3 taco', basePrice: 3, active: false };
+  // The page that is read anew doesn't bring the special, which has a category of its own.
+  service.script['GET product/25/0'] = [{ ...menuProduct(1, 'Taco', 9.5, 1), linkedSpecialProductIds: [8] }];
+  await actions.onSelectProduct(8);
+  await settle();
+  expect(shelf()).toEqual(['Taco']);
+  await actions.onSelectProduct(1);
+  expect(state()).toMatchObject({ error: null, productDetail: { record: { id: 1 } } });
 });
 
 test('with two specials on, a product that has the older one alone gives way to that', async () => {

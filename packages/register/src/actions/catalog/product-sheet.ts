@@ -1,5 +1,5 @@
 import { cashierApi, serviceClock, waitAtMost, WAIT_MS } from '@brivel/api';
-import { catalogRepository, catalogSyncService, isCatalogProductOutOfStock } from '@brivel/catalog';
+import { catalogRepository, catalogSyncService, changedProducts, isCatalogProductOutOfStock } from '@brivel/catalog';
 import { connectivityStore } from '@brivel/core';
 import { asRecord } from '@brivel/core/values';
 import { repriceEmailOfferNativeEdit } from '@brivel/marketing';
@@ -43,7 +43,8 @@ export async function openProductSheet(context: RestaurantPosActionContext, prod
   if (record !== 'off') return context.setProductDetail({ ...waiting, record, loading: false });
   context.setProductDetail(null);
   context.setTicketError(UNAVAILABLE);
-  // Should it fail, the next tap is refused like this one.
+  // Also when the page can't be read anew, or lacks it: a special of another page would keep its product off the shelf.
+  context.changeProducts((products) => changedProducts(products, new Map([[product.id, { active: false }]])));
   context.loadProductsForTicket(context.ticketRef.current, false, true).catch(() => undefined);
 }
 
