@@ -1,5 +1,4 @@
-import { cashierApi } from '@brivel/api';
-import { device } from '@brivel/device';
+import { cashierApi, serviceClock } from '@brivel/api';
 import { isNativeOfflineCardId } from '@brivel/offline';
 import {
   calculateMobileTicketDraft,
@@ -19,6 +18,7 @@ import {
   couponNeedsCartRevalidation,
   couponRequirement,
   extractCouponApply,
+  plainDollars,
   roundPlainCurrency,
   type CouponFields,
 } from '@brivel/sale-rules';
@@ -39,7 +39,7 @@ function roomAboveFloor(ticket: RestaurantPosTicket, { subtotal, cartDiscount }:
 /** What the coupon takes off this ticket. Throws the reason when it takes nothing. */
 function priceCoupon(coupon: CouponFields, snapshot: BootstrapSnapshot, ticket: RestaurantPosTicket) {
   const { cart } = ticket;
-  const now = device.clock.now();
+  const now = serviceClock.now();
   const draft = calculateMobileTicketDraft(snapshot, ticket);
   const { subtotal } = draft;
   const unmet =
@@ -128,7 +128,10 @@ export async function applyCouponCode(context: RestaurantPosActionContext, text:
     }
     // Or the refusal of the code tried before would stand beside this one's success.
     setTicketError(null);
-    context.showReady(`Promo applied to order #${orderId}.`);
+    const { appliedPromo: last } = ticket;
+    const isReplaced = last && last.code !== code;
+    const lost = isReplaced ? ` It took the place of ${last.code}, which took off ${plainDollars(last.amount)}.` : '';
+    context.showReady(`Promo applied to order #${orderId}.${lost}`);
   } catch (error) {
     if (!isOpen()) return;
     stampTicket({ latestOrderId: savedMobileCheckoutOrderId(error) ?? ticketRef.current.latestOrderId });

@@ -253,6 +253,21 @@ describe('coupon', () => {
     ]);
   });
 
+  test('a coupon that takes the place of another says which one went, and what that took off', async () => {
+    const { actions, state } = await openSale({
+      script: { [LOOKUP]: { ...coupon, couponValue: 15 }, 'GET promo-code/cashier/3/SAVE1': { ...coupon, id: 7 } },
+    });
+    await actions.onApplyCouponCode('SAVE2');
+    expect(state().message).toBe('Promo applied to order #44.');
+    await actions.onApplyCouponCode('save2');
+    expect(state().message).toBe('Promo applied to order #44.');
+    actions.onAddCustomProduct(30);
+    await actions.onPreflightCharge();
+    expect(state().message).toBe('Promo applied to order #44.');
+    await actions.onApplyCouponCode('SAVE1');
+    expect(state().message).toBe('Promo applied to order #44. It took the place of SAVE2, which took off $15.00.');
+  });
+
   test('a kill while it is counted again leaves its code on the ticket', async () => {
     const counting = heldReply();
     const { actions, ticket, service } = await openSale({ script: { [LOOKUP]: { ...coupon, couponValue: 15 } } });
