@@ -36,3 +36,4 @@ export * from './reorder';
 export { routeCartScan, type CartScanRoute } from './scans/route-cart-scan';
 export { automaticBundleCannabisSetupNeeds, automaticBundleProductNeedsSetup } from './actions/bundles/automatic-setup';
 export { couponCustomerRequirement } from './actions/order/coupon-customer';
+export { kitchenRequestError } from './actions/order/kitchen-request';

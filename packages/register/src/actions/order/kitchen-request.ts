@@ -8,8 +8,12 @@ import { hasKitchenTicketSetup } from '../../kitchen/kitchen-ticket-setup';
 import { storeIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 
-/** Never rejects. `wayOn` tells, after a failure, how the order is sent again. */
+/** Never rejects. `wayOn` tells what to do after a failure. */
 export type ConfirmKitchenRequest = (orderId: number, storeId: number | null, wayOn?: string) => Promise<void>;
+
+/** The answer alone may be lost. Sent again without a look at the cook's tickets, the order would be cooked twice. */
+export const kitchenRequestError = (orderId: number, wayOn: string, reason: string, cause?: unknown): Error =>
+  new Error(`Order #${orderId} may not have reached the kitchen.${wayOn} ${reason}`, { cause });
 
 function sessionKey(): string {
   const { tenantName, cashierId, profileId } = getActiveCashierSession();
@@ -44,7 +48,11 @@ export function createKitchenRequests(context: RestaurantPosActionContext) {
     return connectivityStore.isConnected() ? null : 'Connect to the internet to send this order to the store kitchen.';
   }
 
-  const confirmKitchenRequest: ConfirmKitchenRequest = async (soldId, storeId, wayOn = '') => {
+  const confirmKitchenRequest: ConfirmKitchenRequest = async (
+    soldId,
+    storeId,
+    wayOn = ' Make sure the cook has it.',
+  ) => {
     const session = sessionKey();
     const isSameSession = () => sessionKey() === session;
     const isSameScope = () => isSameSession() && storeIdOf(snapshotRef.current) === storeId;
@@ -62,8 +70,7 @@ export function createKitchenRequests(context: RestaurantPosActionContext) {
         return setError('The signed-in user or tenant changed. Open the saved order to send it to the kitchen.');
       }
       if (!isSameScope()) return setError('The store changed. Open the saved order to send it to the kitchen.');
-      const notSent = (reason: string, cause?: unknown) =>
-        new Error(`Order #${orderId} may not have reached the kitchen.${wayOn} ${reason}`, { cause });
+      const notSent = (reason: string, cause?: unknown) => kitchenRequestError(orderId, wayOn, reason, cause);
       if (!connectivityStore.isConnected()) {
         throw notSent('The connection was lost. Reconnect and send the order to the kitchen again.');
       }

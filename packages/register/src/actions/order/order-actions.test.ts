@@ -349,7 +349,7 @@ describe('coupon', () => {
 
 test('the kitchen is asked only for a finished order, after a yes, by the same cashier', async () => {
   const REQUEST = 'POST order/44/kitchen-print-request';
-  const { actions, state, bodiesOf } = await openSale({ script: { [REQUEST]: { message: 'Queued.' } } });
+  const { actions, service, state, bodiesOf } = await openSale({ script: { [REQUEST]: { message: 'Queued.' } } });
   await saveRoledPrinters([
     {
       id: 'tcp:10.0.0.1:9100',
@@ -375,4 +375,11 @@ test('the kitchen is asked only for a finished order, after a yes, by the same c
     return 'Send to kitchen';
   });
   expect([state().error, state().message, bodiesOf(REQUEST)]).toEqual([null, 'Queued.', [{}]]);
+
+  // The next guest's first dish takes the button away.
+  service.script[REQUEST] = failure(409, 'The printer is busy.');
+  await answeringDialogs(actions.onSendToKitchen(), 'Send to kitchen');
+  expect(state().error).toBe(
+    'Order #44 may not have reached the kitchen. Make sure the cook has it. The printer is busy.',
+  );
 });

@@ -342,7 +342,7 @@ test.each([
   await signInForTest({ businessType });
   scriptAppService({ 'POST devices/personal/register': {} });
   await personalDeviceRepository.register({ employeeId: 12, station: { id: 5, kitchenPrinter }, storeId });
-  const { flow, facts, message, writes } = await open(order, {
+  const { flow, facts, message, writes, service } = await open(order, {
     'GET order/9/online-state': { status: 'DRAFT' },
     'POST order/9/kitchen-print-request': { message: 'Queued.' },
   });
@@ -352,6 +352,12 @@ test.each([
   expect(message()).toBe('Item added to order. Use Send to kitchen after the last one.');
   await Promise.all([flow.handleSendToKitchen(), flow.handleSendToKitchen()]);
   expect([message(), writes().slice(1)]).toEqual(['Queued.', ['POST order/9/kitchen-print-request']]);
+
+  service.script['POST order/9/kitchen-print-request'] = refusal('Timed out', 408);
+  await flow.handleSendToKitchen();
+  expect(message()).toBe(
+    'Order #9 may not have reached the kitchen. If the cook has no ticket, send it again. Timed out',
+  );
 });
 
 test('a receipt without a printer says where to set one up', async () => {
