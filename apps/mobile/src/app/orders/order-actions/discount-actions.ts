@@ -25,11 +25,16 @@ async function applyOrderDiscountToLines({ order, cannabis }: OrderFacts, target
   }
 }
 
-async function removeOrderDiscount(order: SavedOrder): Promise<void> {
-  for (const line of order.items) {
-    if (isOrderLevelDiscountLabel(line.discountName)) await setLineDiscount(order, line, null);
-  }
+/** An item's own discount has the same name at the service, and goes too. Gives what to tell of it. */
+async function removeOrderDiscount(order: SavedOrder): Promise<string> {
+  const lines = order.items.filter(({ discountName }) => isOrderLevelDiscountLabel(discountName));
+  for (const line of lines) await setLineDiscount(order, line, null);
   await removeCouponIfAny(order);
+  if (lines.length === 0) return 'Discount removed.';
+  // What is free takes no share of a discount on the whole order.
+  const isFromAll = order.items.every((line) => lines.includes(line) || line.unitPrice === 0);
+  if (isFromAll) return 'Discount removed from all items.';
+  return `Discount removed, also from ${lines.map(({ name }) => name).join(', ')}.`;
 }
 
 const APPROVAL_TITLE = 'Manager approval required';
@@ -102,14 +107,11 @@ export function discountActions(context: ActionContext) {
     if (!facts) return;
     const { order } = facts;
     await write('Failed to update discount.', async () => {
-      if (selection) {
-        const target = targetMerchandiseTotal(orderDiscountDraft(facts, getState()), order.subTotal, selection);
-        await removeCouponIfAny(order);
-        await applyOrderDiscountToLines(facts, target, selection.label);
-      } else {
-        await removeOrderDiscount(order);
-      }
-      return selection ? 'Discount applied.' : 'Discount removed.';
+      if (!selection) return removeOrderDiscount(order);
+      const target = targetMerchandiseTotal(orderDiscountDraft(facts, getState()), order.subTotal, selection);
+      await removeCouponIfAny(order);
+      await applyOrderDiscountToLines(facts, target, selection.label);
+      return 'Discount applied.';
     });
   }
 

@@ -500,6 +500,29 @@ test('an order discount replaces the coupon, and is spread over the lines to the
   ]);
 });
 
+const OFF = { priceAfterCoupon: 5, discountName: 'Custom Percent' };
+const [TACO, BURRITO] = LINES;
+test.each([
+  ['no item has one', [TACO, { ...BURRITO, ...OFF, discountName: 'Penny price' }], [], 'Discount removed.'],
+  ['one item has its own', [TACO, { ...BURRITO, ...OFF }], [2], 'Discount removed, also from Burrito.'],
+  [
+    'it was spread over all that cost something',
+    [
+      { ...TACO, ...OFF },
+      { ...BURRITO, ...OFF },
+      { id: 3, productName: 'Water', basePrice: 0, quantity: 1 },
+    ],
+    [1, 2],
+    'Discount removed from all items.',
+  ],
+])('removing an order’s discount tells which items lose theirs: %s', async (_, orderDetails, ids, said) => {
+  const { flow, service, message } = await open({ discount: 3, orderDetails });
+  await flow.handleOrderDiscount(null);
+  const changes = service.requests.filter(({ method }) => method === 'PUT').map(({ body }) => body);
+  expect(changes).toMatchObject(ids.map((id) => ({ id, priceAfterCoupon: null })));
+  expect([changes.length, message()]).toEqual([ids.length, said]);
+});
+
 test('a total including tax is not worked out without the store’s taxes', async () => {
   const { flow, facts } = await open({ tips: 3, totalAmount: 36.01, tax: 3 });
   const discountOf = (taxRates: OrderState['taxRates']) =>
