@@ -644,7 +644,8 @@ test.each([
   await settle();
   if (paid) {
     expect(writes()).toEqual([]);
-    expect(testDevice.dialogs).toMatchObject([{ message: expect.stringContaining(`${paid} in tips`) }]);
+    const advice = `Enter ${paid} plus what others still tip.`;
+    expect(testDevice.dialogs).toMatchObject([{ message: expect.stringContaining(advice) }]);
     testDevice.dialogs[0]?.press('Cancel');
     await saving;
     expect([writes(), flow.getState().sheets.tip]).toEqual([[], true]);

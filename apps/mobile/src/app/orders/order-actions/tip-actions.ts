@@ -28,7 +28,7 @@ export function tipActions(context: ActionContext) {
     const holds = context.captureOrderAction();
     const paid = dollarText(paidTip);
     const title = `Set the tip to ${dollarText(tip)}?`;
-    const message = `Guests have already paid ${paid} in tips. If you set less, the difference pays for other guests’ items. If nobody else tips, set it to ${paid}.`;
+    const message = `Guests have already paid ${paid} in tips. If you set less, the difference pays for other guests’ items. Enter ${paid} plus what others still tip.`;
     return (await askToConfirm({ title, message, confirm: 'Set tip' })) && holds();
   }
 
