@@ -1,11 +1,12 @@
-import { sharedRequestCoordinator } from '@brivel/api';
+import { serviceClock, sharedRequestCoordinator } from '@brivel/api';
 import { settle } from '@brivel/api/testing';
 import { authStore, beginNativeRegisterOperation, getNativeRegisterAccess, lockNativeRegister } from '@brivel/core';
 import { device } from '@brivel/device';
 import { cartLine } from '@brivel/payments/testing';
 import { computeCartLineSubtotal, couponCartFingerprint } from '@brivel/sale-rules';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createRegisterKeeper } from './register-keeper';
+import { prepareNativeHistoryReorder } from './reorder';
 import { menuProduct, openRegister, prepareStore, startRegister } from './testing';
 
 const THREE_FOR_24 = {
@@ -37,6 +38,46 @@ test('a tap that costs the ticket its coupon says so, also when it reaches a vol
   await actions.onIncreaseLine('a');
   const error = expect.stringMatching(/^Cart changed/);
   expect(register.getState()).toMatchObject({ appliedPromo: null, error, message: null });
+});
+
+test.each([
+  ['right', 0, ['Happy taco', 'Burrito']],
+  ['an hour slow', 1, ['Burrito']],
+])("on a tablet whose clock is %s, happy hour ends by the service's", async (_, slowHours, offered) => {
+  const HOUR = 3_600_000;
+  const now = Date.parse('Mon, 11 May 2026 16:30 MDT');
+  vi.spyOn(device.clock, 'now').mockReturnValue(now);
+  const headers = { Date: new Date(now + slowHours * HOUR).toUTCString() };
+  serviceClock.hear(new Response(null, { headers }), now);
+  onTestFinished(() => serviceClock.hear(new Response(), 0));
+
+  const workingHoursModel = { openingHour: '3:00 PM', closingHour: '5:00 PM', offHours: false };
+  const happy = { special: true, workingDayModels: [{ day: 'Monday', workingHoursModel }] };
+  const menu = [{ ...menuProduct(1, 'Happy taco', 4, 1), ...happy }, menuProduct(2, 'Burrito', 12.5, 1)].map(
+    (product) => ({ ...product, productVariantGroups: [], productAddOnList: [], productAddOnGroups: [] }),
+  );
+  const coupon = { id: 6, active: true, discountType: 'fixed', couponValue: 2, expirationDate: now + HOUR / 2 };
+  const { actions, core, register, state, ticket } = await openRegister({
+    script: {
+      'GET product/50/0': menu,
+      'GET product/1/pos-detail': menu[0] ?? {},
+      'GET product/2/pos-detail': menu[1] ?? {},
+      'GET promo-code/cashier/3/HAPPY': coupon,
+      'GET order/admin/41': { id: 41 },
+    },
+  });
+  expect(register.getState().products.map(({ name }) => name)).toEqual(offered);
+
+  await actions.onAddCustomerLastOrder([1, 2].map((productId) => ({ productId, quantity: 1 })));
+  expect(ticket().cart.map(({ name }) => name)).toEqual(offered);
+
+  const orderDetails = [1, 2].map((productId) => ({ productId, quantity: 1 }));
+  const { directLines } = prepareNativeHistoryReorder({ customerId: 9, orderDetails }, 9, menu);
+  expect(directLines.map(({ name }) => name)).toEqual(offered);
+
+  core.stampTicket({ latestOrderId: 41 });
+  await actions.onApplyCouponCode('HAPPY');
+  expect(state().error).toBe(slowHours > 0 ? 'Expired' : null);
 });
 
 test('work that is dropped uncovers the register, unless someone has set the status since', async () => {

@@ -1,7 +1,6 @@
-import { ordersRepository } from '@brivel/api';
+import { ordersRepository, serviceClock } from '@brivel/api';
 import { buildCartLineFromDetail } from '@brivel/catalog';
 import { asList, asRecord, isPositiveId, textOf, trimmedText, type UnknownRecord } from '@brivel/core/values';
-import { device } from '@brivel/device';
 import type { CartLineItem, ProductDetail } from '@brivel/records';
 import {
   authoritativeProductStockQuantity,
@@ -53,7 +52,7 @@ function reorderLine(
   taken: readonly CartLineItem[],
   offerTerms: PosVisibilityOptions,
 ): CartLineItem | 'sold out' | 'unavailable' {
-  const now = device.clock.now();
+  const now = serviceClock.now();
   const quantity = Number(past.quantity ?? 1);
   const product = productFor(past, products);
   if (!Number.isFinite(quantity) || quantity <= 0 || !product || !isAvailableAt(product, now)) return 'unavailable';

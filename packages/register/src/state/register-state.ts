@@ -1,5 +1,4 @@
-import type { RldInventoryItem } from '@brivel/api';
-import { device } from '@brivel/device';
+import { type RldInventoryItem, serviceClock } from '@brivel/api';
 import type {
   BootstrapSnapshot,
   CannabisRoomType,
@@ -81,7 +80,7 @@ export interface RegisterState extends Workspace, CannabisComplianceState {
 }
 
 export const MINUTE_MS = 60_000;
-export const currentMinute = (): number => Math.floor(device.clock.now() / MINUTE_MS);
+export const currentMinute = (): number => Math.floor(serviceClock.now() / MINUTE_MS);
 
 const NO_INVENTORY: readonly RldInventoryItem[] = [];
 

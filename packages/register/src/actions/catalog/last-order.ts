@@ -1,8 +1,7 @@
-import { productPriceTierId } from '@brivel/api';
+import { productPriceTierId, serviceClock } from '@brivel/api';
 import { isRldCannabisRecord } from '@brivel/cannabis';
 import { catalogRepository, productCannabisRecord } from '@brivel/catalog';
 import { numberOr, statedNumber, textOf } from '@brivel/core/values';
-import { device } from '@brivel/device';
 import type { ProductDetail } from '@brivel/records';
 import {
   addProductToCart,
@@ -42,7 +41,7 @@ async function findSellable({ snapshotRef, ticketRef }: RestaurantPosActionConte
 
   // As on the shelf: a lunch special stays within its hours, and a dine-in dish at its table.
   const terms = offerTermsOf(snapshotRef.current, ticketRef.current.selectedOrderTypeId);
-  const isVisible = productVisibility([], { ...terms, now: device.clock.now() });
+  const isVisible = productVisibility([], { ...terms, now: serviceClock.now() });
   const isOffered = (detail: ProductDetail) => isVisible(detail) && !canMakeProductAvailable(detail);
   const found: { product: CartProduct; units: number }[] = [];
   let needsRegulatorSetup = false;

@@ -1,3 +1,4 @@
+import { serviceClock } from '@brivel/api';
 import { failure, heldReply, scriptAppService, settle, shown, type Script } from '@brivel/api/testing';
 import { authStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
@@ -61,6 +62,15 @@ test('a register left on overnight shows the new day, but not to whoever chose a
   await flow.stepDay(-1);
   flow.focus();
   expect(flow.getState().day).toBe(midnightOf(Date.now(), -1));
+});
+
+test('a tablet whose clock is behind lists the service’s day, at night with the evening before', async () => {
+  vi.setSystemTime(at(20 - 48));
+  onTestFinished(() => serviceClock.hear(new Response(), 0));
+  const nightRequest = dayRequest(at(5 - 24));
+  serviceClock.hear(new Response(null, { headers: { Date: new Date(at(1)).toUTCString() } }), Date.now());
+  const { flow, service } = await open({ [nightRequest]: ORDERS });
+  expect([flow.getState().day, service.sent()]).toEqual([at(0), expect.arrayContaining([nightRequest])]);
 });
 
 test('a bar’s tabs of the evening stay on today’s list until 5:00, and a day that was chosen stands alone', async () => {

@@ -1,7 +1,7 @@
-import { brivelApi, cashierApi } from '@brivel/api';
+import { brivelApi, cashierApi, serviceClock } from '@brivel/api';
 import { authStore, createLatest, createStore, getActiveCashierSession, isAdminOrManagerRole } from '@brivel/core';
 import { recordsIn, toggled } from '@brivel/core/values';
-import { device, type Stop } from '@brivel/device';
+import type { Stop } from '@brivel/device';
 import { verifiedNativeCashierRole } from '@brivel/printing';
 import { captureNativeSavedOrderAction } from '../action-guard';
 import { offersOrderManagement } from '../delete-right';
@@ -33,7 +33,7 @@ function currentRights(): ListRights {
 export function createOrderListFlow(openOrder: (orderId: number) => void) {
   const { storeId } = authStore.getState();
   const rights = currentRights();
-  const today = () => midnightOf(device.clock.now());
+  const today = () => midnightOf(serviceClock.now());
   const store = createStore<ListState>({
     day: today(),
     orders: storeId ? { saved: null, paid: null, deleted: null } : { saved: [], paid: [], deleted: [] },
@@ -62,7 +62,7 @@ export function createOrderListFlow(openOrder: (orderId: number) => void) {
    */
   function range(): ListedRange | null {
     const { day } = getState();
-    const isNight = day === today() && new Date(device.clock.now()).getHours() < 5;
+    const isNight = day === today() && new Date(serviceClock.now()).getHours() < 5;
     const from = isNight ? new Date(midnightOf(day, -1)).setHours(5) : day;
     return storeId ? { storeId, from, to: midnightOf(day, 1) } : null;
   }
