@@ -1,4 +1,4 @@
-import { brivelApi, cashierApi, hasHttpStatus, type StoreRecord } from '@brivel/api';
+import { brivelApi, cashierApi, hasHttpStatus, sharedRequestCoordinator, type StoreRecord } from '@brivel/api';
 import { buildBootstrapSnapshot, getCapabilities, listReply, pickSelectedStore } from '@brivel/catalog';
 import {
   authStore,
@@ -102,6 +102,20 @@ function withExcise(snapshot: BootstrapSnapshot, setting: unknown): BootstrapSna
   // Prices that include their taxes get no excise on top, on the ticket or on the receipt.
   if (!storeContext || storeContext.taxIncluded || !isRecord(setting)) return snapshot;
   return { ...snapshot, storeContext: { ...storeContext, exciseTaxRate: parseExciseRateFromSetting(setting) } };
+}
+
+/** What a dispensary's store context says of them, as it would be if the store were opened now. */
+export async function readDispensaryTaxes(storeId: number) {
+  // The replies that are kept may be from before a correction.
+  sharedRequestCoordinator.invalidateCacheForDomain('settings');
+  const [tax, excise, settings] = await Promise.all([
+    readTaxSetting('Tax'),
+    readTaxSetting('Excise Tax'),
+    readCannabisSettings(storeId),
+  ]);
+  const taxIncluded = readTaxIncludedPricing(settings);
+  const exciseTaxRate = taxIncluded || !isRecord(excise) ? undefined : parseExciseRateFromSetting(excise);
+  return { taxRate: parseTaxRateFromSetting(tax), taxIncluded, exciseTaxRate };
 }
 
 export interface BootstrapOptions {

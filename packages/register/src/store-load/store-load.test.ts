@@ -1,5 +1,5 @@
 import { sessionRepository, sharedRequestCoordinator } from '@brivel/api';
-import { failure, heldReply, inTurn, settle } from '@brivel/api/testing';
+import { failure, heldReply, inTurn, settle, type Script } from '@brivel/api/testing';
 import { catalogRepository, notifyCatalogUpdated } from '@brivel/catalog';
 import { captureOfflineOwner, connectivityStore, pause } from '@brivel/core';
 import { device } from '@brivel/device';
@@ -316,10 +316,11 @@ test("a dispensary's refresh renews the menu and leaves the ticket", async () =>
     .mockResolvedValue(undefined);
   const { core, state, ticket, service } = await openRegister({
     businessType: 'cannabis',
-    script: NO_SYNC,
+    script: { ...NO_SYNC, 'GET configuration/getByParameter/Excise%20Tax': { value: '0' } },
     ticket: { cart: [cartLine()] },
   });
   const before = ticket();
+  const { storeContext } = state().snapshot ?? {};
   service.script['GET category/getAll/7'] = [CATEGORIES[0]];
   await core.services.refresh({ syncRld: true });
   expect(discover.mock.calls).toEqual([
@@ -328,7 +329,126 @@ test("a dispensary's refresh renews the menu and leaves the ticket", async () =>
   ]);
   expect(state()).toMatchObject({ status: 'ready', message: 'Menu refreshed from the current cannabis inventory.' });
   expect(state().snapshot?.categories).toHaveLength(1);
+  expect(state().snapshot?.storeContext).toBe(storeContext);
   expect(ticket()).toBe(before);
+});
+
+describe("a dispensary's refresh of taxes and deals", () => {
+  const TAX = 'GET configuration/getByParameter/Tax';
+  const EXCISE = 'GET configuration/getByParameter/Excise%20Tax';
+  const DEALS = 'GET product-bundle/active/7';
+  const MENU_REFRESHED = 'Menu refreshed from the current cannabis inventory.';
+  const BEFORE = { taxRate: 0.08, exciseTaxRate: 0.12, taxIncluded: false, deals: [1] };
+  const CORRECTED = { taxRate: 0.09, exciseTaxRate: 0.15, taxIncluded: false, deals: [2] };
+
+  /** All are corrected at the service, a moment after the register has read them. */
+  async function openDispensary() {
+    vi.mocked<(...given: never[]) => Promise<unknown>>(discoverMobileRldImports).mockResolvedValue(undefined);
+    const opened = await openRegister({
+      businessType: 'cannabis',
+      script: { ...NO_SYNC, [EXCISE]: { value: '12' }, [DEALS]: [{ id: 1 }] },
+      ticket: { cart: [cartLine()] },
+    });
+    const corrected = { [TAX]: { value: '9' }, [EXCISE]: { value: '15' }, [DEALS]: [{ id: 2 }] };
+    Object.assign(opened.service.script, corrected, { 'GET category/getAll/7': [CATEGORIES[0]] });
+    function terms() {
+      const { snapshot, packDeals } = opened.state();
+      const { taxRate, exciseTaxRate, taxIncluded } = snapshot?.storeContext ?? {};
+      return { taxRate, exciseTaxRate, taxIncluded, deals: packDeals.map(({ id }) => id) };
+    }
+    return { ...opened, terms };
+  }
+
+  test.each<[string, Script, object, object]>([
+    ['brings them', {}, CORRECTED, { error: null, message: MENU_REFRESHED }],
+    [
+      'to prices that now include them takes the excise off',
+      { 'GET cannabis-settings/getAll/3': [{ name: 'taxIncluded', value: 'true' }] },
+      { ...CORRECTED, taxIncluded: true, exciseTaxRate: undefined },
+      { error: null, message: MENU_REFRESHED },
+    ],
+    [
+      'whose taxes are refused says so',
+      { [EXCISE]: failure(403, 'No') },
+      { ...BEFORE, deals: [2] },
+      {
+        error:
+          'The menu is refreshed, but the taxes could not be read and stay as they were: tax-setting failed (HTTP 403): No',
+      },
+    ],
+    [
+      'whose deals are refused keeps the earlier ones',
+      { [DEALS]: failure(403) },
+      { ...CORRECTED, deals: [1] },
+      { error: null, message: MENU_REFRESHED },
+    ],
+  ])('%s', async (_, script, terms, shown) => {
+    const opened = await openDispensary();
+    expect(opened.terms()).toEqual(BEFORE);
+    Object.assign(opened.service.script, script);
+    await opened.core.services.refresh({ syncRld: true });
+    expect(opened.terms()).toEqual(terms);
+    expect(opened.state()).toMatchObject({ status: 'ready', ...shown, snapshot: { categories: [{ id: 1 }] } });
+  });
+
+  test.each<[string, (core: RegisterCore) => unknown]>([
+    ['is counted out in cash', (core) => core.setChargeStep('tender')],
+    ['is being paid', (core) => core.orderMutationInFlightRef.take()],
+    ['the state holds', (core) => core.stampTicket({ latestOrderId: 44, rldCheckoutLockedOrderId: 44 })],
+  ])('that comes while a total %s leaves it alone', async (_, begin) => {
+    const { core, state, service, ticket, terms } = await openDispensary();
+    const held = heldReply();
+    service.script[EXCISE] = held.reply;
+    const refresh = core.services.refresh({ syncRld: true });
+    await settle();
+    begin(core);
+    const before = ticket();
+    await held.release({ value: '15' });
+    await refresh;
+    expect([terms(), ticket()]).toEqual([BEFORE, before]);
+    expect(state()).toMatchObject({ status: 'ready', error: null });
+    expect(state().message).not.toBe(MENU_REFRESHED);
+  });
+
+  test('keeps what is rung up and edited meanwhile', async () => {
+    const { core, state, service, ticket, terms } = await openDispensary();
+    const held = heldReply();
+    service.script[EXCISE] = held.reply;
+    const refresh = core.services.refresh({ syncRld: true });
+    await settle();
+    core.changeTicket({ cart: [cartLine({ quantity: 3 })] });
+    core.changeProducts((products) => products.map((product) => ({ ...product, price: 4 })));
+    await held.release({ value: '15' });
+    await refresh;
+    expect([terms(), ticket().cart]).toMatchObject([CORRECTED, [{ quantity: 3 }]]);
+    expect(state().snapshot?.initialProducts[0]).toMatchObject({ price: 4 });
+  });
+
+  test.each<[string, (core: RegisterCore) => unknown]>([
+    ['cashier', () => sessionRepository.setActingCashier({ id: 20 })],
+    [
+      'store',
+      ({ snapshotRef: { current }, setState }) =>
+        setState({ snapshot: { ...current!, storeContext: { ...current!.storeContext!, id: 4, taxRate: 0.05 } } }),
+    ],
+  ])('is dropped with a change of %s, and the load that follows brings them', async (_, change) => {
+    const { core, state, service, terms } = await openDispensary();
+    const held = heldReply();
+    service.script[EXCISE] = held.reply;
+    const refresh = core.services.refresh({ syncRld: true });
+    await settle();
+    await change(core);
+    const taxesAtNextStore = new Set<number>();
+    core.subscribe(() => {
+      const store = state().snapshot?.storeContext;
+      if (store?.id === 4) taxesAtNextStore.add(store.taxRate);
+    });
+    service.script[EXCISE] = { value: '15' };
+    await held.release({ value: '15' });
+    await refresh;
+    expect([terms(), state().error]).toEqual([CORRECTED, null]);
+    expect(taxesAtNextStore).not.toContain(CORRECTED.taxRate);
+  });
 });
 
 test("midnight in the store's zone reloads once: not during a payment, and again after a failure", async () => {

@@ -1,6 +1,7 @@
 import { sharedRequestCoordinator, WAIT_MS } from '@brivel/api';
 import { catalogRepository, catalogSyncService, loadSnapshotForOffline, mapCategories } from '@brivel/catalog';
 import { authStore, captureOfflineOwner, connectivityStore, createExclusive, createLatest } from '@brivel/core';
+import { toError } from '@brivel/device';
 import { offlineBootstrap } from '@brivel/offline';
 import type { BootstrapSnapshot } from '@brivel/records';
 import { clearMobileRldCatalog, discoverMobileRldImports, loadMobileRldCatalog } from '@brivel/regulator';
@@ -8,10 +9,10 @@ import type { RegisterServices } from '../actions/action-context.types';
 import { getDisplayError } from '../display-error';
 import type { Holdings } from '../state/holdings';
 import { isCannabisStore, menuIdOf } from '../state/store-facts';
-import { createEmptyTicket } from '../ticket';
+import { createEmptyTicket, isHeldByRegulator } from '../ticket';
 import { createSnapshotApplication, ReloadDuringPaymentError, showLoaded } from './apply-snapshot';
 import { reportMobileWorkspaceBootstrapFailure } from './bootstrap-error';
-import { bootstrapRepository } from './bootstrap-repository';
+import { bootstrapRepository, readDispensaryTaxes } from './bootstrap-repository';
 import { catalogPlace, isAtPlace, mayEditCatalog, type CatalogPlace } from './workspace';
 
 export const IMPORTED_DRAFT_EVENT = 'brivel:imported-native-draft';
@@ -142,7 +143,32 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
     if (snapshot) register.setState({ snapshot: { ...snapshot, categories } });
     await parts.loadProductsForTicket(register.ticketRef.current, false, true);
     assertAt(place);
+  }
+
+  async function refreshTerms({ assertAt }: Load, place: CatalogPlace): Promise<void> {
+    const { storeId, menuId } = place;
+    const [taxes, packDeals] = await Promise.all([
+      readDispensaryTaxes(storeId).catch(toError),
+      catalogRepository.getActiveProductBundles(menuId, storeId).catch(() => register.getState().packDeals),
+    ]);
+    assertAt(place);
+    // An order that the state holds is written no more, and could not be charged with another total.
+    if (register.totalStands() || isHeldByRegulator(register.ticketRef.current)) {
+      return showLoaded(register, 'Menu refreshed. Refresh again after this sale for new taxes and deals.');
+    }
+    register.setState({ packDeals });
     showLoaded(register, 'Menu refreshed from the current cannabis inventory.');
+    if (taxes instanceof Error) {
+      const news = 'The menu is refreshed, but the taxes could not be read and stay as they were';
+      register.setError(`${news}: ${getDisplayError(taxes)}`);
+      return reportMobileWorkspaceBootstrapFailure(taxes, storeId);
+    }
+    const snapshot = snapshotRef.current;
+    const storeContext = snapshot?.storeContext && { ...snapshot.storeContext, ...taxes };
+    // Each new snapshot has the patient verified and the whole menu prepared again.
+    if (storeContext && JSON.stringify(storeContext) !== JSON.stringify(snapshot.storeContext)) {
+      register.setState({ snapshot: { ...snapshot, storeContext } });
+    }
   }
 
   const isLacking = () => !snapshotRef.current || snapshotRef.current.unread !== undefined;
@@ -192,8 +218,12 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
         const place = catalogPlace(snapshotRef);
         if (syncRld) await forgetCachedMenu(load, place);
         const { current: shown } = snapshotRef;
-        if (syncRld && place && isCannabisStore(shown) && !shown?.unread) await refreshRegulatorMenu(load, place);
-        else await loadFromService(load, syncRld);
+        if (syncRld && place && isCannabisStore(shown) && !shown?.unread) {
+          await refreshRegulatorMenu(load, place);
+          await refreshTerms(load, place);
+        } else {
+          await loadFromService(load, syncRld);
+        }
         bootstrapGeneration++;
       },
       { report: (error) => reportMobileWorkspaceBootstrapFailure(error, authStore.getState().storeId) },
