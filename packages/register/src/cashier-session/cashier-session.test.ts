@@ -5,6 +5,7 @@ import { signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { answeringDialogs } from '@brivel/offline/testing';
 import { loadRoledPrinters, saveRoledPrinters } from '@brivel/printing';
+import { toastMessage } from '@brivel/ui/messages';
 import { expect, test, vi } from 'vitest';
 import { loadPosTestMode } from '../device-flags/test-mode';
 import { personalDeviceRepository } from './personal-device';
@@ -15,18 +16,32 @@ import { openRegister, prepareStore, startRegister } from '../testing';
 const STATIONS = 'GET station/store/3';
 
 test.each([
-  ["the station's own drawer replaces a stale one", 6, 8, 6],
-  ['a locked one does not', 8, 6, 6],
-  ['a stored locked one stays', 8, 8, 8],
-])('at the start %s', async (_, assigned, stored, active) => {
+  [
+    "the station's own drawer replaces the chosen one, and says so",
+    6,
+    8,
+    6,
+    ["Cash now counts for Till, this station's own drawer."],
+  ],
+  ["the station's own drawer comes where none was chosen", 6, null, 6, []],
+  ["the station's own drawer stays", 6, 6, 6, []],
+  ['a locked one does not replace another', 8, 6, 6, []],
+  ['a stored locked one stays', 8, 8, 8, []],
+])('at the start %s', async (_, assigned, stored, active, told) => {
+  const tell = vi.spyOn(toastMessage, 'warningToastWith15Seconds').mockClear().mockReturnValue();
   await prepareStore({ script: { [STATIONS]: [{ id: 4, drawerId: assigned }] } });
   await sessionRepository.setSelectedStation({ id: 4 });
-  await sessionRepository.setActiveDrawer({ id: stored });
+  await sessionRepository.setActiveDrawer(stored === null ? null : { id: stored });
   await sessionRepository.setActingCashier({ id: 99 });
-  const { session, state } = await startRegister();
+  const { actions, session, state } = await startRegister();
   expect(session()).toMatchObject({ status: 'ready', error: null, selectedDrawerId: active, selectedCashierId: null });
   expect(getActiveCashierSession()).toMatchObject({ drawerId: active, cashierId: 99, deviceId: expect.any(String) });
   expect(state().status).toBe('ready');
+
+  await actions.onDrawerSelectContext(8);
+  await actions.onRefresh();
+  await settle();
+  expect(tell.mock.calls.flat()).toEqual(told);
 });
 
 test('a station brings its drawer, a locked one or a handheld takes it away, and a hand may choose a locked one', async () => {

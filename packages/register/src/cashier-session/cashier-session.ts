@@ -9,6 +9,7 @@ import {
   primeDeviceIdentity,
 } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
+import { toastMessage } from '@brivel/ui/messages';
 import type { Reactor, Run } from '../state/reactor';
 import { rememberLast } from '../state/remember';
 import { createContextChoices } from './context-choices';
@@ -25,7 +26,7 @@ import {
   type SessionState,
   type StoreHints,
 } from './session-state';
-import { sessionView } from './session-view';
+import { drawerOption, sessionView } from './session-view';
 
 const signInWanted = (): Partial<SessionState> => ({
   status: 'missing_token',
@@ -94,7 +95,14 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
       selectedStationId: station?.id ?? null,
       selectedDrawerId: drawer?.id ?? null,
     });
-    if (drawer && drawer.id !== active.drawerId) await sessionRepository.setActiveDrawer(drawer);
+    if (drawer && drawer.id !== active.drawerId) {
+      await sessionRepository.setActiveDrawer(drawer);
+      // Whoever chose the other one would go on putting the cash there.
+      if (held && isSameSession()) {
+        const { label } = drawerOption(drawer);
+        toastMessage.warningToastWith15Seconds(`Cash now counts for ${label}, this station's own drawer.`);
+      }
+    }
     if (isWanted()) setState({ status: 'ready', ...tell('Cashier, station, and drawer context loaded.') });
   }
 

@@ -14,7 +14,7 @@ export function formatStationLabel(station: StationRecord): SessionOption {
   return { id, label: stationName || `Station ${id}`, meta: isHandheld(station) ? handheld : fixed };
 }
 
-function drawerOption({ id, name, status }: DrawerRecord): SessionOption {
+export function drawerOption({ id, name, status }: DrawerRecord): SessionOption {
   return { id, label: name || `Drawer ${id}`, meta: status ?? '' };
 }
 
