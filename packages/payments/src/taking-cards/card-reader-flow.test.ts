@@ -77,6 +77,24 @@ test('a declined card is tried again, and only the approval is handed over', asy
   expect(getTerminalService()?.getConnectedReader()).toBe(reader.connected);
 });
 
+test.each([
+  ['its own, however it is written', ' bar ', 'online', 'Bar'],
+  ['the first that is online, when its own is not', 'Bar', 'offline', 'Door'],
+  ['the first that is online, when none has its name', 'Terrace', 'online', 'Door'],
+  ['the first that is online, when it has no name', null, 'online', 'Door'],
+])('of several readers a register takes %s', async (_, stationName, status, label) => {
+  setActiveCashierSession({ stationName });
+  const smart = { deviceType: 'stripeS700', serialNumber: 'S-1' };
+  reader.readers = [
+    { ...smart, label: 'Kitchen', status: 'offline' },
+    { ...smart, label: 'Door', status: 'online' },
+    { ...smart, status: 'online' },
+    { ...smart, label: 'Bar', status },
+  ];
+  await open();
+  expect(reader.connected).toMatchObject({ label });
+});
+
 test('a sheet that goes while the reader waits for a card leaves it free for the next payment', async () => {
   reader.card = 'hangs';
   const { flow } = await open();

@@ -1,4 +1,5 @@
-import { pause } from '@brivel/core';
+import { getActiveCashierSession, pause } from '@brivel/core';
+import { trimmedText } from '@brivel/core/values';
 import { type CardAnswer, device, type Reader, type ReaderDiscoveryMethod } from '@brivel/device';
 import {
   buildConnectParams,
@@ -20,6 +21,12 @@ const NO_READER = {
 };
 
 const isTapReader = ({ deviceType }: Reader) => deviceType === 'tapToPay' || deviceType === 'cotsDevice';
+
+/** Two registers that connect to the same smart reader take it from each other. */
+function isOfStation({ label }: Reader): boolean {
+  const stationName = trimmedText(getActiveCashierSession().stationName).toLowerCase();
+  return stationName !== '' && trimmedText(label).toLowerCase() === stationName;
+}
 
 /** For a call that only tidies up. Where there was nothing to cancel it fails, and that changes nothing. */
 export const ignoringFailure = (call: Promise<unknown>): Promise<unknown> => call.catch(() => undefined);
@@ -46,7 +53,8 @@ async function discover(run: ReaderRun, method: ReaderDiscoveryMethod): Promise<
       if (error || readers.length > 0 || !run.isWanted()) break;
       await pause(LOOK_EVERY_MS);
     }
-    const reader = readers.find(({ status }) => status !== 'offline') ?? readers[0];
+    const online = readers.filter(({ status }) => status !== 'offline');
+    const reader = online.find(isOfStation) ?? online[0] ?? readers[0];
     if (reader && !error && run.isWanted()) return { reader };
     await ignoringFailure(device.cardReader.cancelDiscovering());
     return { error };

@@ -82,6 +82,12 @@ function Connection({ flow, state }: { readonly flow: StripeConnectFlow; readonl
         {readers.map((reader, place) => (
           <ReaderRow key={`${reader.id}:${place}`} {...reader} />
         ))}
+        {readers.length > 1 && (
+          <Text tone="muted">
+            With several registers, name each reader in Stripe like the station of its register. A register that is
+            already connected takes its own after a restart.
+          </Text>
+        )}
         {readers.length === 0 && (
           <AmountBox>
             <Text variant="title" tone="muted" align="center">
