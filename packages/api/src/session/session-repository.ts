@@ -4,11 +4,13 @@ import {
   buildLegacyIdentityKey,
   captureSessionEntries,
   clearLegacySessionStorage,
+  currentRegisterScope,
   finishAll,
   getActiveCashierSession,
   getStoredValue,
   holdCashierSession,
   legacySessionKeys,
+  nativeRegisterAuthorized,
   readPatiently,
   removeStoredValue,
   resetActiveCashierSession,
@@ -129,7 +131,7 @@ const stationFields = (station: StationRecord | null) => ({
 
 /**
  * The register's stored session. A change reaches the active cashier session only once it is stored, so that the
- * register never works as someone whom a restart would forget.
+ * register never works as someone whom a restart would forget. Only at a full disk does the workday gate go around it.
  */
 export const sessionRepository = {
   /** Finds nothing, and changes nothing, when the session ends while it is read. */
@@ -153,8 +155,11 @@ export const sessionRepository = {
       setLookedUpTenant(tenantName);
       return NO_SESSION;
     }
+    const { cashierId } = getActiveCashierSession();
+    // On a full disk whoever works here could not be stored.
+    const isAtWork = cashierId !== null && nativeRegisterAuthorized(currentRegisterScope(), cashierId);
     setActiveCashierSession({
-      ...cashierFields(actingCashier),
+      ...(isAtWork ? {} : cashierFields(actingCashier)),
       ...drawerFields(place.activeDrawer),
       ...stationFields(place.savedStation),
     });

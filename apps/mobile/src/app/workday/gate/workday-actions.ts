@@ -2,6 +2,8 @@ import {
   type BreakPolicy,
   brivelApi,
   sessionRepository,
+  staffName,
+  staffRole,
   type TimeClockSession,
   type TimeClockStatus,
   waitAtMost,
@@ -13,6 +15,7 @@ import {
   isLocalDemoActive,
   normalizeRole,
   type Question,
+  setActiveCashierSession,
   unlockNativeRegister,
   workspaceStore,
 } from '@brivel/core';
@@ -142,8 +145,15 @@ export function createWorkdayActions(gate: GateCore, invalidate: () => void) {
     insist(holds() && gate.keepsVerified(employee));
     // From here the employee is the acting cashier, which ends their verification: it is the run that must hold.
     const wait = waitWhile(() => holds() && actingCashierId() === id);
-    await wait(sessionRepository.setActingCashier({ id, firstName, lastName, userRole: { userRole: role } }));
-    await wait(workspaceStore.activateVerifiedCashier(id));
+    const cashier = { id, firstName, lastName, userRole: { userRole: role } };
+    // A full disk stores nobody, and the register still sells.
+    const takeOnInMemory = () => {
+      insist(holds());
+      setActiveCashierSession({ cashierId: id, cashierName: staffName(cashier), cashierRole: staffRole(cashier) });
+      workspaceStore.setState({ selectedCashierId: id });
+    };
+    await wait(sessionRepository.setActingCashier(cashier).catch(takeOnInMemory));
+    await wait(workspaceStore.activateVerifiedCashier(id).catch(takeOnInMemory));
 
     const preparation =
       employee.pin && !isLocalDemoActive() ? prepareOfflineOperator(employee.pin, employee.user) : Promise.resolve();

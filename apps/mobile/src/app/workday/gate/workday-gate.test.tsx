@@ -1,4 +1,4 @@
-import { androidUpdateNoticeStore } from '@brivel/api';
+import { androidUpdateNoticeStore, sessionRepository } from '@brivel/api';
 import { failure, heldReply, inTurn, type Script, settle } from '@brivel/api/testing';
 import {
   actingCashierId,
@@ -13,6 +13,7 @@ import {
   workspaceStore,
 } from '@brivel/core';
 import { asRecord } from '@brivel/core/values';
+import { device } from '@brivel/device';
 import { testDevice } from '@brivel/device/testing';
 import { ToastHost } from '@brivel/ui';
 import { toastMessage } from '@brivel/ui/messages';
@@ -133,6 +134,21 @@ describe('opening', () => {
     await openGate();
     render(<ToastHost />);
     expect(screen.queryByText(/^Register opened, but offline access is not prepared: ./)).not.toBeNull();
+  });
+
+  test.each([
+    ['with space', 7],
+    ['on a full disk', 5],
+  ])('%s the register is the employee’s, and after the lock the stored cashier’s: %i', async (_, stored) => {
+    await openGate(async () => {
+      await sessionRepository.setActingCashier({ id: 5 });
+      if (stored === 5) vi.spyOn(device.storage, 'setItem').mockRejectedValue(new Error('database or disk is full'));
+    });
+    await sessionRepository.hydrateStoredSession();
+    expect([isUnlocked(), actingCashierId(), workspaceStore.getState().selectedCashierId]).toEqual([true, 7, 7]);
+    lockNativeRegister();
+    await sessionRepository.hydrateStoredSession();
+    expect(actingCashierId()).toBe(stored);
   });
 
   test('an offline preparation that takes long has not failed yet', async () => {
