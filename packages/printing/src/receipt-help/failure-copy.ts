@@ -10,7 +10,7 @@ export interface ReceiptFailureCopy {
   readonly title: string;
   readonly message: string;
   /** What it is about when the printer itself is not to blame. */
-  readonly about?: 'setup' | 'order' | 'drawer';
+  readonly about?: 'setup' | 'order' | 'drawer' | 'storage';
 }
 
 export const RECEIPT_DEVICE_ERROR_COPY: ReceiptFailureCopy = {
@@ -60,6 +60,9 @@ const NOT_SET_UP = /No usable receipt printer transport is configured/;
 const ONLY_DRAWER_FAILED = /Receipt printed\. Cash drawer command failed: (.+)/s;
 const NOT_PREPARED = /Receipt failed at (?!runConfiguredReceiptPrint|markReceiptPrintedSuccess)\S+: (.+)/s;
 
+// SQLite's own words.
+const DISK_FULL = /database or disk is full/i;
+
 /** For a failure at which no printer was asked, or that one didn't cause. */
 function copyWithoutPrinter(failure: string): ReceiptFailureCopy | null {
   if (NOT_SET_UP.test(failure)) {
@@ -73,6 +76,13 @@ function copyWithoutPrinter(failure: string): ReceiptFailureCopy | null {
   const shutDrawer = ONLY_DRAWER_FAILED.exec(failure)?.[1];
   if (shutDrawer) {
     return { title: 'Cash drawer didn’t open', message: `The receipt has printed. ${shutDrawer}`, about: 'drawer' };
+  }
+  if (DISK_FULL.test(failure)) {
+    return {
+      title: 'Receipt couldn’t print',
+      message: 'This device’s storage is full. Check whether a receipt came out before retrying.',
+      about: 'storage',
+    };
   }
   const reason = failure.includes(LICENSE_REQUIRED) ? LICENSE_REQUIRED : NOT_PREPARED.exec(failure)?.[1];
   return reason

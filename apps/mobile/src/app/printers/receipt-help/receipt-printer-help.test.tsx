@@ -69,10 +69,12 @@ test('a printer that has moved gets its new address, and the sheet closes once t
 
 const DRAWER_SHUT = 'Receipt printed. Cash drawer command failed: Jammed';
 const NO_ORDER = 'Receipt failed at ordersRepository.getAdminOrder: No such order';
+const DISK_FULL = 'FAIL native-post-checkout-print\nphase=queue\nerror=Error: database or disk is full';
 
 test.each([
   ['no printer set up', null, 'No receipt printer is set up', ['Open printer settings', 'Retry failed receipt']],
   ['a shut drawer', DRAWER_SHUT, 'Cash drawer didn’t open', []],
+  ['a full disk', DISK_FULL, /^This device’s storage is full\. Check whether a receipt/, ['Retry failed receipt']],
   ['an order that can’t be read', NO_ORDER, /^No such order\. Nothing was sent/, ['Retry failed receipt']],
 ])('%s is not put down to the printer', async (_, message, words, buttons) => {
   const run = { plainText: 'x', escOptions: {}, source: 'x', isTestPrint: true };

@@ -24,7 +24,7 @@ export function NativeStorageBootFrame({ children }: { readonly children?: React
               <Text variant="title">Device storage needs attention</Text>
               <Text>
                 Brivel could not verify saved orders and payments on this device. Sales are paused to protect pending
-                work. Keep the app installed and its data intact.
+                work. Keep the app installed and its data intact. If this device is out of space, free some, then retry.
               </Text>
               <Button large label="Retry device preparation" onPress={retry} />
             </Card>
