@@ -30,4 +30,4 @@ export const sqlite = createSqlite(connect);
 
 // In SQLite rather than Android's usual key-value store, which can't read back a value above 2 MB.
 // `sqlite.open` refuses a name that starts like this one.
-export const storage = createSqlStorage(async () => openDatabase(await connect('_storage.db')));
+export const storage = createSqlStorage(async (ending) => openDatabase(await connect(`_storage.db${ending}`)));

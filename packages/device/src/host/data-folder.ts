@@ -82,7 +82,7 @@ export async function openDataFolder(folder: string): Promise<DataFolder> {
   }
 
   try {
-    const storageIn = (name: string) => createSqlStorage(() => openDatabase(connect(name)));
+    const storageIn = (name: string) => createSqlStorage((ending) => openDatabase(connect(name + ending)));
     setAsideIfDamaged(join(folder, 'secrets.db'));
     const vault = createVault(storageIn('secrets.db'), join(folder, 'secrets.key'));
     return {

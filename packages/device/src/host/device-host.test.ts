@@ -3,6 +3,7 @@ import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { get, type OutgoingHttpHeaders } from 'node:http';
 import { join } from 'node:path';
 import { describe, expect, test, vi } from 'vitest';
+import type { KeyValueStorage } from '../device.types';
 import { connectPage, openChannelSocket, startTestHost, temporaryFolder } from '../testing/host-page';
 
 function statusOf(url: string, headers: OutgoingHttpHeaders): Promise<number | undefined> {
@@ -129,6 +130,39 @@ test.each([
     expect(await secrets?.getItem('k1')).toBeNull();
     await host.close();
   }
+});
+
+async function storeForTest(dataDir: string, work: (storage: KeyValueStorage) => Promise<void>) {
+  const host = await startTestHost({ dataDir });
+  await work(connectPage(host).storage);
+  await host.close();
+}
+
+test('a stored file that is no database any more stays, and each start finds the one in its place', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const dataDir = temporaryFolder();
+  const path = join(dataDir, 'storage.db');
+  const damaged = 'x'.repeat(8192);
+  writeFileSync(path, damaged);
+  for (const [before, after] of [
+    [null, 'one'],
+    ['one', 'two'],
+  ] as const) {
+    await storeForTest(dataDir, async (storage) => {
+      expect(await storage.getItem('person')).toBe(before);
+      await storage.setItem('person', after);
+    });
+  }
+  expect(readFileSync(path, 'utf8')).toBe(damaged);
+});
+
+test('a stored file with a bad page is not replaced, since the rest of it can still be read', async () => {
+  const dataDir = temporaryFolder();
+  const path = join(dataDir, 'storage.db');
+  await storeForTest(dataDir, (storage) => storage.setItem('person', 'one'));
+  // All of the first page but the file's own header.
+  writeFileSync(path, readFileSync(path).fill('x', 100, 4096));
+  await storeForTest(dataDir, (storage) => expect(storage.getItem('person')).rejects.toThrow('malformed'));
 });
 
 test('a page whose channel broke carries on; one whose host is gone is told so', async () => {

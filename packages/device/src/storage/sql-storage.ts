@@ -1,15 +1,25 @@
 import type { KeyValueStorage, SqlDatabase, SqlValue } from '../device.types';
+import { consoleLog } from '../log';
+import { toError } from '../unknown';
 
 // As JSON, because SQLite's text loses half a surrogate pair and some drivers stop at a NUL.
 const encode = (text: string): string => JSON.stringify(text);
 const decode = (stored: SqlValue | undefined): string => String(JSON.parse(String(stored)));
 
-/** Key-value storage in a database of its own, which is opened at the first call. */
-export function createSqlStorage(open: () => Promise<SqlDatabase>): KeyValueStorage {
+/** Key-value storage in a database of its own, which is opened at the first call. `ending` goes behind the file's name. */
+export function createSqlStorage(open: (ending: string) => Promise<SqlDatabase>): KeyValueStorage {
   let opening: Promise<SqlDatabase> | undefined;
 
+  /** The damaged file stays, so that every later start comes to the same other one. */
+  function replaceDamaged(failure: unknown): Promise<SqlDatabase> {
+    // With a bad page, the rest can still be read.
+    if (!/file is not a database/i.test(toError(failure).message)) throw failure;
+    consoleLog.warn('The key-value storage is damaged. Another file takes its place.', failure);
+    return open('_replacement');
+  }
+
   async function prepare(): Promise<SqlDatabase> {
-    const database = await open();
+    const database = await open('').catch(replaceDamaged);
     await database.execute('CREATE TABLE IF NOT EXISTS entries (key TEXT PRIMARY KEY, value TEXT NOT NULL)');
     return database;
   }
