@@ -3,10 +3,7 @@ import { ensureStripeTerminalInitialized } from '../terminal/card-terminal';
 import { isApproved, lacksCard } from '../terminal/intent-status';
 import { findAttempt } from '../terminal/reader-attempts';
 import { readerHoldsPayments } from '../terminal/held-payments';
-import type { StripeOfflinePayment } from './card-record';
-
-/** Until a charge is over, its payment is as if no card had been typed. */
-const LONGEST_CHARGE_MS = 120_000;
+import { LONGEST_CHARGE_MS, type StripeOfflinePayment } from './card-record';
 
 /** What became of a card whose answer was lost. "unknown" while Stripe is out of reach, or still at it. */
 export async function askStripe(card: StripeOfflinePayment): Promise<LookedUpCharge> {

@@ -91,7 +91,14 @@ const KEPT_MS = 7 * 24 * 3_600_000;
 /** By then its customer has left, and can't be asked to pay again. */
 const TOLD_KEPT_MS = 3_600_000;
 
+/** Until a charge is over, its payment is as if no card had been read. */
+export const LONGEST_CHARGE_MS = 120_000;
+
 const isOlderThan = (time: number | null, milliseconds: number) => (time ?? 0) <= device.clock.now() - milliseconds;
+
+/** Stripe is to be asked what became of it. "Not charged" isn't final when it was said during the charge. */
+export const isUndecided = ({ status, storedAt, reconciledAt }: StripeOfflinePayment): boolean =>
+  status === 'asked' || (status === 'declined' && (reconciledAt ?? 0) < storedAt + LONGEST_CHARGE_MS);
 
 /** Its customer has paid, or may have, and its order doesn't say so. */
 export function isUnrecorded({ status, storedAt }: StripeOfflinePayment): boolean {
@@ -109,7 +116,7 @@ export const wasApproved = ({ status }: StripeOfflinePayment): boolean =>
 export const isInDoubt = ({ status, reason }: StripeOfflinePayment): boolean => status === 'failed' && !reason;
 
 export function isForgettable(card: StripeOfflinePayment): boolean {
-  if (card.status === 'asked') return !isUnrecorded(card);
+  if (card.status === 'asked') return isOlderThan(card.storedAt, KEPT_MS);
   if (card.status === 'told') return isOlderThan(card.reconciledAt, TOLD_KEPT_MS);
   return (card.status === 'reconciled' || card.status === 'declined') && isOlderThan(card.reconciledAt, KEPT_MS);
 }

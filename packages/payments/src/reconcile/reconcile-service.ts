@@ -18,6 +18,7 @@ import { createCardAtSheet } from './card-at-sheet';
 import {
   cardMoves,
   isForgettable,
+  isUndecided,
   isUnrecorded,
   type OfflinePaymentStatus,
   type StripeOfflinePayment,
@@ -157,12 +158,12 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
 
   /** Cards whose answer was lost. Those of other accounts are only looked at: their own list follows when they are back. */
   async function settleAsked(cards: readonly StripeOfflinePayment[]): Promise<void> {
-    const asked = cards.filter((card) => card.status === 'asked' && !card.inHandOf && isUnrecorded(card));
+    const asked = cards.filter((card) => isUndecided(card) && !card.inHandOf);
     for (const card of asked) {
       const { storedAt } = card;
       const outcome = await askStripe(card).catch(() => 'unknown');
       // A sheet may have taken it up again meanwhile, and may have lost that answer too.
-      if (card.status !== 'asked' || card.inHandOf || card.storedAt !== storedAt) continue;
+      if (!isUndecided(card) || card.inHandOf || card.storedAt !== storedAt) continue;
       if (outcome === 'approved') cardMoves.approve(card);
       else if (outcome === 'turned down') cardMoves.decline(card, 'Stripe has not charged it.');
     }

@@ -468,11 +468,47 @@ test("a card that the reader stored and nobody can ask about reaches its order b
   expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([1, null]);
 });
 
-test('a card whose answer never came bars its order for a day at most', async () => {
-  const { reconcile } = await startApp();
-  await reconcile.openCard().ask(taken('pi_9'), settle, () => ({ outcome: 'unknown' }));
-  vi.spyOn(device.clock, 'now').mockReturnValue(device.clock.now() + 25 * 60 * 60_000);
-  expect(await reconcile.findUnrecordedCard(44)).toBeNull();
+describe('a card whose answer was lost', () => {
+  const loseAnswer = async (reconcile: StripeOfflineReconcileService) => {
+    await saveStripeTerminalAttempt({ orderId: 44, storeId: 3, totalCents: 1080, clientSecret: 'pi_9_secret_x' });
+    await reconcile.openCard().ask(taken('pi_9'), settle, () => ({ outcome: 'unknown' }));
+  };
+  const later = (milliseconds: number) =>
+    vi.spyOn(device.clock, 'now').mockReturnValue(device.clock.now() + milliseconds);
+
+  test('and that nobody can ask about bars its order for a day at most', async () => {
+    const { reconcile } = await startApp();
+    await reconcile.openCard().ask(taken('pi_9'), settle, () => ({ outcome: 'unknown' }));
+    later(25 * 3_600_000);
+    expect(await reconcile.findUnrecordedCard(44)).toBeNull();
+  });
+
+  test('is not forgotten over a closed day', async () => {
+    const before = await startApp();
+    await loseAnswer(before.reconcile);
+    before.stop();
+    later(3 * DAY);
+    // Stripe can't be reached yet.
+    const { reconcile, reader, recordings } = await startApp();
+    reader.intents.set('pi_9', { id: 'pi_9', status: 'succeeded' });
+    expect(await reconcile.findUnrecordedCard(44)).toMatchObject({ status: 'forwarded' });
+    await reconcile.flushPendingReconciles();
+    expect([recordings().length, await reconcile.findUnrecordedCard(44)]).toEqual([1, null]);
+  });
+
+  test.each<[string, (reconcile: StripeOfflineReconcileService) => Promise<unknown>]>([
+    ['the next payment', (reconcile) => reconcile.findUnrecordedCard(44)],
+    ['a sign-out', (reconcile) => reconcile.findLeftBehind().then(([card]) => card ?? null)],
+  ])('and that Stripe has yet to charge does not hold up %s, and is asked about again', async (_, find) => {
+    const { reconcile, reader, recordings } = await startApp();
+    await loseAnswer(reconcile);
+    reader.intents.set('pi_9', { id: 'pi_9', status: 'requiresPaymentMethod' });
+    expect(await find(reconcile)).toBeNull();
+    reader.intents.set('pi_9', { id: 'pi_9', status: 'succeeded' });
+    expect(await reconcile.findUnrecordedCard(44)).toMatchObject({ status: 'forwarded' });
+    await reconcile.flushPendingReconciles();
+    expect(recordings()).toHaveLength(1);
+  });
 });
 
 test('the upload of an offline sale’s card reaches its ledger, though that could not be written at the time', async () => {
