@@ -1,5 +1,5 @@
 import { paymentRepository, WAIT_MS, waitAtMost } from '@brivel/api';
-import { authStore, captureOfflineOwner, connectivityStore, createLatest, createStore } from '@brivel/core';
+import { authStore, captureOfflineOwner, connectivityStore, createLatest, createStore, pause } from '@brivel/core';
 import { errorMessage, positiveIdOf, stringOrAbsent } from '@brivel/core/values';
 import {
   getStripeOfflineReconcileService,
@@ -27,7 +27,10 @@ export interface TerminalPaymentState {
 /** Nothing but its wait can be seen meanwhile, nor pressed. */
 const LONGEST_PREPARATION_MS = 30_000;
 const OWNER_CHANGED = 'The sign-in changed during the card payment. Check the order before charging again.';
-const CARD_IN_DOUBT = 'This card may have been charged. Check the order before you take another card or cash.';
+const CARD_IN_DOUBT =
+  'This card may have been charged. Check the order in a minute, before you take another card or cash.';
+/** The queue's next turn may be five minutes away. */
+const ASK_STRIPE_AFTER_MS = 10_000;
 
 async function prepareCharge({ payload }: PaymentRequest) {
   const reconcile = getStripeOfflineReconcileService();
@@ -88,10 +91,16 @@ export function createTerminalPayments(send: SendReply) {
     if (isOpen(request)) await saveStripeTerminalAttempt({ orderId, storeId, totalCents, clientSecret });
     const paymentIntentId = stripePaymentIntentIdFromClientSecret(clientSecret);
     /** After a plain failure the page takes the money another way. */
-    const failPlainly = (message: string, detail: string | null, code: string | null) =>
-      getStripeOfflineReconcileService().mayHavePaid(paymentIntentId)
-        ? fail(request, CARD_IN_DOUBT)
-        : fail(request, message, detail, code);
+    async function failPlainly(message: string, detail: string | null, code: string | null): Promise<void> {
+      const reconcile = getStripeOfflineReconcileService();
+      if (!reconcile.mayHavePaid(paymentIntentId)) return fail(request, message, detail, code);
+      fail(request, CARD_IN_DOUBT);
+      await pause(ASK_STRIPE_AFTER_MS);
+      // Another try finds the card by itself, and the page records it.
+      const isTriedAgain = store.getState().request?.payload.orderId === orderId;
+      if (isTriedAgain || !owner.isCurrent() || !connectivityStore.isConnected()) return;
+      await reconcile.flushPendingReconciles();
+    }
     const canceled = charge.mode === 'tap_to_pay' ? 'Tap to Pay was canceled.' : 'Card reader payment was canceled.';
     return {
       ...charge,
@@ -107,11 +116,11 @@ export function createTerminalPayments(send: SendReply) {
       },
       // Under another sign-in the sheet can only be closed, even over an approved card. That is no cancellation.
       onClose: () =>
-        owner.isCurrent() ? failPlainly(canceled, null, 'CANCELED_BY_USER') : fail(request, OWNER_CHANGED),
+        owner.isCurrent() ? void failPlainly(canceled, null, 'CANCELED_BY_USER') : fail(request, OWNER_CHANGED),
       onDecline: ({ message, detail, advice, code }) => fail(request, message, detail || advice || null, code),
       onError({ message, detail, advice, code }) {
         if (connectivityStore.isConnected()) forgetTerminalLocation(charge.storeId);
-        failPlainly(message, [detail, advice].filter(Boolean).join(' | ') || null, code);
+        void failPlainly(message, [detail, advice].filter(Boolean).join(' | ') || null, code);
       },
     };
   }

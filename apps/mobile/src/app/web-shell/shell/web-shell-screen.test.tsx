@@ -30,7 +30,8 @@ const CARD_SERVICE = {
   'GET payment-gateway/client/stripe/connection_token/3': { secret: 'pst_1' },
   [SECRET]: { clientSecret: 'pi_7_secret_x' },
 };
-const IN_DOUBT = { message: expect.stringMatching(/may have been charged. Check the order/), detail: null, code: null };
+const NO_ANSWER = { code: 'REQUEST_TIMED_OUT', message: 'The request timed out.' };
+const IN_DOUBT = { message: expect.stringMatching(/charged. Check the order in a minute/), detail: null, code: null };
 
 function attachReader() {
   const reader = (testDevice.cardReader = createFakeCardReader());
@@ -206,8 +207,7 @@ test.each([
 test('after a card whose answer was lost, Stripe is asked before the order is charged again', async () => {
   const reader = attachReader();
   await showShell(CARD_SERVICE);
-  const noAnswer = { code: 'REQUEST_TIMED_OUT', message: 'The request timed out.' };
-  reader.before = (name) => (name === 'confirmPaymentIntent' ? noAnswer : undefined);
+  reader.before = (name) => (name === 'confirmPaymentIntent' ? NO_ANSWER : undefined);
   await post('START_TERMINAL_PAYMENT', PAYMENT, 'a');
   await act(settle);
   expect(takeReplies()).toMatchObject([{ type: 'TERMINAL_PAYMENT_ERROR', requestId: 'a', payload: IN_DOUBT }]);
@@ -239,11 +239,66 @@ test('a page whose card is canceled after the tap hears that it may have been ch
   await vi.waitFor(() => expect(service.sent()).toContain(RECORD));
 });
 
+test.each([
+  ['has charged', 'succeeded', 10_000],
+  ['has yet to charge', 'requiresPaymentMethod', 300_000],
+  ['still charges', 'processing', 300_000],
+])(
+  'cards in a row whose answers were lost, and that Stripe %s, each get onto their order once',
+  async (_, status, after) => {
+    vi.useFakeTimers();
+    const reader = attachReader();
+    const records = [RECORD, 'POST order/payment/paid/card-reader/44/pi_9'];
+    const service = await showShell({ ...CARD_SERVICE, ...Object.fromEntries(records.map((record) => [record, {}])) });
+    const recorded = () => service.sent().filter((request) => records.includes(request));
+    const stripeSays = (said: string) => {
+      for (const id of ['pi_8', 'pi_9']) reader.intents.set(id, { id, status: said });
+    };
+    const wait = (milliseconds: number) => act(() => vi.advanceTimersByTimeAsync(milliseconds));
+    reader.before = (name) => (name === 'confirmPaymentIntent' ? NO_ANSWER : undefined);
+    await post('START_TERMINAL_PAYMENT', { ...PAYMENT, orderId: 45, clientSecret: 'pi_8_secret_x' }, 'a');
+    await post('START_TERMINAL_PAYMENT', { ...PAYMENT, clientSecret: 'pi_9_secret_x' }, 'b');
+    expect(takeReplies()).toMatchObject([{ payload: IN_DOUBT }, { payload: IN_DOUBT }]);
+
+    stripeSays(status);
+    await wait(9_000);
+    expect(recorded()).toEqual([]);
+    await wait(1_000);
+    stripeSays('succeeded');
+    await wait(after - 10_000);
+    expect(recorded()).toEqual(records);
+    await wait(600_000);
+    expect(recorded()).toEqual(records);
+  },
+);
+
+test('a charged card whose payment the page tries again meanwhile is recorded by the page alone', async () => {
+  vi.useFakeTimers();
+  const reader = attachReader();
+  const held = heldReply();
+  let order: () => unknown = () => ({ id: 45 });
+  const service = await showShell({ ...CARD_SERVICE, 'GET order/admin/45': () => order(), [RECORD]: {} });
+  const payment = { ...PAYMENT, orderId: 45, clientSecret: 'pi_8_secret_x' };
+  reader.before = (name) => (name === 'confirmPaymentIntent' ? NO_ANSWER : undefined);
+  await post('START_TERMINAL_PAYMENT', payment, 'a');
+  takeReplies();
+
+  reader.intents.set('pi_8', { id: 'pi_8', status: 'succeeded' });
+  order = held.reply;
+  await post('START_TERMINAL_PAYMENT', payment, 'b');
+  await act(() => vi.advanceTimersByTimeAsync(10_000));
+  await act(() => held.release({ id: 45 }));
+  await act(settle);
+  fireEvent.click(screen.getByRole('button', { name: 'Done' }));
+  await act(settle);
+  expect(takeReplies()).toMatchObject([{ type: 'TERMINAL_PAYMENT_RESULT', requestId: 'b' }]);
+  expect(service.sent()).not.toContain(RECORD);
+});
+
 test('a retry that ends before its card is read is a plain failure, once Stripe has not charged the earlier card', async () => {
   const reader = attachReader();
   await showShell(CARD_SERVICE);
-  const failing = (call: string) => (name: string) =>
-    name === call ? { code: 'REQUEST_TIMED_OUT', message: 'The request timed out.' } : undefined;
+  const failing = (call: string) => (name: string) => (name === call ? NO_ANSWER : undefined);
   reader.before = failing('confirmPaymentIntent');
   await post('START_TERMINAL_PAYMENT', PAYMENT, 'lost');
   await act(settle);
