@@ -9,6 +9,7 @@ export {
   keepRegisterPastExpiry,
   subscribeToDemoSignOuts,
 } from './sign-out';
+export { tellNextPersonOfUnsentSales } from './unsent-sales';
 export {
   clearMirroredWebSession,
   mirrorWebSession,

@@ -1,5 +1,5 @@
 import { sessionRepository } from '@brivel/api';
-import { scriptAppService } from '@brivel/api/testing';
+import { scriptAppService, settle } from '@brivel/api/testing';
 import {
   authStore,
   connectivityStore,
@@ -10,7 +10,17 @@ import {
   setActiveOfflineRuntimeScope,
 } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { acceptOfflineCash } from '@brivel/offline';
+import {
+  answeringDialogs,
+  CASH_RECEIVED,
+  cashRequest,
+  ENABLE_OFFLINE,
+  openPreparedRegister,
+} from '@brivel/offline/testing';
+import { toastMessage } from '@brivel/ui/messages';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { tellNextPersonOfUnsentSales } from './unsent-sales';
 import { createWebSessionMirror } from './web-session-mirror';
 
 const SESSION = { tenantSlug: ' acme ', token: 'a', loginIdentity: 'web-1', profileId: 12, selectedStoreId: 3 };
@@ -68,3 +78,29 @@ test.each([
   // Nor does the one come back that was open when the session expired.
   expect(await restoreLeftRegister(authStore.getState())).toBe(!isConnected);
 });
+
+test.each([
+  ['at once', () => undefined],
+  ['after a sign-out', ({ clearMirroredWebSession }) => clearMirroredWebSession()],
+  ['after an expiry', () => authStore.clearAuth({ hasExpired: true })],
+] satisfies [string, (mirror: ReturnType<typeof createWebSessionMirror>) => unknown][])(
+  'whoever takes over the page %s hears whose sign-in the offline sales wait for',
+  async (_, end) => {
+    await openPreparedRegister({ script: { 'POST auth/logout': {} } });
+    const told = vi.spyOn(toastMessage, 'warningToastWith10Seconds');
+    onTestFinished(tellNextPersonOfUnsentSales());
+    const mirror = createWebSessionMirror();
+    async function signIn(profileId: number, loginIdentity: string): Promise<number> {
+      await end(mirror);
+      await mirror.mirrorWebSession({ ...SESSION, profileId, profileName: `Person ${profileId}`, loginIdentity });
+      await settle();
+      return told.mock.calls.length;
+    }
+
+    expect([await signIn(13, 'web-1'), await signIn(12, 'web-2')]).toEqual([0, 0]);
+    setActiveCashierSession({ cashierId: 7, stationId: 2, drawerId: 4 });
+    await answeringDialogs(acceptOfflineCash(cashRequest('pos:1')), ENABLE_OFFLINE, CASH_RECEIVED);
+    expect([await signIn(12, 'web-3'), await signIn(13, 'web-4')]).toEqual([0, 1]);
+    expect(told).toHaveBeenCalledWith(expect.stringContaining('once Person 12 signs in here again'));
+  },
+);

@@ -7,7 +7,7 @@ import { useEffect } from 'react';
 import { NativeProductSurfaceProvider, useFlowInstance, WITHOUT_HEADER } from '../../common';
 import { useConnectivity } from '../../connectivity';
 import { NativeRootNavigator } from '../../navigation';
-import { keepRegisterPastExpiry } from '../../session';
+import { keepRegisterPastExpiry, tellNextPersonOfUnsentSales } from '../../session';
 import { WebShellScreen } from '../shell/web-shell-screen';
 import { OfflineRegister } from './offline-register';
 import { createOfflineRegisterMode } from './offline-register-mode';
@@ -45,6 +45,7 @@ function WebSurface({ onCheckConnection, ...gates }: AccountGates & { readonly o
   const isOffline = useStore(mode, (state) => state.isOn);
   // The page renews its token by itself, and says when a sign-in has really ended.
   useEffect(() => keepRegisterPastExpiry(), []);
+  useEffect(() => tellNextPersonOfUnsentSales(), []);
 
   if (isOffline) {
     return (
