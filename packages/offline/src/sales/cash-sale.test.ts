@@ -25,6 +25,7 @@ import {
   nativeCashRows,
   nativeOfflineReturnBlocker,
   offlineCashLedger,
+  RESTAURANT_OFFLINE_ACKNOWLEDGEMENT,
 } from '../ledgers';
 import { prepareOfflineOperator, readOfflineGrant } from '../operator';
 import { offlineBootstrap } from '../preparation';
@@ -186,6 +187,26 @@ describe('a restaurant', () => {
     await expect(ensureOfflineEpisode()).rejects.toThrow('not ready: No bootstrap snapshot saved. Prepare it');
     setActiveCashierSession({ stationId: null });
     await expect(ensureOfflineEpisode()).rejects.toThrow('Open this prepared register');
+  });
+
+  test.each([
+    ['https://pos.test/', 59, null],
+    ['https://pos.test/', 60, 'are 1 hour old.'],
+    ['https://pos.test/', 200, 'are 3 hours old.'],
+    ['', 200, null],
+  ])('with the main app at "%s" and prices from %d minutes ago, the question says %j', async (url, minutes, age) => {
+    testDevice.buildConfig.WEB_APP_URL = url;
+    await openPreparedRegister({ grant: { expiresAt: Date.now() + 86_400_000 } });
+    vi.advanceTimersByTime(minutes * 60_000);
+    let asked = '';
+    await answeringDialogs(ensureOfflineEpisode(), () => {
+      asked = testDevice.dialogs[0]?.message ?? '';
+      return ENABLE_OFFLINE;
+    });
+    expect(asked.split('\n\n')).toEqual([
+      RESTAURANT_OFFLINE_ACKNOWLEDGEMENT,
+      ...(age ? [`The prices on this device ${age}`] : []),
+    ]);
   });
 
   test('no episode begins before its grant is kept for the uploads', async () => {

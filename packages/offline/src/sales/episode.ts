@@ -1,5 +1,11 @@
 import type { OfflineEpisode } from '@brivel/api';
-import { askToConfirm, captureOfflineOwner, isCannabisBusinessType, type OfflineOwner } from '@brivel/core';
+import {
+  apiRuntimeConfig,
+  askToConfirm,
+  captureOfflineOwner,
+  isCannabisBusinessType,
+  type OfflineOwner,
+} from '@brivel/core';
 import { device } from '@brivel/device';
 import {
   CANNABIS_OFFLINE_ACKNOWLEDGEMENT,
@@ -46,6 +52,13 @@ function newEpisode(operator: PreparedOfflineOperator): OfflineEpisode {
   };
 }
 
+/** While the hosted page is open, nothing renews the menu that is kept here. */
+async function priceAge(): Promise<string> {
+  const saved = apiRuntimeConfig.webAppBaseUrl.trim() ? await offlineBootstrap.load() : null;
+  const hours = saved ? Math.floor((device.clock.now() - saved.savedAt) / 3_600_000) : 0;
+  return hours >= 1 ? `\n\nThe prices on this device are ${hours} ${hours === 1 ? 'hour' : 'hours'} old.` : '';
+}
+
 /** The episode in force. Where there is none, the cashier is first told what selling offline means. */
 export async function ensureOfflineEpisode(): Promise<OfflineEpisode> {
   const owner = captureOfflineOwner();
@@ -66,7 +79,7 @@ export async function ensureOfflineEpisode(): Promise<OfflineEpisode> {
     : RESTAURANT_OFFLINE_ACKNOWLEDGEMENT;
   const isConfirmed = await askToConfirm({
     title: 'Enable offline register?',
-    message: terms,
+    message: terms + (await priceAge()),
     confirm: 'I understand — enable offline',
   });
   if (!isConfirmed) {
