@@ -28,4 +28,9 @@ export {
   recordedOrderId,
   releaseNativeCard,
 } from './owner-ledgers';
-export { hasUnresolvedNativeSale, hasUnsentNativeSale, nativeOfflineReturnBlocker } from './return-blocker';
+export {
+  hasUnresolvedNativeSale,
+  hasUnsentNativeSale,
+  nativeOfflineReturnBlocker,
+  runningOperationBlocker,
+} from './return-blocker';

@@ -2,7 +2,9 @@ import { captureOfflineOwner, getActiveOfflineRuntimeScope, getNativeRegisterAcc
 import { type LedgerScope, nativeCashDatabases } from './ledger-files';
 import { hasLedgers } from './owner-ledgers';
 
-const OPERATION_PENDING = 'Finish the current payment or order operation first.';
+/** It holds the register whoever is signed in, and also if nobody is. */
+export const runningOperationBlocker = (): string | null =>
+  getNativeRegisterAccess().operationPending ? 'Finish the current payment or order operation first.' : null;
 
 async function unresolvedSale(scope: LedgerScope): Promise<string | null> {
   if (!hasLedgers(scope)) return null;
@@ -36,8 +38,7 @@ export async function hasUnsentNativeSale(scope: LedgerScope): Promise<boolean> 
 export async function nativeOfflineReturnBlocker(): Promise<string | null> {
   const owner = captureOfflineOwner();
   owner.assertCurrent();
-  if (getNativeRegisterAccess().operationPending) return OPERATION_PENDING;
-  const reason = await unresolvedSale(owner.scope);
+  const blocker = runningOperationBlocker() ?? (await unresolvedSale(owner.scope));
   owner.assertCurrent();
-  return getNativeRegisterAccess().operationPending ? OPERATION_PENDING : reason;
+  return runningOperationBlocker() ?? blocker;
 }

@@ -1,5 +1,19 @@
-import { askToConfirm, createStore, tell } from '@brivel/core';
-import { closeOfflineEpisode, nativeOfflineReturnBlocker } from '@brivel/offline';
+import {
+  askToConfirm,
+  authStore,
+  connectivityStore,
+  createStore,
+  getActiveCashierSession,
+  getActiveOfflineRuntimeScope,
+  tell,
+} from '@brivel/core';
+import {
+  closeOfflineEpisode,
+  nativeOfflineReturnBlocker,
+  preparedOfflineOperator,
+  runningOperationBlocker,
+} from '@brivel/offline';
+import { customerDisplayRepository, nativeCustomerDisplay } from '../../customer-display';
 import { prepareNativeRecoveryWorkspace } from '../../session';
 
 export interface OfflineRegisterState {
@@ -9,11 +23,25 @@ export interface OfflineRegisterState {
   readonly isReviewOpen: boolean;
 }
 
+/** Else they keep the last ticket: the page has no control over them. */
+async function clearGuestsScreens(stationId: number | null): Promise<void> {
+  const { storeId } = authStore.getState();
+  await nativeCustomerDisplay.update(null);
+  const session = storeId && stationId ? await customerDisplayRepository.fetchActiveSession(storeId, stationId) : null;
+  if (session?.sessionId != null) await customerDisplayRepository.clearSession(session.sessionId);
+}
+
 /** The way from the web register to the device's own, and back once no sale's outcome is in doubt. */
 export function createOfflineRegisterMode() {
   const store = createStore<OfflineRegisterState>({ isOn: false, isReturning: false, isReviewOpen: false });
 
   async function open(): Promise<void> {
+    if (!connectivityStore.isConnected() && !(await preparedOfflineOperator().catch(() => null))) {
+      return tell(
+        'Offline register is not prepared',
+        'Once the line is back, open the offline register and enter your PIN, so that it can sell in the next outage.',
+      );
+    }
     try {
       await prepareNativeRecoveryWorkspace();
       store.setState({ isOn: true });
@@ -27,10 +55,18 @@ export function createOfflineRegisterMode() {
     if (!isOn || isReturning) return;
     store.setState({ isReturning: true });
     try {
-      const blocker = await nativeOfflineReturnBlocker();
+      // Only the page can renew a sign-in that has expired, and without one no sale can be read.
+      const hasOwner = getActiveOfflineRuntimeScope().ownerKey;
+      const blocker = hasOwner ? await nativeOfflineReturnBlocker() : runningOperationBlocker();
       if (blocker) return void tell('Review device work', blocker);
       await closeOfflineEpisode();
+      const { stationId } = getActiveCashierSession();
+      // First, or the device's own screens would ask for the station anew once it is forgotten.
       store.setState({ isOn: false, isReviewOpen: false });
+      // The page can't scan licences at another station than the device's. A full disk must not keep anyone here.
+      await prepareNativeRecoveryWorkspace().catch(() => undefined);
+      // Only now, since a change of station ends its requests. Nobody waits for them, nor needs to hear of a failure.
+      clearGuestsScreens(stationId).catch(() => undefined);
     } catch {
       void tell('Offline session could not close', 'Device work was retained. Please try again.');
     } finally {

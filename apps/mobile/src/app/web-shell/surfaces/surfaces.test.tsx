@@ -1,36 +1,97 @@
-import { settle } from '@brivel/api/testing';
-import { demoOfflineRuntimeScope, setActiveOfflineRuntimeScope } from '@brivel/core';
-import { resetCoreState } from '@brivel/core/testing';
-import { testDevice } from '@brivel/device/testing';
+import { heldReply, settle } from '@brivel/api/testing';
+import {
+  authStore,
+  beginNativeRegisterOperation,
+  connectivityStore,
+  demoOfflineRuntimeScope,
+  getActiveCashierSession,
+  setActiveCashierSession,
+  setActiveOfflineRuntimeScope,
+  subscribeActiveCashierSession,
+  unlockNativeRegister,
+} from '@brivel/core';
+import { resetCoreState, signInForTest } from '@brivel/core/testing';
+import { device } from '@brivel/device';
+import { createFakeSecondScreen, testDevice } from '@brivel/device/testing';
 import { beginNativeCard, nativeCardRows, prepareNativeOfflineCard } from '@brivel/offline';
 import { answeringDialogs, cashRequest, ENABLE_OFFLINE, openPreparedRegister } from '@brivel/offline/testing';
 import { render } from '@testing-library/react';
 import { Fragment } from 'react';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createSharedProductionScreen, handInWebShellScreen, NativeProductSurfaceProvider } from '../../common';
-import { createOfflineRegisterMode } from './offline-register-mode';
+import { createOfflineRegisterMode, type OfflineRegisterMode } from './offline-register-mode';
+
+async function tryToReturn(mode: OfflineRegisterMode, button = 'Return to main app'): Promise<boolean> {
+  const asking = mode.confirmReturn();
+  await settle();
+  testDevice.dialogs.at(-1)?.press(button);
+  await asking;
+  return !mode.getState().isOn;
+}
 
 test('a prepared card does not hold the way back, but one whose outcome is unknown does', async () => {
   const { snapshot } = await openPreparedRegister();
   const { ticket, payload } = cashRequest('pos:card');
   await answeringDialogs(prepareNativeOfflineCard(snapshot, ticket, payload, 1250), ENABLE_OFFLINE);
   const mode = createOfflineRegisterMode();
-  async function tryToReturn(button: string): Promise<boolean> {
-    const asking = mode.confirmReturn();
-    await settle();
-    testDevice.dialogs.at(-1)?.press(button);
-    await asking;
-    return !mode.getState().isOn;
-  }
 
   await mode.open();
-  expect([await tryToReturn('Stay here'), await tryToReturn('Return to main app')]).toEqual([false, true]);
+  expect([await tryToReturn(mode, 'Stay here'), await tryToReturn(mode)]).toEqual([false, true]);
 
   for (const { intent } of await nativeCardRows()) await beginNativeCard(intent.id);
   await mode.open();
-  expect(await tryToReturn('Return to main app')).toBe(false);
+  expect(await tryToReturn(mode)).toBe(false);
   expect(testDevice.dialogs.at(-1)?.title).toBe('Review device work');
   expect(mode.getState().isReturning).toBe(false);
+
+  // Only the page can renew a sign-in that has expired, and nobody else can settle the card.
+  await authStore.clearAuth({ hasExpired: true });
+  unlockNativeRegister('register', 7);
+  const endOperation = beginNativeRegisterOperation();
+  expect(await tryToReturn(mode)).toBe(false);
+  expect(testDevice.dialogs.at(-1)?.message).toBe('Finish the current payment or order operation first.');
+  endOperation();
+  expect(await tryToReturn(mode)).toBe(true);
+  await signInForTest();
+  expect(await nativeCardRows()).toMatchObject([{ state: 'COLLECTING' }]);
+});
+
+test.each([
+  ['online', true, false, true],
+  ['offline for whoever was prepared', false, true, true],
+  ['not offline for nobody', false, false, false],
+])('the offline register opens %s', async (_, isConnected, isPrepared, opens) => {
+  await openPreparedRegister();
+  if (!isPrepared) await authStore.setStoreId(4);
+  connectivityStore.setNetworkConnected(isConnected);
+  const mode = createOfflineRegisterMode();
+  void mode.open();
+  await settle();
+  expect([mode.getState().isOn, testDevice.dialogs.length]).toEqual(opens ? [true, 0] : [false, 1]);
+});
+
+test('the way back leaves no station for the page to differ from and no ticket on the guests’ screens, also on a full disk', async () => {
+  const display = heldReply();
+  const { service } = await openPreparedRegister({
+    script: {
+      'GET customer-display/sessions/active?storeId=3&stationId=2': display.reply,
+      'POST customer-display/sessions/s1/clear': {},
+    },
+  });
+  const screen = (testDevice.secondScreen = createFakeSecondScreen());
+  const mode = createOfflineRegisterMode();
+  await mode.open();
+  setActiveCashierSession({ stationId: 2 });
+  await screen.show({ session: { sessionId: 's1' } });
+  vi.spyOn(device.storage, 'removeItem').mockRejectedValue(new Error('database or disk is full'));
+  let isOnWhileForgetting = true;
+  onTestFinished(subscribeActiveCashierSession(() => (isOnWhileForgetting = mode.getState().isOn)));
+  expect(await tryToReturn(mode)).toBe(true);
+  expect(isOnWhileForgetting).toBe(false);
+  await settle();
+  expect([getActiveCashierSession().stationId, screen.shown?.session]).toEqual([null, null]);
+  await display.release({ sessionId: 's1' });
+  expect(service.sent()).toContain('POST customer-display/sessions/s1/clear');
 });
 
 test.each([
