@@ -1,5 +1,5 @@
 import { assertCanDeleteOrRemoveOrders, getActiveCashierSession } from '@brivel/core';
-import type { CardPaymentModel, CashTenderPaymentModel, OrderBody } from '../domains';
+import type { CardPaymentModel, CashTenderPaymentModel, OrderBody, OrderSaveOptions } from '../domains';
 import { brivelApi } from '../facade';
 import type { Id } from '../paths';
 
@@ -27,8 +27,8 @@ export const orderAccess = {
     getAdminOrder: orders.getAdminOrder,
     fetchReceiptPayUrl: orders.fetchReceiptPayUrl,
     saveRunningOrder: orders.saveRunningOrder,
-    createCashierCheckout: (order: OrderBody, options?: Keyed) =>
-      orders.createCashierCheckout(order, options?.idempotencyKey),
+    createCashierCheckout: (order: OrderBody, options?: OrderSaveOptions) =>
+      orders.createCashierCheckout(order, options?.idempotencyKey, options?.extraHeaders),
     createCardReaderCheckout: orders.createCardReaderCheckout,
     createCardPayment: (orderId: Id, paymentIntentId: string, payment: CardPaymentModel, options?: Keyed) =>
       orders.createCardPayment(orderId, paymentIntentId, payment, options?.idempotencyKey),

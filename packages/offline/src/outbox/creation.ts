@@ -33,6 +33,7 @@ export async function sendCreation(
   wanted: Creation,
   orders: Orders,
   mayRetry?: () => Promise<boolean>,
+  extraHeaders?: Record<string, string>,
 ): Promise<unknown> {
   const { order: ticket } = wanted;
   const earlier = await sentLines.note(ticket, { ...wanted, order: withTokensOf(NOT_STORED, ticket) });
@@ -41,7 +42,7 @@ export async function sendCreation(
   const { route, idempotencyKey, order } = { ...wanted, ...earlier?.creation };
   const post = route === 'save' ? orders.saveRunningOrder : orders.createCashierCheckout;
   try {
-    const reply = await post(withTokensOf(ticket, order), { idempotencyKey, mayRetry });
+    const reply = await post(withTokensOf(ticket, order), { idempotencyKey, mayRetry, extraHeaders });
     await sentLines.note({ ...order, id: parseOrderIdFromSaveResponse(reply) });
     return reply;
   } catch (error) {
@@ -49,7 +50,7 @@ export async function sendCreation(
     await sentLines.forget(ticket);
     // What a full disk didn't let go would be repeated without end.
     const isForgotten = !(await sentLines.hasSent(ticketKeyOf(ticket)));
-    if (earlier?.creation && isForgotten) return sendCreation(wanted, orders, mayRetry);
+    if (earlier?.creation && isForgotten) return sendCreation(wanted, orders, mayRetry, extraHeaders);
     throw error;
   }
 }

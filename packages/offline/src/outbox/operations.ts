@@ -1,5 +1,12 @@
-import { randomBase36 } from '@brivel/core';
-import { asRecord, type UnknownRecord } from '@brivel/core/values';
+import {
+  apiRuntimeConfig,
+  currentRegisterScope,
+  isProductionOfflineRuntime,
+  nativeRegisterAuthorized,
+  type OfflineOwner,
+  randomBase36,
+} from '@brivel/core';
+import { asList, asRecord, parseJson, textOf, type UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { scrubReceiptCredentials } from '../ledgers';
 import type { OfflineOperationType, OfflineQueueOperation } from './outbox.types';
@@ -35,6 +42,23 @@ export function newOperation(
     attemptCount: 0,
     error: null,
   };
+}
+
+/** Behind the hosted page, where nobody may ever come back to the device's own register. */
+export const isRegisterLeft = (): boolean =>
+  apiRuntimeConfig.webAppBaseUrl !== '' &&
+  isProductionOfflineRuntime() &&
+  !nativeRegisterAuthorized(currentRegisterScope());
+
+export const maySend = ({ ownerKey }: OfflineQueueOperation, owner: OfflineOwner): boolean =>
+  ownerKey === owner.ownerKey || isRegisterLeft();
+
+const SELLER_HEADERS = ['X-Acting-Cashier-Id', 'X-Active-Station-Id', 'X-Active-Drawer-Id'];
+
+/** Who has saved it, and where, for when somebody else or nobody stands at the register. */
+export function sellerHeaders({ ownerKey }: OfflineQueueOperation): Record<string, string> {
+  const ids = asList(parseJson(ownerKey.split(':register:').at(-1)));
+  return Object.fromEntries(SELLER_HEADERS.map((name, at) => [name, textOf(ids[at])]).filter(([, id]) => id));
 }
 
 export const isExhausted = ({ attemptCount }: OfflineQueueOperation): boolean => attemptCount >= MAX_ATTEMPTS;

@@ -8,7 +8,7 @@ import {
 import type { UnknownRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { scrubReceiptCredentials } from '../ledgers';
-import { isDue, isExhausted, MAX_ATTEMPTS, newOperation, recovered, storablePayload } from './operations';
+import { isDue, isExhausted, MAX_ATTEMPTS, maySend, newOperation, recovered, storablePayload } from './operations';
 import { outboxReads } from './outbox-reads';
 import type {
   OfflineOperationStatus,
@@ -143,7 +143,7 @@ export function createOfflineOrderQueue() {
       function oldestDue(operations: readonly Operation[]): Operation[] {
         if (!owner.isCurrent() || owner.scope.key !== scope.key) return [];
         const now = device.clock.now();
-        const due = operations.filter((operation) => operation.ownerKey === owner.ownerKey && isDue(operation, now));
+        const due = operations.filter((operation) => maySend(operation, owner) && isDue(operation, now));
         return due.sort((one, other) => one.createdAt - other.createdAt).slice(0, limit);
       }
       return revise(scope, oldestDue, (operation) => ({

@@ -55,7 +55,7 @@ export const outboxReads = {
     return [...new Set(failed.flatMap(({ error }) => error ?? []))];
   },
 
-  /** Operations that nobody sends before their cashier is back at the same station and drawer. */
+  /** Operations that wait, while the register is open, for their cashier at the same station and drawer. */
   async countOfOthers(): Promise<number> {
     const { scope, ownerKey } = captureOfflineOwner();
     const operations = await storedOperations.read(scope);

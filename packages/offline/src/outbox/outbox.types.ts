@@ -12,7 +12,7 @@ export type OfflineOperationStatus = 'pending' | 'syncing' | 'synced' | 'failed'
 
 /** One request that the service is still to get. */
 export interface OfflineQueueOperation {
-  /** Only this cashier, at this station and drawer, replays it. */
+  /** Whose it is: this cashier's, at this station and drawer. `maySend` tells who else replays it. */
   readonly ownerKey: string;
   readonly id: string;
   readonly type: OfflineOperationType;

@@ -2,6 +2,7 @@ import { captureOfflineOwner, connectivityStore, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { offlineOrderQueue, type OfflineOrderQueue, type OfflineQueueOperation } from '../outbox';
+import { maySend } from '../outbox/operations';
 import { synchronizeNativeCash } from './cash-sync';
 import { replayOperation } from './operation-replay';
 import { LeftToStaffError, type RefuseNewTotal, type Replay, type ReplayPrinting } from './replay';
@@ -71,7 +72,7 @@ async function replayOutbox(replay: Replay, before: SyncResult): Promise<SyncRes
     if (batch.length === 0) break;
     for (const operation of batch) {
       if (!owner.isCurrent()) break;
-      const outcome = operation.ownerKey === owner.ownerKey ? await settle(operation, replay) : null;
+      const outcome = maySend(operation, owner) ? await settle(operation, replay) : null;
       if (outcome) counts[outcome] += 1;
     }
   }

@@ -4,6 +4,7 @@ import { positiveIdOf, textOf, type UnknownRecord } from '@brivel/core/values';
 import { readOrderAtState } from '@brivel/regulator';
 import { holdsSale, orderContents, plainCentsOf } from '@brivel/sale-rules';
 import { type OfflineQueueOperation, sendCreation, sentLines } from '../outbox';
+import { sellerHeaders } from '../outbox/operations';
 import { hasPayment, isSameSale, ticketKeyOf } from '../outbox/sent-lines';
 import { type KdsOrderSyncRecord, lookUpOrder, readOrder } from './find-order';
 import { replayQueuedOrder } from './order-replay';
@@ -44,6 +45,7 @@ export async function replaySavedTicket(operation: OfflineQueueOperation, replay
   const payload = await outbox.newestPayloadOf(operation, owner.scope);
   const ticketKey = ticketKeyOf(payload);
   owner.assertCurrent();
+  const extraHeaders = operation.ownerKey === owner.ownerKey ? undefined : sellerHeaders(operation);
 
   // Under the creation's key the service would only repeat its answer to that.
   async function bringLines(orderId: number): Promise<number> {
@@ -59,7 +61,8 @@ export async function replaySavedTicket(operation: OfflineQueueOperation, replay
     if (isCannabisBusinessType(textOf(payload.businessType))) await refuseIfDispensed(orderId);
     if (plainCentsOf(order.totalAmount) !== plainCentsOf(payload.totalAmount)) await replay.refuseNewTotal?.(orderId);
     const changed = { ...payload, id: orderId };
-    const options = { idempotencyKey: `${idempotencyKey}:${id}`, mayRetry: sentLines.mayRetry(orderId, payload) };
+    const mayRetry = sentLines.mayRetry(orderId, payload);
+    const options = { idempotencyKey: `${idempotencyKey}:${id}`, mayRetry, extraHeaders };
     await sentLines.note(changed);
     const send = () => cashierApi.orders.saveRunningOrder(changed, options);
     const savedId = await replayQueuedOrder(changed, send, owner.assertCurrent);
@@ -74,7 +77,8 @@ export async function replaySavedTicket(operation: OfflineQueueOperation, replay
   owner.assertCurrent();
   if (earlier) return bringLines(earlier.orderId);
   const isRepeated = await sentLines.hasSent(ticketKey);
-  const create = () => sendCreation({ route: 'save', idempotencyKey, order: payload }, cashierApi.orders);
+  const creation = { route: 'save', idempotencyKey, order: payload } as const;
+  const create = () => sendCreation(creation, cashierApi.orders, undefined, extraHeaders);
   const orderId = await replayQueuedOrder(payload, create, owner.assertCurrent);
   // The answer may be to an earlier save of the ticket, or to the kitchen's, which had other lines.
   return isRepeated ? bringLines(orderId) : orderId;

@@ -1,4 +1,5 @@
 import { isPositiveId } from '@brivel/core/values';
+import type { HeaderRecord } from '../../client';
 import { Endpoint, type Id, path } from '../../paths';
 import { mutation, NO_BODY, type RequestBody, type ServiceCalls } from '../support';
 import type { PhonePaymentDesignation } from './orders.types';
@@ -7,10 +8,10 @@ import type { CardPaymentModel, CashTenderPaymentModel, OrderBody, OrderSaveOpti
 /** Creating an order and taking its money. `key` is the idempotency key: a replay must pass the same one. */
 export function orderSettlement(api: ServiceCalls) {
   return {
-    saveRunningOrder: (payload: OrderBody, { idempotencyKey, mayRetry }: OrderSaveOptions = {}) =>
-      api.post(Endpoint.ORDER_KIOSK_SAVE, payload, { ...mutation('saveRunningOrder', idempotencyKey), mayRetry }),
-    createCashierCheckout: (payload: OrderBody, key?: string) =>
-      api.post(Endpoint.ORDER_CASHIER_CHECKOUT, payload, mutation('createCashierCheckout', key)),
+    saveRunningOrder: (payload: OrderBody, { idempotencyKey, ...options }: OrderSaveOptions = {}) =>
+      api.post(Endpoint.ORDER_KIOSK_SAVE, payload, { ...mutation('saveRunningOrder', idempotencyKey), ...options }),
+    createCashierCheckout: (payload: OrderBody, key?: string, extraHeaders?: HeaderRecord) =>
+      api.post(Endpoint.ORDER_CASHIER_CHECKOUT, payload, { ...mutation('createCashierCheckout', key), extraHeaders }),
     createCardReaderCheckout: (gatewayLabel: string, paymentIntentId: string, payload: OrderBody, key?: string) =>
       api.post(
         Endpoint.ORDER_CARD_READER_CHECKOUT(gatewayLabel, paymentIntentId),

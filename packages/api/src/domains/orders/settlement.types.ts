@@ -1,4 +1,5 @@
 import type { CashierCheckoutPayload } from '@brivel/records';
+import type { HeaderRecord } from '../../client';
 
 /** An order to be saved or paid. A kept one is sent again as it was stored. */
 export type OrderBody = Partial<CashierCheckoutPayload>;
@@ -6,6 +7,7 @@ export type OrderBody = Partial<CashierCheckoutPayload>;
 export interface OrderSaveOptions {
   readonly idempotencyKey?: string;
   readonly mayRetry?: () => Promise<boolean>;
+  readonly extraHeaders?: HeaderRecord;
 }
 
 type CashPaymentType = 'cash' | 'DEBIT_READER';

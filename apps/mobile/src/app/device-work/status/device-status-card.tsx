@@ -1,4 +1,4 @@
-import { connectivityStore, type ConnectivityState, useStore } from '@brivel/core';
+import { apiRuntimeConfig, connectivityStore, type ConnectivityState, useStore } from '@brivel/core';
 import {
   Button,
   Icon,
@@ -105,6 +105,7 @@ function Details({ status: { data, error, loading, refresh } }: Pick<DeviceStatu
 
 function Counts({ data }: { readonly data: RestaurantDeviceStatus }) {
   const { queued, syncing, failed, failures, ofOthers, payments, printQueued, printFailed, printReview } = data;
+  const elsewhere = apiRuntimeConfig.webAppBaseUrl ? 'from the main app, or' : 'only';
   return (
     <>
       <Line
@@ -118,7 +119,7 @@ function Counts({ data }: { readonly data: RestaurantDeviceStatus }) {
         </Text>
       ))}
       {ofOthers > 0 && (
-        <Text>{`Sent only when their cashier opens the register at the same station and drawer: ${ofOthers}`}</Text>
+        <Text>{`Sent ${elsewhere} when their cashier opens the register at the same station and drawer: ${ofOthers}`}</Text>
       )}
       <Line icon="card" text={`Payment review: ${payments} recorded attempts`} urgent={payments > 0} />
       <Line icon="card-reader" text={READER_LINES[data.reader]} />
