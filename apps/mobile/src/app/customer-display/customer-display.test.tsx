@@ -1,5 +1,6 @@
 import { Endpoint } from '@brivel/api';
 import { failure, heldReply, scriptAppService, settle, type Script } from '@brivel/api/testing';
+import { setActiveCashierSession } from '@brivel/core';
 import { signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { render, screen } from '@testing-library/react';
@@ -11,8 +12,9 @@ import { createDisplaySettingsFlow } from './settings/settings-flow';
 
 const devicesAt = (station: number) => `GET customer-display/devices?storeId=3&stationId=${station}`;
 
-async function openSettings(script: Script = {}) {
+async function openSettings(script: Script = {}, registerStationId: number | null = null) {
   await signInForTest();
+  setActiveCashierSession({ stationId: registerStationId });
   const service = scriptAppService({
     [`GET ${Endpoint.STATION_BY_STORE(3)}`]: [{ id: 7, stationName: 'Front' }, { id: 8 }],
     [devicesAt(7)]: [{ id: 1, stationId: 7 }],
@@ -41,6 +43,16 @@ test('a typed code pairs a display with the first station; a refused one stays i
   flow.setPairingCode('zz');
   await flow.reject();
   expect(flow.getState()).toMatchObject({ pairingCode: 'ZZ', error: 'Unknown.', busy: false });
+});
+
+test.each([
+  ["the register's own station, whose ticket and tip a display there gets", 8, 8],
+  ['the first one at a handheld, since nobody pairs a display with a phone', 9, 7],
+  ["the first one where the register's own isn't listed", 10, 7],
+])('the page opens with %s', async (_, registerStationId, opened) => {
+  const stations = [{ id: 7 }, { id: 8 }, { id: 9, stationType: 'MOBILE' }];
+  const { flow } = await openSettings({ [`GET ${Endpoint.STATION_BY_STORE(3)}`]: stations }, registerStationId);
+  expect(flow.getState().stationId).toBe(opened);
 });
 
 test('an answer that is no list of stations is told, and leaves the page standing', async () => {

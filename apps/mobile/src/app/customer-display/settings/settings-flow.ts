@@ -8,7 +8,14 @@ import {
   type StationRecord,
 } from '@brivel/api';
 import { listReply } from '@brivel/catalog';
-import { askToConfirm, authStore, createExclusive, createLatest, createStore } from '@brivel/core';
+import {
+  askToConfirm,
+  authStore,
+  createExclusive,
+  createLatest,
+  createStore,
+  getActiveCashierSession,
+} from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import type { SecondDisplay, Stop } from '@brivel/device';
 import { toastMessage } from '@brivel/ui/messages';
@@ -85,7 +92,10 @@ export function createDisplaySettingsFlow() {
   async function read(storeId: number, isCurrent: () => boolean): Promise<void> {
     const stations = listReply(await workspace.fetchStations(storeId), 'The stations could not be read.');
     if (!isCurrent()) return;
-    const stationId = getState().stationId ?? stations[0]?.id ?? null;
+    // Paired with another register's station, a display would bring its guest's tip there. Nobody pairs one with a phone.
+    const registerId = getActiveCashierSession().stationId;
+    const own = stations.find(({ id, stationType }) => id === registerId && stationType !== 'MOBILE');
+    const stationId = getState().stationId ?? (own ?? stations[0])?.id ?? null;
     setState({ stations, stationId });
     const [devices, session] = stationId
       ? await Promise.all([
