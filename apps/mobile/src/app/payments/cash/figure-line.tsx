@@ -58,6 +58,8 @@ export function TypedFigureLine({ label, cents, onChange, onSubmit }: TypedFigur
         inputMode="none"
         showSoftInputOnFocus={false}
         blurOnSubmit={false}
+        // Beside its label, which does grow, a small phone has no room for larger digits.
+        maxFontSizeMultiplier={1}
         value={centsText(cents)}
         onChangeText={type}
         onSubmitEditing={() => !hasOverflowed.current && onSubmit()}
