@@ -1,7 +1,7 @@
 import { useContext } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { SafeAreaInsetsContext, type EdgeInsets } from 'react-native-safe-area-context';
-import { space } from '../look/tokens';
+import { space, textGrowth } from '../look/tokens';
 
 const TABLET_MIN_WIDTH = 600;
 const SIDE_PANE_MIN_WIDTH = 768;
@@ -16,6 +16,8 @@ export interface Layout {
   readonly isTablet: boolean;
   /** A phone on its side, where headers and footers would leave no room for what is between them. */
   readonly isShort: boolean;
+  /** An upright phone that is low for its large letters: below its content there is no room for a footer. */
+  readonly isLow: boolean;
   /** A `SplitPane` shows both its panes. */
   readonly isSplit: boolean;
   /** There is room for two panes of equal width. */
@@ -25,7 +27,7 @@ export interface Layout {
 }
 
 export function useLayout(): Layout {
-  const { width, height } = useWindowDimensions();
+  const { width, height, fontScale } = useWindowDimensions();
   const isTablet = width >= TABLET_MIN_WIDTH;
   const isShort = height < UPRIGHT_MIN_HEIGHT;
   return {
@@ -33,6 +35,7 @@ export function useLayout(): Layout {
     height,
     isTablet,
     isShort,
+    isLow: !isTablet && !isShort && height < UPRIGHT_MIN_HEIGHT * Math.min(fontScale, textGrowth.most),
     isSplit: width >= (isShort ? SIDEWAYS_SIDE_PANE_MIN_WIDTH : SIDE_PANE_MIN_WIDTH),
     isWide: width >= TWO_PANES_MIN_WIDTH,
     gutter: isTablet && !isShort ? space.xl : space.lg,

@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react';
-import { Text as NativeText, StyleSheet, type TextProps as NativeTextProps } from 'react-native';
+import { PixelRatio, StyleSheet, Text as NativeText, type TextProps as NativeTextProps } from 'react-native';
 import { makeStyles } from '../look/theme';
 import { textGrowth, typeScale, type TextVariant } from '../look/tokens';
 import { toneColor, type Tone } from '../look/tone';
@@ -46,6 +46,14 @@ export function Text({ variant, tone, align, bold, tabular, style, children, ...
   const nested = useContext(InsideText);
   const ownVariant = variant ?? (nested ? undefined : 'body');
   const ownTone = tone ?? (nested ? undefined : 'default');
+  const look = [
+    ownVariant && styles[ownVariant],
+    ownTone && tones[ownTone],
+    align && styles[align],
+    bold && styles.bold,
+    tabular && styles.tabular,
+    style,
+  ];
   const level = variant && !props.role ? HEADING_LEVELS[variant] : undefined;
   return (
     <NativeText
@@ -53,14 +61,11 @@ export function Text({ variant, tone, align, bold, tabular, style, children, ...
       aria-level={level}
       maxFontSizeMultiplier={nested ? undefined : textGrowth.most}
       {...props}
-      style={[
-        ownVariant && styles[ownVariant],
-        ownTone && tones[ownTone],
-        align && styles[align],
-        bold && styles.bold,
-        tabular && styles.tabular,
-        style,
-      ]}
+      // Android limits the letters' growth, but not that of a given line height. Hundreds of texts don't watch for a
+      // change: it shows when they are next drawn.
+      style={
+        PixelRatio.getFontScale() > textGrowth.most ? { ...StyleSheet.flatten(look), lineHeight: undefined } : look
+      }
     >
       {typeof children === 'string' ? children : <InsideText value>{children}</InsideText>}
     </NativeText>

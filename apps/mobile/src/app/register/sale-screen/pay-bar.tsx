@@ -1,5 +1,5 @@
 import { useStore } from '@brivel/core';
-import { Button, Footer, Money, Notice, Row, sizes, space, Touchable } from '@brivel/ui';
+import { Button, ClearOfToasts, Footer, Money, Notice, Row, sizes, space, Touchable, useLayout } from '@brivel/ui';
 import { StyleSheet } from 'react-native';
 import { mayCharge } from '../checkout/charge-obstacle';
 import { SendToKitchenButton } from '../checkout/checkout-panel';
@@ -11,22 +11,24 @@ import type { OfSale } from './sale-screen-flow';
 
 /** Keeps the total and the way to pay in sight while a phone shows the products, and then the kitchen's order. */
 export function PayBar({ sale }: OfSale) {
+  const { isLow } = useLayout();
   const count = useStore(sale.register, (view) => view.cartItemCount);
   const { total, taxInclusiveError } = useStore(sale.register, (view) => view.checkout);
   const isReady = useStore(sale.register, mayCharge);
   const addressBusy = useStore(sale, (state) => state.addressBusy);
   const hasLeftOrder = useStore(sale, (state) => state.leftOrderId !== null);
   const mayCallKitchen = useStore(sale.register, (view) => view.canSendToKitchen && view.tokenConfigured);
-  if (count === 0) {
+  if (count === 0 && (mayCallKitchen || hasLeftOrder)) {
     return (
-      (mayCallKitchen || hasLeftOrder) && (
-        <Footer style={styles.bar}>
-          <LeftOrderHint sale={sale} />
-          {mayCallKitchen && <SendToKitchenButton onPress={sale.register.actions.onSendToKitchen} />}
-        </Footer>
-      )
+      <Footer style={styles.bar}>
+        <LeftOrderHint sale={sale} />
+        {mayCallKitchen && <SendToKitchenButton onPress={sale.register.actions.onSendToKitchen} />}
+      </Footer>
     );
   }
+  // Below large letters there is no room for it, but the cart is a tap away.
+  if (isLow) return <ClearOfToasts style={styles.free} />;
+  if (count === 0) return null;
   return (
     <Footer style={styles.bar}>
       <Notice kind="error" message={taxInclusiveError} />
@@ -45,6 +47,8 @@ export function PayBar({ sale }: OfSale) {
 
 const styles = StyleSheet.create({
   bar: { paddingVertical: space.sm },
+  // A notice that gives way to the bar must not take its place.
+  free: { position: 'absolute', left: 0, right: 0, bottom: 0, height: sizes.touch, pointerEvents: 'none' },
   total: { flex: 1, minHeight: sizes.touch, justifyContent: 'center', borderRadius: 8 },
   charge: { flex: 1 },
 });

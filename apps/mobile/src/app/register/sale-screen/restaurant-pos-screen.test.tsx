@@ -4,8 +4,8 @@ import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import type { CashConfirmation, RestaurantPosViewModel } from '@brivel/register';
 import { POS_VIRTUAL_CATEGORY_KEYPAD, POS_VIRTUAL_CATEGORY_PACK_DEALS } from '@brivel/sale-rules';
 import { act, fireEvent, screen, within } from '@testing-library/react';
-import { DeviceEventEmitter } from 'react-native';
-import { beforeEach, expect, test } from 'vitest';
+import { DeviceEventEmitter, Dimensions, type ScaledSize } from 'react-native';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { button, isDisabled, PHONE, press, setWindowSize, shows, showSale, TABLET } from '../testing/show-sale';
 import { complianceView, guestView, registerView, sessionView } from '../testing/views';
 
@@ -122,6 +122,36 @@ test('a phone tells beside Charge what is missing, and returns to the products o
 
   await change({ ticketCart: [], cart: [], cartItemCount: 0, canSendToKitchen: true });
   expect(tab('Products').getAttribute('aria-selected')).toBe('true');
+  button('Send to kitchen');
+});
+
+test('on a phone that is low for its letters, the products get the room of the bar with Charge', async () => {
+  let fontScale = 1;
+  const enlarge = ({ window }: { window: ScaledSize }) => void Object.assign(window, { fontScale });
+  // Ahead of the screen's own listeners, since a browser's text size is always 1.
+  const enlarging = Dimensions.addEventListener('change', enlarge);
+  onTestFinished(() => enlarging.remove());
+  const { change } = await showSale({}, PHONE);
+  const sizes = [
+    [360, 640, 1.3, false],
+    [360, 640, 2, false],
+    [360, 640, 1, true],
+    [360, 650, 2, true],
+    [640, 640, 1.3, true],
+    [640, 360, 1, false],
+    [640, 450, 0.85, false],
+  ] as const;
+  const seen = sizes.map(([width, height, size]) => {
+    fontScale = size;
+    setWindowSize(width, height);
+    return [width, height, size, screen.queryByRole('button', { name: 'Charge' }) !== null];
+  });
+  expect(seen).toEqual(sizes);
+
+  fontScale = 1.3;
+  setWindowSize(360, 640);
+  await change({ ticketCart: [], cart: [], cartItemCount: 0, canSendToKitchen: true });
+  // Nobody looks for it in an empty cart, and the cook would never hear of the order.
   button('Send to kitchen');
 });
 
