@@ -5,7 +5,6 @@ import { signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { answeringDialogs } from '@brivel/offline/testing';
 import { loadRoledPrinters, saveRoledPrinters } from '@brivel/printing';
-import { toastMessage } from '@brivel/ui/messages';
 import { expect, test, vi } from 'vitest';
 import { loadPosTestMode } from '../device-flags/test-mode';
 import { personalDeviceRepository } from './personal-device';
@@ -28,7 +27,6 @@ test.each([
   ['a locked one does not replace another', 8, 6, 6, []],
   ['a stored locked one stays', 8, 8, 8, []],
 ])('at the start %s', async (_, assigned, stored, active, told) => {
-  const tell = vi.spyOn(toastMessage, 'warningToastWith15Seconds').mockClear().mockReturnValue();
   await prepareStore({ script: { [STATIONS]: [{ id: 4, drawerId: assigned }] } });
   await sessionRepository.setSelectedStation({ id: 4 });
   await sessionRepository.setActiveDrawer(stored === null ? null : { id: stored });
@@ -41,7 +39,7 @@ test.each([
   await actions.onDrawerSelectContext(8);
   await actions.onRefresh();
   await settle();
-  expect(tell.mock.calls.flat()).toEqual(told);
+  expect(testDevice.dialogs.map(({ message }) => message)).toEqual(told);
 });
 
 test('a station brings its drawer, a locked one or a handheld takes it away, and a hand may choose a locked one', async () => {

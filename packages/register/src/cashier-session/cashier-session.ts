@@ -7,9 +7,9 @@ import {
   getActiveCashierSession,
   isProductionOfflineRuntime,
   primeDeviceIdentity,
+  tell as showDialog,
 } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
-import { toastMessage } from '@brivel/ui/messages';
 import type { Reactor, Run } from '../state/reactor';
 import { rememberLast } from '../state/remember';
 import { createContextChoices } from './context-choices';
@@ -97,10 +97,10 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
     });
     if (drawer && drawer.id !== active.drawerId) {
       await sessionRepository.setActiveDrawer(drawer);
-      // Whoever chose the other one would go on putting the cash there.
+      // Whoever chose the other one would go on putting the cash there. A toast would be gone before the register is opened.
       if (held && isSameSession()) {
         const { label } = drawerOption(drawer);
-        toastMessage.warningToastWith15Seconds(`Cash now counts for ${label}, this station's own drawer.`);
+        void showDialog('Cash drawer changed', `Cash now counts for ${label}, this station's own drawer.`);
       }
     }
     if (isWanted()) setState({ status: 'ready', ...tell('Cashier, station, and drawer context loaded.') });

@@ -1,4 +1,4 @@
-import { cashierApi } from '@brivel/api';
+import { cashierApi, wasRefused } from '@brivel/api';
 import { authStore } from '@brivel/core';
 import {
   getDisplayError,
@@ -18,6 +18,7 @@ export const kitchenActions = ({ orderId, run, finish }: ActionContext) => ({
   handleSendToKitchen: () =>
     run('The order could not be sent to the kitchen.', async () => {
       const { message } = await cashierApi.orderManagement.requestKitchenPrint(orderId).catch((cause: unknown) => {
+        if (wasRefused(cause)) throw cause;
         throw kitchenRequestError(orderId, ' If the cook has no ticket, send it again.', getDisplayError(cause), cause);
       });
       // Busy until the order is read again: the second half of a double tap would have it cooked twice.

@@ -353,6 +353,9 @@ test.each([
   await Promise.all([flow.handleSendToKitchen(), flow.handleSendToKitchen()]);
   expect([message(), writes().slice(1)]).toEqual(['Queued.', ['POST order/9/kitchen-print-request']]);
 
+  service.script['POST order/9/kitchen-print-request'] = refusal('This order is deleted.');
+  await flow.handleSendToKitchen();
+  expect(message()).toBe('This order is deleted.');
   service.script['POST order/9/kitchen-print-request'] = refusal('Timed out', 408);
   await flow.handleSendToKitchen();
   expect(message()).toBe(
