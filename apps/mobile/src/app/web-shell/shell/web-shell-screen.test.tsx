@@ -1,9 +1,10 @@
 import { heldReply, settle } from '@brivel/api/testing';
-import { authStore } from '@brivel/core';
+import { authStore, setActiveCashierSession } from '@brivel/core';
 import { device } from '@brivel/device';
 import {
   createFakeCardReader,
   createFakeDocuments,
+  createFakeLicenseScanner,
   createFakePrinters,
   testCamera,
   testDevice,
@@ -411,6 +412,17 @@ test('a scan is answered once, and Back cancels it without moving the page', asy
     { requestId: 'a', payload: { barcode: 'ABC', source: 'camera' } },
     { requestId: 'b', payload: { message: 'Scan cancelled.' } },
   ]);
+});
+
+test('a licence is scanned for the page whatever station the device’s own register was last opened at', async () => {
+  const scanner = (testDevice.licenseScanner = createFakeLicenseScanner());
+  await showShell();
+  const { tenantSlug, token, profileId, storeId } = authStore.getState();
+  const session = { tenantSlug, token, loginIdentity: 'web', profileId, selectedStoreId: storeId, stationId: 4 };
+  await post('WEB_SESSION_UPDATED', session);
+  act(() => void setActiveCashierSession({ stationId: 5 }));
+  scanner.scan('@\n\u001e\rANSI 636000');
+  expect(takeReplies()).toMatchObject([{ type: 'NATIVE_HARDWARE_SCAN', payload: { source: 'hid' } }]);
 });
 
 test('a page that reloads leaves no camera open, and no payment that has yet to start', async () => {

@@ -1,5 +1,6 @@
 import { sessionRepository } from '@brivel/api';
 import { createStore, hydrateNativeTheme, type PrinterSessionScope } from '@brivel/core';
+import { asList, parseJson } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { isWebShellDocumentUrl, trustedBaseAddress } from '../page/addresses';
 import { createHostedPage } from '../page/hosted-page';
@@ -66,7 +67,9 @@ export function createWebShell(initial: ShellSurroundings) {
   function tellScanners(): void {
     const { foreground, focused, sessionScope } = around;
     starScanner.setConditions({ foreground, focused, sessionScope });
-    hidScanner.setConditions({ foreground, focused, blocked: hasFailed() || hasLayer(), nativeScope: sessionScope });
+    // The device's station is the one that its own register was last opened at, and the page has another.
+    const nativeScope = sessionScope && JSON.stringify([...asList(parseJson(sessionScope)).slice(0, 3), null]);
+    hidScanner.setConditions({ foreground, focused, blocked: hasFailed() || hasLayer(), nativeScope });
   }
 
   function deliverRoute(): void {

@@ -5,6 +5,7 @@ import {
   createStore,
   getActiveCashierSession,
   getActiveOfflineRuntimeScope,
+  lockNativeRegister,
   tell,
 } from '@brivel/core';
 import {
@@ -24,8 +25,9 @@ export interface OfflineRegisterState {
 }
 
 /** Else they keep the last ticket: the page has no control over them. */
-async function clearGuestsScreens(stationId: number | null): Promise<void> {
+async function clearGuestsScreens(): Promise<void> {
   const { storeId } = authStore.getState();
+  const { stationId } = getActiveCashierSession();
   await nativeCustomerDisplay.update(null);
   const session = storeId && stationId ? await customerDisplayRepository.fetchActiveSession(storeId, stationId) : null;
   if (session?.sessionId != null) await customerDisplayRepository.clearSession(session.sessionId);
@@ -60,13 +62,11 @@ export function createOfflineRegisterMode() {
       const blocker = hasOwner ? await nativeOfflineReturnBlocker() : runningOperationBlocker();
       if (blocker) return void tell('Review device work', blocker);
       await closeOfflineEpisode();
-      const { stationId } = getActiveCashierSession();
-      // First, or the device's own screens would ask for the station anew once it is forgotten.
       store.setState({ isOn: false, isReviewOpen: false });
-      // The page can't scan licences at another station than the device's. A full disk must not keep anyone here.
-      await prepareNativeRecoveryWorkspace().catch(() => undefined);
-      // Only now, since a change of station ends its requests. Nobody waits for them, nor needs to hear of a failure.
-      clearGuestsScreens(stationId).catch(() => undefined);
+      // Cashier, station and drawer stay: a card whose answer was lost is recorded under them from behind the page.
+      lockNativeRegister();
+      // Nobody waits for them, nor needs to hear of a failure.
+      clearGuestsScreens().catch(() => undefined);
     } catch {
       void tell('Offline session could not close', 'Device work was retained. Please try again.');
     } finally {

@@ -5,19 +5,18 @@ import {
   connectivityStore,
   demoOfflineRuntimeScope,
   getActiveCashierSession,
+  getNativeRegisterAccess,
   setActiveCashierSession,
   setActiveOfflineRuntimeScope,
-  subscribeActiveCashierSession,
   unlockNativeRegister,
 } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
-import { device } from '@brivel/device';
 import { createFakeSecondScreen, testDevice } from '@brivel/device/testing';
 import { beginNativeCard, nativeCardRows, prepareNativeOfflineCard } from '@brivel/offline';
 import { answeringDialogs, cashRequest, ENABLE_OFFLINE, openPreparedRegister } from '@brivel/offline/testing';
 import { render } from '@testing-library/react';
 import { Fragment } from 'react';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { createSharedProductionScreen, handInWebShellScreen, NativeProductSurfaceProvider } from '../../common';
 import { createOfflineRegisterMode, type OfflineRegisterMode } from './offline-register-mode';
 
@@ -70,7 +69,7 @@ test.each([
   expect([mode.getState().isOn, testDevice.dialogs.length]).toEqual(opens ? [true, 0] : [false, 1]);
 });
 
-test('the way back leaves no station for the page to differ from and no ticket on the guests’ screens, also on a full disk', async () => {
+test('the way back leaves no ticket on the guests’ screens, and a register that is locked but still its cashier’s', async () => {
   const display = heldReply();
   const { service } = await openPreparedRegister({
     script: {
@@ -81,15 +80,16 @@ test('the way back leaves no station for the page to differ from and no ticket o
   const screen = (testDevice.secondScreen = createFakeSecondScreen());
   const mode = createOfflineRegisterMode();
   await mode.open();
-  setActiveCashierSession({ stationId: 2 });
+  const cashier = setActiveCashierSession({ cashierId: 7, stationId: 2, drawerId: 4 });
+  unlockNativeRegister('register', 7);
   await screen.show({ session: { sessionId: 's1' } });
-  vi.spyOn(device.storage, 'removeItem').mockRejectedValue(new Error('database or disk is full'));
-  let isOnWhileForgetting = true;
-  onTestFinished(subscribeActiveCashierSession(() => (isOnWhileForgetting = mode.getState().isOn)));
   expect(await tryToReturn(mode)).toBe(true);
-  expect(isOnWhileForgetting).toBe(false);
   await settle();
-  expect([getActiveCashierSession().stationId, screen.shown?.session]).toEqual([null, null]);
+  expect([getNativeRegisterAccess().locked, getActiveCashierSession(), screen.shown?.session]).toEqual([
+    true,
+    cashier,
+    null,
+  ]);
   await display.release({ sessionId: 's1' });
   expect(service.sent()).toContain('POST customer-display/sessions/s1/clear');
 });
