@@ -154,7 +154,7 @@ export function createStoreLoad(register: Holdings, parts: StoreLoadParts) {
     assertAt(place);
     // An order that the state holds is written no more, and could not be charged with another total.
     if (register.totalStands() || isHeldByRegulator(register.ticketRef.current)) {
-      return showLoaded(register, 'Menu refreshed. Refresh again after this sale for new taxes and deals.');
+      return showLoaded(register, 'Menu refreshed. Refresh again after this sale for any new taxes and deals.');
     }
     register.setState({ packDeals });
     showLoaded(register, 'Menu refreshed from the current cannabis inventory.');

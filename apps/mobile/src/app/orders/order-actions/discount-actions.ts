@@ -31,8 +31,8 @@ async function removeOrderDiscount(order: SavedOrder): Promise<string> {
   for (const line of lines) await setLineDiscount(order, line, null);
   await removeCouponIfAny(order);
   if (lines.length === 0) return 'Discount removed.';
-  // What is free takes no share of a discount on the whole order.
-  const isFromAll = order.items.every((line) => lines.includes(line) || line.unitPrice === 0);
+  // What is free, or costs a cent, takes no share of a discount on the whole order.
+  const isFromAll = order.items.every((line) => lines.includes(line) || line.unitPrice <= 0.01);
   if (isFromAll) return 'Discount removed from all items.';
   return `Discount removed, also from ${lines.map(({ name }) => name).join(', ')}.`;
 }

@@ -514,6 +514,7 @@ test.each([
       { ...TACO, ...OFF },
       { ...BURRITO, ...OFF },
       { id: 3, productName: 'Water', basePrice: 0, quantity: 1 },
+      { id: 4, productName: 'Sample', basePrice: 0.01, quantity: 1 },
     ],
     [1, 2],
     'Discount removed from all items.',
