@@ -1,10 +1,17 @@
 import { brivelApi, sessionRepository, sharedRequestCoordinator } from '@brivel/api';
 import { failure, heldReply, settle, type Script } from '@brivel/api/testing';
-import { authStore, connectivityStore, getActiveCashierSession } from '@brivel/core';
+import {
+  authStore,
+  connectivityStore,
+  getActiveCashierSession,
+  lockNativeRegister,
+  unlockNativeRegister,
+} from '@brivel/core';
 import { signInForTest } from '@brivel/core/testing';
 import { testDevice } from '@brivel/device/testing';
 import { answeringDialogs } from '@brivel/offline/testing';
 import { loadRoledPrinters, saveRoledPrinters } from '@brivel/printing';
+import { toastMessage } from '@brivel/ui/messages';
 import { expect, test, vi } from 'vitest';
 import { loadPosTestMode } from '../device-flags/test-mode';
 import { personalDeviceRepository } from './personal-device';
@@ -27,11 +34,15 @@ test.each([
   ['a locked one does not replace another', 8, 6, 6, []],
   ['a stored locked one stays', 8, 8, 8, []],
 ])('at the start %s', async (_, assigned, stored, active, told) => {
+  const tell = vi.spyOn(toastMessage, 'warningToastWith15Seconds').mockClear().mockReturnValue();
   await prepareStore({ script: { [STATIONS]: [{ id: 4, drawerId: assigned }] } });
   await sessionRepository.setSelectedStation({ id: 4 });
   await sessionRepository.setActiveDrawer(stored === null ? null : { id: stored });
   await sessionRepository.setActingCashier({ id: 99 });
+  lockNativeRegister();
   const { actions, session, state } = await startRegister();
+  expect(tell).not.toHaveBeenCalled();
+  unlockNativeRegister('register', 99);
   expect(session()).toMatchObject({ status: 'ready', error: null, selectedDrawerId: active, selectedCashierId: null });
   expect(getActiveCashierSession()).toMatchObject({ drawerId: active, cashierId: 99, deviceId: expect.any(String) });
   expect(state().status).toBe('ready');
@@ -39,7 +50,7 @@ test.each([
   await actions.onDrawerSelectContext(8);
   await actions.onRefresh();
   await settle();
-  expect(testDevice.dialogs.map(({ message }) => message)).toEqual(told);
+  expect(tell.mock.calls.flat()).toEqual(told);
 });
 
 test('a station brings its drawer, a locked one or a handheld takes it away, and a hand may choose a locked one', async () => {

@@ -5,11 +5,13 @@ import {
   createLatest,
   createStore,
   getActiveCashierSession,
+  getNativeRegisterAccess,
   isProductionOfflineRuntime,
   primeDeviceIdentity,
-  tell as showDialog,
+  subscribeNativeRegisterAccess,
 } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
+import { toastMessage } from '@brivel/ui/messages';
 import type { Reactor, Run } from '../state/reactor';
 import { rememberLast } from '../state/remember';
 import { createContextChoices } from './context-choices';
@@ -57,6 +59,18 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
     return () => isSameSignIn() && reactor.isOpen();
   }
 
+  /** After a restart the register is locked, and whoever opens it later would find the toast gone. */
+  function tellOnceOpen(news: string): void {
+    const isSameSession = holdSession();
+    function tellIfOpen(): void {
+      if (isSameSession() && getNativeRegisterAccess().locked) return;
+      stop();
+      if (isSameSession()) toastMessage.warningToastWith15Seconds(news);
+    }
+    const stop = subscribeNativeRegisterAccess(tellIfOpen);
+    tellIfOpen();
+  }
+
   async function loadContext({ keepMessage }: { readonly keepMessage: boolean }): Promise<void> {
     const isNewest = contextLoads.begin();
     const tell = (message: string) => (keepMessage ? {} : { message });
@@ -97,10 +111,9 @@ export function createCashierSessionBootstrap(reactor: Reactor, getHints: () => 
     });
     if (drawer && drawer.id !== active.drawerId) {
       await sessionRepository.setActiveDrawer(drawer);
-      // Whoever chose the other one would go on putting the cash there. A toast would be gone before the register is opened.
+      // Whoever chose the other one would go on putting the cash there.
       if (held && isSameSession()) {
-        const { label } = drawerOption(drawer);
-        void showDialog('Cash drawer changed', `Cash now counts for ${label}, this station's own drawer.`);
+        tellOnceOpen(`Cash now counts for ${drawerOption(drawer).label}, this station's own drawer.`);
       }
     }
     if (isWanted()) setState({ status: 'ready', ...tell('Cashier, station, and drawer context loaded.') });
