@@ -97,11 +97,15 @@ function readTaxSetting(parameter: 'Tax' | 'Excise Tax'): Promise<unknown> {
 const readList = <Entry>(name: string, read: () => Promise<readonly Entry[] | null | undefined>): Promise<Entry[]> =>
   stage(name, async () => listReply(await read(), UNREADABLE));
 
+/** Prices that include their taxes get no excise on top, on the ticket or on the receipt. */
+const exciseRateOf = (setting: unknown, taxIncluded?: boolean): number | undefined =>
+  taxIncluded || !isRecord(setting) ? undefined : parseExciseRateFromSetting(setting);
+
 function withExcise(snapshot: BootstrapSnapshot, setting: unknown): BootstrapSnapshot {
   const { storeContext } = snapshot;
-  // Prices that include their taxes get no excise on top, on the ticket or on the receipt.
-  if (!storeContext || storeContext.taxIncluded || !isRecord(setting)) return snapshot;
-  return { ...snapshot, storeContext: { ...storeContext, exciseTaxRate: parseExciseRateFromSetting(setting) } };
+  const exciseTaxRate = exciseRateOf(setting, storeContext?.taxIncluded);
+  if (!storeContext || exciseTaxRate === undefined) return snapshot;
+  return { ...snapshot, storeContext: { ...storeContext, exciseTaxRate } };
 }
 
 /** What a dispensary's store context says of them, as it would be if the store were opened now. */
@@ -114,8 +118,7 @@ export async function readDispensaryTaxes(storeId: number) {
     readCannabisSettings(storeId),
   ]);
   const taxIncluded = readTaxIncludedPricing(settings);
-  const exciseTaxRate = taxIncluded || !isRecord(excise) ? undefined : parseExciseRateFromSetting(excise);
-  return { taxRate: parseTaxRateFromSetting(tax), taxIncluded, exciseTaxRate };
+  return { taxRate: parseTaxRateFromSetting(tax), taxIncluded, exciseTaxRate: exciseRateOf(excise, taxIncluded) };
 }
 
 export interface BootstrapOptions {

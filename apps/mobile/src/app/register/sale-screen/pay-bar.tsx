@@ -47,7 +47,7 @@ export function PayBar({ sale }: OfSale) {
 
 const styles = StyleSheet.create({
   bar: { paddingVertical: space.sm },
-  // A notice that gives way to the bar must not take its place.
+  // Else a toast would take the room that the products have gained.
   free: { position: 'absolute', left: 0, right: 0, bottom: 0, height: sizes.touch, pointerEvents: 'none' },
   total: { flex: 1, minHeight: sizes.touch, justifyContent: 'center', borderRadius: 8 },
   charge: { flex: 1 },
