@@ -1,5 +1,6 @@
 import {
   BRIVEL_MOBILE_APP_VERSION,
+  buildSettings,
   getActiveCashierSession,
   getInstallDeviceId,
   isLocalDemoActive,
@@ -79,6 +80,8 @@ export async function checkForAndroidUpdate(): Promise<AndroidUpdateNoticeState 
     device.storage.getItem(dismissedVersionKey()),
   ]);
   if (!status?.manifest) return null;
+  // A smart reader gets its apps from its maker alone: nobody there could follow the notice.
+  if (buildSettings.APPS_ON_DEVICES || (await getDeviceInfoSnapshot())?.isStripeReader) return null;
   return resolveAndroidUpdateNotice({
     manifest: status.manifest,
     installedVersionCode: status.installedVersionCode ?? 0,

@@ -69,6 +69,19 @@ test('a check records the latest version, and a dismissal holds for one tenant',
   expect(await checkForAndroidUpdate()).toEqual({ manifest: release, required: false, installation: 'direct' });
 });
 
+test.each([
+  ['a tablet', {}, {}, true],
+  ['a smart reader that its build names', { APPS_ON_DEVICES: 'true' }, {}, undefined],
+  ['a smart reader that names itself', {}, { isStripeReader: true }, undefined],
+])('a required update on %s, which tells its version either way', async (_, build, facts, required) => {
+  Object.assign(testDevice.buildConfig, build);
+  testDevice.deviceInfo = { ...testDevice.deviceInfo, ...facts };
+  service.script[CHECK] = { release: { ...release, mandatory: true } };
+  expect((await checkForAndroidUpdate())?.required).toBe(required);
+  expect(service.requests).toMatchObject([{ body: { installedVersion: '3.0.0', installedVersionCode: 30 } }]);
+  expect(getMobileAppVersionMetadata().latestAppVersion).toBe('4.0.0');
+});
+
 test('an update opens only while the service still offers it, on the web when there is no store app', async () => {
   const notice = { manifest: release, required: false, installation: 'google-play' } as const;
   vi.spyOn(device.links, 'open').mockRejectedValueOnce(new Error('No store app'));

@@ -1,4 +1,4 @@
-import { apiRuntimeConfig, type DemoBusinessType, tell } from '@brivel/core';
+import { apiRuntimeConfig, type DemoBusinessType, hasServiceAddress, tell } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { requestDemoSessionActivation, startLocalMobileDemoSession } from '../session/start-demo';
@@ -8,6 +8,8 @@ export async function openDemoSignup(businessType: DemoBusinessType): Promise<vo
   const [webApp = ''] = apiRuntimeConfig.webAppBaseUrl.split('#');
   const host = /^[a-z]+:\/\/([^/:?]+)/i.exec(webApp)?.[1] ?? 'the Brivel website';
   const sayWhere = () => tell('Could not open signup', `Visit ${host} to create your account.`);
+  if (!webApp && hasServiceAddress())
+    return tell('Could not open signup', 'Leave the demo, and choose “Create workspace” on the sign-in screen.');
   if (!webApp) return sayWhere();
   await device.links.open(`${webApp}#/auth/register?businessType=${businessType.toUpperCase()}`).catch(sayWhere);
 }

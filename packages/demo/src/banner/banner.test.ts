@@ -33,6 +33,19 @@ test('sign-up opens the web register, or says where it is', async () => {
 });
 
 test.each([
+  [
+    'with a service',
+    'https://api.brivel.test/',
+    'Leave the demo, and choose “Create workspace” on the sign-in screen.',
+  ],
+  ['without a service', '', 'Visit the Brivel website to create your account.'],
+])('a build %s and without a web register says where an account is created', (_, serviceUrl, message) => {
+  testDevice.buildConfig.SERVICE_URL = serviceUrl;
+  void openDemoSignup('restaurant');
+  expect(testDevice.dialogs).toMatchObject([{ message }]);
+});
+
+test.each([
   ['Cannabis', ['Brivel Cannabis']],
   ['Cancel', []],
 ])('choosing %s activates %j', async (button, expected) => {

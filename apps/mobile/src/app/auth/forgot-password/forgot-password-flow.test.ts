@@ -1,7 +1,9 @@
 import { failure } from '@brivel/api/testing';
 import { expect, test } from 'vitest';
-import { ANA, codeFor, serveAuth } from '../testing/auth-service';
+import { ANA, codeFor, lookupOf, serveAuth } from '../testing/auth-service';
 import { createForgotPasswordFlow } from './forgot-password-flow';
+
+const BO = 'bo@luna.test';
 
 test.each([
   [' luna ', 'luna'],
@@ -13,6 +15,19 @@ test.each([
   await flow.sendCode();
   expect(service.requestsTo(codeFor(ANA))).toMatchObject([{ headers: { 'tenant-name': used } }]);
   expect(flow.loginParams()).toEqual({ username: ANA, tenantSlug: used, authMode: 'otp' });
+});
+
+test.each([
+  ['is looked up anew', null, 'luna'],
+  ['stays as it was typed', 'mar', 'mar'],
+])('the workspace of a corrected address %s', async (_, typed, used) => {
+  const service = serveAuth({ [lookupOf(BO)]: 'luna' });
+  const flow = createForgotPasswordFlow({ username: ANA, tenantSlug: 'mar' });
+  if (typed) flow.setWorkspace(typed);
+  flow.setAccount(BO);
+  await flow.sendCode();
+  expect(service.requestsTo(codeFor(BO))).toMatchObject([{ headers: { 'tenant-name': used } }]);
+  expect(flow.loginParams()).toEqual({ username: BO, tenantSlug: used, authMode: 'otp' });
 });
 
 test.each([

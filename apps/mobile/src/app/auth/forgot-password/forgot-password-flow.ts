@@ -18,6 +18,7 @@ export interface ForgotPasswordState {
 
 /** The app changes no password: it has a one-time code sent, with which the person then signs in. */
 export function createForgotPasswordFlow({ username = '', tenantSlug }: ForgotPasswordParams = {}) {
+  let isWorkspaceTyped = false;
   const { getState, subscribe, setState } = createStore<ForgotPasswordState>({
     account: username,
     workspace: tenantSlug ?? trimmedText(getActiveCashierSession().tenantName),
@@ -29,8 +30,12 @@ export function createForgotPasswordFlow({ username = '', tenantSlug }: ForgotPa
   return {
     getState,
     subscribe,
-    setAccount: (account: string): void => setState({ account }),
-    setWorkspace: (workspace: string): void => setState({ workspace }),
+    /** The first workspace is that of the first account, and another one may belong elsewhere. */
+    setAccount: (account: string): void => setState(isWorkspaceTyped ? { account } : { account, workspace: '' }),
+    setWorkspace(workspace: string): void {
+      isWorkspaceTyped = true;
+      setState({ workspace });
+    },
 
     async sendCode(): Promise<void> {
       const { account, workspace, busy } = getState();

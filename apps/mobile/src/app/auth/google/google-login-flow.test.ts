@@ -1,3 +1,4 @@
+import { failure } from '@brivel/api/testing';
 import { authStore } from '@brivel/core';
 import { testDevice } from '@brivel/device/testing';
 import { expect, test, vi } from 'vitest';
@@ -58,4 +59,15 @@ test.each([
   await flow.signInWithGoogle();
   expect(flow.getState()).toMatchObject({ error, busy: null, stage: 'landing' });
   expect(authStore.getState().isAuthenticated).toBe(false);
+});
+
+test.each([
+  [401, 'Google sign-in was refused. Enter your email or mobile and tap Next to continue.'],
+  [403, 'Ask your manager.'],
+])('a service that refuses the account with %i reads "%s"', async (status, error) => {
+  serveAuth({ [EXCHANGE]: failure(status, 'Ask your manager.') });
+  installGoogle();
+  const flow = createLoginFlow();
+  await flow.signInWithGoogle();
+  expect(flow.getState().error).toBe(error);
 });

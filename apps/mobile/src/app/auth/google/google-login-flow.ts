@@ -1,6 +1,7 @@
 import {
   bearerTokenOf,
   cashierApi,
+  hasHttpStatus,
   readBrivelTenantSlugFromAccessToken,
   readGoogleIdTokenEmail,
   sessionRepository,
@@ -53,6 +54,10 @@ export async function runGoogleLoginFlow({ setAuth, setProfile, setError }: Goog
     const profile = await fetchOwnProfile();
     if (profile?.id) setProfile(accountProfileOf(profile));
   } catch (error) {
-    setError(isGoogleSignInCancelled(error) ? null : briefMessage(error, 200, authTexts.signInFailed));
+    if (isGoogleSignInCancelled(error)) return setError(null);
+    // Every 401 says that the session has expired, but here there was none.
+    if (hasHttpStatus(error, 401))
+      return setError('Google sign-in was refused. Enter your email or mobile and tap Next to continue.');
+    setError(briefMessage(error, 200, authTexts.signInFailed));
   }
 }

@@ -62,6 +62,14 @@ test('a policy that changed while it was read is shown anew, and then accepted',
   expect(onAccepted).toHaveBeenCalledOnce();
 });
 
+test.each([
+  ['may not accept the terms', bundle],
+  ['could not read them', null],
+])('who %s can leave the tablet to another', (_, given) => {
+  render(<PolicyAcceptanceGateScreen bundle={given} onAccepted={vi.fn()} />);
+  screen.getByRole('button', { name: 'Sign Out' });
+});
+
 test('terms that could not be read cannot be accepted', async () => {
   render(<PolicyAcceptanceGateScreen bundle={null} onAccepted={vi.fn()} />);
   await switchAllOn();

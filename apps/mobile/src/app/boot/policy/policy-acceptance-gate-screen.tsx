@@ -4,13 +4,13 @@ import { trimmedText } from '@brivel/core/values';
 import { Button, FormScreen, makeStyles, Notice, space, Stack, SwitchRow, Text, useLayout } from '@brivel/ui';
 import { ScrollView } from 'react-native';
 import { useFlow } from '../../common';
-import { RetryOrSignOut } from '../ways-on';
+import { RetryOrSignOut, SignOutButton } from '../ways-on';
 import { canAccept, consentsFor, createPolicyFlow, legalTextsOf } from './policy-flow';
 import { policyTexts } from './policy-texts';
 
 const WIDTH = 640;
-/** What the rest of the panel needs, so that the button is in view without scrolling. */
-const ROOM_AROUND_LEGAL_TEXT = 500;
+/** What the rest of the panel needs, so that the buttons are in view without scrolling. */
+const ROOM_AROUND_LEGAL_TEXT = 564;
 const LEAST_LEGAL_TEXT_HEIGHT = 180;
 
 export interface PolicyAcceptanceGateScreenProps {
@@ -64,6 +64,7 @@ export function PolicyAcceptanceGateScreen({ bundle: readBefore, onAccepted }: P
         disabled={!canAccept(bundle, given)}
         onPress={() => void flow.accept(bundle, onAccepted)}
       />
+      {bundle && <SignOutButton />}
     </FormScreen>
   );
 }
