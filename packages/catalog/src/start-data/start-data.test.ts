@@ -140,3 +140,16 @@ test('guests and checkout fields get their defaults', () => {
     mapCheckoutFields([{ id: 1, fieldName: 'Sauce', required: 1, fieldValueObject: '["Red","Green"]' }]),
   ).toMatchObject([{ required: true, numOnly: false, defaultValue: '', options: ['Red', 'Green'] }]);
 });
+
+test.each([
+  ['Checkbox', 'Red, Green', undefined, ''],
+  ['Dropdown', 'Red, Green', undefined, ''],
+  ['Radio', 'Red, Green', 'Green', 'Green'],
+  ['Checkbox', 'ID checked', undefined, ''],
+  ['Dropdown', 'Red', undefined, 'Red'],
+  ['Radio', 'Red', undefined, 'Red'],
+  ['Input Field', 'No onions, please', undefined, 'No onions, please'],
+])('a "%s" of "%s" with the default %s starts as "%s"', (fieldType, fieldValueObject, defaultValue, expected) => {
+  const [field] = mapCheckoutFields([{ id: 1, fieldName: 'Sauce', fieldType, fieldValueObject, defaultValue }]);
+  expect(field?.defaultValue).toBe(expected);
+});

@@ -1,4 +1,4 @@
-import { numberOr, recordsIn, textOf, withoutAbsent } from '@brivel/core/values';
+import { numberOr, recordsIn, textOf, type UnknownRecord, withoutAbsent } from '@brivel/core/values';
 import type { CheckoutField, PosOrderType, PosTable } from '@brivel/records';
 import { checkoutFieldDefaultText, checkoutFieldOptions } from '@brivel/sale-rules';
 import { keptNumber, keptNumberOrText, keptText } from './members';
@@ -36,6 +36,13 @@ export function mapOrderTypes(orderTypes?: unknown): PosOrderType[] {
     );
 }
 
+/** Options that come as a text would all pass for the answer. A single one is, where nothing else can be picked. */
+function defaultTextOf(field: UnknownRecord): string {
+  const type = textOf(field.fieldType);
+  const isOpen = type === 'Checkbox' || (/^(Dropdown|Radio)$/.test(type) && checkoutFieldOptions(field).length > 1);
+  return checkoutFieldDefaultText(isOpen ? { defaultValue: field.defaultValue } : field);
+}
+
 export function mapCheckoutFields(fields?: unknown): CheckoutField[] {
   return recordsIn(fields).map((field) => ({
     id: Number(field.id),
@@ -43,7 +50,7 @@ export function mapCheckoutFields(fields?: unknown): CheckoutField[] {
     fieldType: textOf(field.fieldType),
     required: Boolean(field.required),
     numOnly: Boolean(field.numOnly),
-    defaultValue: checkoutFieldDefaultText(field),
+    defaultValue: defaultTextOf(field),
     options: checkoutFieldOptions(field),
   }));
 }

@@ -34,18 +34,21 @@ export function refuseInSheet({ setTicketError }: RestaurantPosActionContext, re
   toastMessage.warningToastWith10Seconds(reason);
 }
 
-/** The way in for a cart with new or changed products. False, with the reason shown, when it was refused. */
-export function offerCart(context: RestaurantPosActionContext, cart: CartLineItem[]): boolean {
-  // The shelf leaves these out, but a past order or a recommendation leads past the shelf.
+/** False, with the reason shown, for a cart with something that isn't sold under the ticket's order type. */
+export function suitsOrderType(context: RestaurantPosActionContext, cart: CartLineItem[]): boolean {
+  // The shelf leaves these out, but a past order, a recommendation or a deal leads past the shelf.
   const { orderTypeId, dineIn } = offerTermsOf(
     context.snapshotRef.current,
     context.ticketRef.current.selectedOrderTypeId,
   );
   const blocked = cart.find((line) => !productAllowsOrderType(line, orderTypeId, dineIn));
-  if (blocked) {
-    refuseInSheet(context, `${blocked.name} is not sold under this order type.`);
-    return false;
-  }
+  if (blocked) refuseInSheet(context, `${blocked.name} is not sold under this order type.`);
+  return !blocked;
+}
+
+/** The way in for a cart with new or changed products. False, with the reason shown, when it was refused. */
+export function offerCart(context: RestaurantPosActionContext, cart: CartLineItem[]): boolean {
+  if (!suitsOrderType(context, cart)) return false;
   const sellable = sellableCart(context, cart);
   return sellable !== null && writeCart(context, sellable);
 }

@@ -1,4 +1,5 @@
 import { failure, heldReply, settle } from '@brivel/api/testing';
+import { connectivityStore } from '@brivel/core';
 import { lineWith } from '@brivel/marketing/testing';
 import type { ProductBundle, ProductDetail } from '@brivel/records';
 import { computeCartLineSubtotal } from '@brivel/sale-rules';
@@ -86,9 +87,53 @@ describe('a configured bundle', () => {
   });
 });
 
+test('without a connection a bundle asks for nothing, and says how to sell its products', async () => {
+  const { actions, service, state } = await openRegister({ script: { 'GET product-bundle/5': COMBO } });
+  connectivityStore.setNetworkConnected(false);
+  await actions.onSelectPackDeal(5);
+  expect(service.sent()).not.toContain('GET product-bundle/5');
+  expect(state().error).toBe('Bundles need the internet. Their products can be added one by one.');
+  connectivityStore.setNetworkConnected(true);
+  await actions.onSelectPackDeal(5);
+  expect(state()).toMatchObject({ error: null, bundleConfigure: { bundle: { name: 'Combo' } } });
+});
+
+const priceTiers = [{ minQuantity: 3, unitPrice: 8 }];
+const THREE: ProductBundle = { ...COMBO, dealType: 'AUTOMATIC_QUANTITY', pricingMode: 'VOLUME_TIER', priceTiers };
+
+test.each([
+  ['a combo', { dineInOnly: true }, COMBO],
+  // The service may send the ids as texts.
+  ['a combo', { allowedOrderTypeIds: JSON.parse('["1"]') }, COMBO],
+  ['a quantity deal', { dineInOnly: true }, THREE],
+])('%s whose margarita has %j is sold at the table alone, and others go out', async (_, restriction, bundle) => {
+  const products = [
+    { id: 1, name: 'Margarita', basePrice: 9, ...restriction },
+    { id: 2, name: 'Taco', basePrice: 9 },
+  ];
+  const { actions, core, state, ticket } = await configuring(bundle, products, { script: { [QUOTE]: { total: 18 } } });
+  async function addThree(productId: number) {
+    core.setBundleConfigure({ bundle, products, productNames: { 1: 'Margarita', 2: 'Taco' } });
+    const picks = [{ slotId: 1, optionId: productId, productId, quantity: 3 }];
+    if (bundle === THREE) await actions.onConfirmAutomaticBundleSelections(picks, 3);
+    else await actions.onConfirmBundleSelections(picks);
+  }
+  const sold = () => ticket().cart.flatMap(({ name, lineType }) => (lineType === 'bundle_parent' ? [] : name));
+
+  await actions.onServiceModeChange('pickup');
+  await addThree(1);
+  expect([sold(), state().error]).toEqual([[], 'Margarita is not sold under this order type.']);
+  await addThree(2);
+  expect(sold()).toEqual(['Taco']);
+
+  await actions.onServiceModeChange('dine_in');
+  await addThree(1);
+  expect(sold()).toEqual(['Taco', 'Margarita']);
+  await actions.onServiceModeChange('pickup');
+  expect(ticket().serviceMode).toBe('dine_in');
+});
+
 describe('an automatic bundle', () => {
-  const priceTiers = [{ minQuantity: 3, unitPrice: 8 }];
-  const THREE: ProductBundle = { ...COMBO, dealType: 'AUTOMATIC_QUANTITY', pricingMode: 'VOLUME_TIER', priceTiers };
   const TACO = { id: 1, name: 'Taco', basePrice: 10 };
   const tagged = { controlledTags: [{ id: 1 }] };
   const REGULATED = {

@@ -1,4 +1,5 @@
 import { catalogRepository } from '@brivel/catalog';
+import { connectivityStore } from '@brivel/core';
 import { positiveIdOf } from '@brivel/core/values';
 import type { CartLineItem } from '@brivel/records';
 import type { BundleConfigureState } from '../../state/sheets';
@@ -11,6 +12,10 @@ async function loadConfiguration(
   context: RestaurantPosActionContext,
   bundleId: number,
 ): Promise<BundleConfigureState | null> {
+  // The reads would fail too, but only after a wait that covers the register.
+  if (!connectivityStore.isConnected()) {
+    throw new Error('Bundles need the internet. Their products can be added one by one.');
+  }
   const bundle = await catalogRepository.getProductBundleById(bundleId);
   if (!bundle) {
     context.showReady('Bundle could not be loaded.');
