@@ -1,10 +1,17 @@
 import { serviceClock, sharedRequestCoordinator } from '@brivel/api';
-import { settle } from '@brivel/api/testing';
-import { authStore, beginNativeRegisterOperation, getNativeRegisterAccess, lockNativeRegister } from '@brivel/core';
+import { failure, type Script, settle } from '@brivel/api/testing';
+import {
+  authStore,
+  beginNativeRegisterOperation,
+  connectivityStore,
+  getNativeRegisterAccess,
+  lockNativeRegister,
+} from '@brivel/core';
 import { device } from '@brivel/device';
+import { testDevice } from '@brivel/device/testing';
 import { cartLine } from '@brivel/payments/testing';
 import { computeCartLineSubtotal, couponCartFingerprint } from '@brivel/sale-rules';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createRegisterKeeper } from './register-keeper';
 import { prepareNativeHistoryReorder } from './reorder';
 import { menuProduct, openRegister, prepareStore, startRegister } from './testing';
@@ -140,6 +147,63 @@ test('the Debit Reader is offered for "1" and "true" only, and follows a change'
   device.events.emit('brivel:debit-reader-setting');
   await settle();
   expect(core.getDebitReaderEnabled()).toBe(true);
+});
+
+describe('the Debit Reader', () => {
+  const setting = 'GET configuration/getByParameter/debitReaderEnabled';
+  const on = { id: 1, value: '1' };
+  const lost = new TypeError('Network request failed');
+
+  /** The answer, and then one each time that the tablet wakes. */
+  async function open(reply: Script[string]) {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const { core, service } = await openRegister({ businessType: 'cannabis', script: { [setting]: reply } });
+    await vi.advanceTimersByTimeAsync(8000);
+    return {
+      isOffered: core.getDebitReaderEnabled,
+      reads: () => service.sent().filter((sent) => sent === setting).length,
+      async wake(next: Script[string]) {
+        service.script[setting] = next;
+        sharedRequestCoordinator.invalidateAll();
+        testDevice.changeAppState('background');
+        testDevice.changeAppState('active');
+        await vi.advanceTimersByTimeAsync(8000);
+      },
+      async returnFromOutage(next: Script[string]) {
+        service.script[setting] = next;
+        connectivityStore.setNetworkConnected(false);
+        await settle();
+        connectivityStore.setNetworkConnected(true);
+        await vi.advanceTimersByTimeAsync(8000);
+      },
+    };
+  }
+
+  test('outlasts a tablet that wakes before its Wi-Fi, and goes when the business switches it off', async () => {
+    const { isOffered, wake } = await open(on);
+    await wake(lost);
+    expect(isOffered()).toBe(true);
+    await wake({ ...on, value: '0' });
+    expect(isOffered()).toBe(false);
+  });
+
+  test('comes with the line to a register that was opened without one', async () => {
+    const { isOffered, returnFromOutage } = await open(lost);
+    expect(isOffered()).toBe(false);
+    await returnFromOutage(on);
+    expect(isOffered()).toBe(true);
+  });
+
+  test.each([[null], [failure(404)]])(
+    'that a business never had is not asked for after an outage: %j',
+    async (none) => {
+      const { reads, returnFromOutage } = await open(none);
+      const before = reads();
+      await returnFromOutage(none);
+      expect(reads()).toBe(before);
+    },
+  );
 });
 
 test('the shelf hides what the order type or the room does not sell', async () => {

@@ -97,7 +97,7 @@ export function createRegisterCore(parts: RegisterParts, options: RestaurantPosO
     ...autosend,
     ...createOrderContext(register, isTokenConfigured),
     refresh(refreshOptions) {
-      security.retryFailedPolicy();
+      security.readPolicyAgain();
       session.readListsAgain();
       return load.refresh(refreshOptions);
     },

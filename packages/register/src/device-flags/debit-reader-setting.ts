@@ -1,6 +1,6 @@
-import { brivelApi } from '@brivel/api';
-import { authStore, createLatest, createStore, subscribeToForeground } from '@brivel/core';
-import { errorMessage, isRecord, type UnknownRecord } from '@brivel/core/values';
+import { brivelApi, hasHttpStatus } from '@brivel/api';
+import { authStore, connectivityStore, createLatest, createStore, subscribeToForeground } from '@brivel/core';
+import { errorMessage, type UnknownRecord } from '@brivel/core/values';
 import { device, type Stop } from '@brivel/device';
 import { DEBIT_READER_ENABLED_PARAMETER } from '@brivel/sale-rules';
 
@@ -21,16 +21,17 @@ export function createDebitReaderSetting() {
   const store = createStore<DebitReaderSettingState>({ ...UNKNOWN, saving: false });
   const loads = createLatest();
   let tenant: string | null = null;
-  let row: UnknownRecord | null = null;
+  /** Null for a business without the setting, undefined while nobody could tell. */
+  let row: UnknownRecord | null | undefined;
 
   async function load(): Promise<void> {
     const isCurrent = loads.begin();
     if (!tenant) return;
     const read = brivelApi.settings.fetchConfigurationByParameter(DEBIT_READER_ENABLED_PARAMETER);
-    // Reported below, like a missing row.
-    const reply = await read.catch(() => null);
+    // A lost line says nothing of the business: what was known goes on.
+    const reply = await read.catch((error: unknown) => (hasHttpStatus(error, 404) ? null : row));
     if (!isCurrent()) return;
-    row = isRecord(reply) ? reply : null;
+    row = reply;
     store.setState(
       row
         ? { enabled: row.value === '1' || row.value === 'true', ready: true, error: null }
@@ -42,7 +43,7 @@ export function createDebitReaderSetting() {
     const { tenantSlug } = authStore.getState();
     if (tenantSlug === tenant) return;
     tenant = tenantSlug;
-    row = null;
+    row = undefined;
     store.setState(UNKNOWN);
     void load();
   }
@@ -54,6 +55,8 @@ export function createDebitReaderSetting() {
     try {
       const value = enabled ? '1' : '0';
       await brivelApi.settings.updateConfiguration({ id: row.id, parameter: DEBIT_READER_ENABLED_PARAMETER, value });
+      // What was known is over, also if it can't be read now.
+      row = undefined;
       await load();
       device.events.emit(DEBIT_READER_SETTING_EVENT);
     } catch (error) {
@@ -68,6 +71,10 @@ export function createDebitReaderSetting() {
       authStore.subscribe(followTenant),
       device.events.subscribe(DEBIT_READER_SETTING_EVENT, () => void load()),
       subscribeToForeground(() => void load()),
+      connectivityStore.subscribe((_, before) => {
+        const wasOffline = !before.networkConnected || !before.serverReachable;
+        if (row === undefined && wasOffline && connectivityStore.isConnected()) void load();
+      }),
     ];
     tenant = null;
     followTenant();

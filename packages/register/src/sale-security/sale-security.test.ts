@@ -1,6 +1,11 @@
 import { sessionRepository } from '@brivel/api';
 import { failure, heldReply, inTurn, settle, type Script } from '@brivel/api/testing';
-import { connectivityStore, getNativeRegisterAccess, lockNativeRegister } from '@brivel/core';
+import {
+  connectivityStore,
+  getNativeRegisterAccess,
+  lockNativeRegister,
+  touchNativeRegisterActivity,
+} from '@brivel/core';
 import * as offline from '@brivel/offline';
 import { cartLine } from '@brivel/payments/testing';
 import type { RestaurantPosTicket } from '@brivel/records';
@@ -134,6 +139,48 @@ test.each([failure(403, 'No'), undefined])(
     expect(await ensureSaleAuthorization()).toBe(true);
   },
 );
+
+const readAgain: [string, (opened: Awaited<ReturnType<typeof open>>) => unknown][] = [
+  ['a refresh', ({ actions }) => actions.onRefresh()],
+  [
+    "the next cashier's PIN",
+    () => {
+      lockNativeRegister();
+      unlockRegister();
+    },
+  ],
+];
+
+test.each(readAgain)('%s brings a policy that was changed at noon', async (_, act) => {
+  const opened = await open({}, {}, { cartDiscount: { label: 'Half', mode: 'percent', value: 50 } });
+  const noon = heldReply();
+  opened.service.script['GET pos/policy'] = noon.reply;
+  await act(opened);
+  await settle();
+  // Nobody waits for the answer.
+  expect(await opened.ensureSaleAuthorization()).toBe(true);
+  await noon.release({ features: { discountAuthorization: true } });
+  expect(await opened.ensureSaleAuthorization()).toBe(false);
+});
+
+test.each(readAgain)('where %s brings none, the policy that is known counts', async (_, act) => {
+  const opened = await open({ features: { discountAuthorization: true } });
+  opened.service.script['GET pos/policy'] = failure(403, 'No');
+  await act(opened);
+  await settle();
+  expect(opened.state().error).toBeNull();
+  expect(opened.core.security.getPolicy()?.features.discountAuthorization).toBe(true);
+  expect(await opened.ensureSaleAuthorization()).toBe(true);
+});
+
+test('a touch reads no policy', async () => {
+  const { service } = await open({});
+  const before = service.sent().length;
+  await vi.advanceTimersByTimeAsync(2000);
+  touchNativeRegisterActivity();
+  await settle();
+  expect(service.sent().slice(before)).not.toContainEqual(expect.stringContaining('pos/policy'));
+});
 
 test('whoever opens the register while its policy loads can be paid at once', async () => {
   const slow = heldReply();

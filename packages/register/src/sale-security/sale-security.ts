@@ -4,7 +4,9 @@ import {
   connectivityStore,
   createStore,
   getActiveCashierSession,
+  getNativeRegisterAccess,
   lockNativeRegister,
+  subscribeNativeRegisterAccess,
 } from '@brivel/core';
 import { errorMessage, numberOr } from '@brivel/core/values';
 import { preparedOfflineOperator } from '@brivel/offline';
@@ -35,10 +37,9 @@ export function createPosSaleSecurity(register: Holdings, { enabled, isTokenConf
   const prompt = createSalePinPrompt(register);
   let reauthTimer: ReturnType<typeof setTimeout> | undefined;
   let hasFailed = false;
-  let retries = 0;
+  let reads = 0;
 
   async function fetchPolicy(run: Run, storeId: number): Promise<void> {
-    held.setState({ policy: null });
     try {
       const { deviceId } = getActiveCashierSession();
       const policy = completePosPolicy(await brivelApi.posPolicy.fetchPosPolicy(storeId, deviceId));
@@ -48,6 +49,8 @@ export function createPosSaleSecurity(register: Holdings, { enabled, isTokenConf
       if (!run.isCurrent()) return;
       // Somebody entered their PIN meanwhile. The answer was the last cashier's, and nobody else asks for theirs.
       if (isSessionChangedError(error)) return fetchPolicy(run, storeId);
+      // The one that was read before still counts.
+      if (getPolicy()) return;
       hasFailed = true;
       const reason = `POS security policy could not be loaded: ${errorMessage(error, PIN_FAILED)}`;
       // The status "error" would uncover a payment under way, and a tap on the ticket would void its result.
@@ -62,8 +65,13 @@ export function createPosSaleSecurity(register: Holdings, { enabled, isTokenConf
   }
 
   reactor.follow(held.subscribe);
+  const source = () => [connectivityStore.isConnected(), isTokenConfigured(), storeIdOf(snapshotRef.current)] as const;
+  // What the prepared operator brought into an outage may be days old, and ends with it.
+  reactor.react(source, (_, [online, tokenConfigured, storeId]) => {
+    if (enabled && online && tokenConfigured && storeId !== null) held.setState({ policy: null });
+  });
   reactor.react(
-    () => [connectivityStore.isConnected(), isTokenConfigured(), storeIdOf(snapshotRef.current), retries],
+    () => [...source(), reads],
     (run, [online, tokenConfigured, storeId]) => {
       hasFailed = false;
       if (!enabled) return;
@@ -78,12 +86,28 @@ export function createPosSaleSecurity(register: Holdings, { enabled, isTokenConf
     }),
   );
 
-  /** Without a policy nothing can be paid, so a refresh of the store and the next try at paying ask for it again. */
-  function retryFailedPolicy(): void {
-    if (!hasFailed) return;
-    retries++;
+  /** The business may have changed it. Until the answer, and where none comes, the one that is held counts. */
+  function readPolicyAgain(): void {
+    // The prepared operator's stays the same for the whole outage.
+    if (!connectivityStore.isConnected()) return;
+    reads++;
     reactor.wake();
   }
+
+  /** Without a policy nothing can be paid, so the next try at paying asks for it again. */
+  function retryFailedPolicy(): void {
+    if (hasFailed) readPolicyAgain();
+  }
+
+  reactor.whileOpen((run) => {
+    let seen = getNativeRegisterAccess().revision;
+    const readAfterUnlock = () => {
+      const { locked, revision } = getNativeRegisterAccess();
+      if (!locked && revision !== seen) readPolicyAgain();
+      seen = revision;
+    };
+    run.onEnd(subscribeNativeRegisterAccess(readAfterUnlock));
+  });
 
   function refuse(reason: string): false {
     setRegisterError(reason);
@@ -139,6 +163,7 @@ export function createPosSaleSecurity(register: Holdings, { enabled, isTokenConf
     schedulePostSaleReauth,
     prompt,
     getPolicy,
+    readPolicyAgain,
     retryFailedPolicy,
   };
 }

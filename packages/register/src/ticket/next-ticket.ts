@@ -17,6 +17,7 @@ export type TicketPatch = Partial<RestaurantPosTicket>;
 
 const REPEAT_DISCOUNT = 'Apply the ticket discount again.';
 const DISCOUNT_NOT_COUNTED = `Item discounts changed. ${REPEAT_DISCOUNT}`;
+const REPEAT_REWARD = 'Apply the reward again.';
 const NO_COUPON: TicketPatch = { appliedPromo: null, appliedPromoOrderId: null };
 
 /** They were granted for one cart. The discount that they approved stays, and needs approval again. */
@@ -156,28 +157,35 @@ export function createNextTicket(
     cartChanged &&
     !hasRewardedGoods(previous.rewardedCart ?? previous.cart, cart);
   const discount = patch.cartDiscount === undefined ? previous.cartDiscount : patch.cartDiscount;
-  const discountLapses =
-    Boolean(discount) && cartChanged && reviewedCartDiscount(cart, discount, isCannabisStore(snapshot)) !== discount;
+  const isUncounted =
+    Boolean(discount) &&
+    cart.length > 0 &&
+    reviewedCartDiscount(cart, discount, isCannabisStore(snapshot)) !== discount;
   const startsNewSale =
     previous.checkoutStatus === 'completed' ||
     (previous.cart.length === 0 && cart.length > 0 && previous.latestOrderId != null);
 
   function lostDiscount(): string | null {
+    // Said anew after a refusal, it would take the place of "Recording cash payment...".
+    if (patch.checkoutStatus === 'submitting') return null;
+    // Nobody reads the screen between two items or on the way to the next, and what was lost is still lost.
+    const isOnTheWay = (cartChanged || patch.pageIndex !== undefined) && !changesGuest(previous, patch);
+    const earlier = isOnTheWay && previous.checkoutStatus === 'idle' && cart.length > 0 ? previous.checkoutError : null;
+    if (earlier && !cartChanged) return earlier;
+
+    // What is said now takes the place of what was said before.
+    const isRewardLost = rewardLapses || (isUncounted && earlier?.includes(REPEAT_REWARD));
     const toRepeat = [
       couponIsStale && 'Reapply the coupon to update the discount.',
-      rewardLapses && 'Apply the reward again.',
-      discountLapses && (couponIsStale || rewardLapses) && REPEAT_DISCOUNT,
+      isRewardLost && REPEAT_REWARD,
+      isUncounted && (couponIsStale || isRewardLost) && REPEAT_DISCOUNT,
     ].filter(Boolean);
     if (toRepeat.length > 0) return ['Cart changed.', ...toRepeat].join(' ');
-    if (discountLapses) return DISCOUNT_NOT_COUNTED;
+    if (isUncounted) return DISCOUNT_NOT_COUNTED;
     const leftOrderId = startsNewSale && previous.appliedPromo ? leftOrderIdOf(previous) : null;
     if (leftOrderId !== null) return `The coupon stayed with order #${leftOrderId}. Apply it again.`;
-    // Nobody reads the screen between two items or on the way to the next, and what was lost is still lost.
-    const isBrowsing = patch.pageIndex !== undefined;
-    const stillHolds = cartChanged ? previous.checkoutError !== DISCOUNT_NOT_COUNTED : isBrowsing;
-    if (previous.checkoutStatus !== 'idle' || cart.length === 0 || !stillHolds) return null;
     // Once the item discount is gone, the ticket's counts again by itself.
-    return cartChanged ? (previous.checkoutError?.replace(` ${REPEAT_DISCOUNT}`, '') ?? null) : previous.checkoutError;
+    return earlier === DISCOUNT_NOT_COUNTED ? null : (earlier?.replace(` ${REPEAT_DISCOUNT}`, '') ?? null);
   }
 
   return {

@@ -123,6 +123,38 @@ describe('a change', () => {
     expect(change(withoutCoupon, [cartLine()]).checkoutError).toBeNull();
   });
 
+  describe('beside a ticket discount that an item discount has ended', () => {
+    const loyaltyRedemption = { rewardId: 1, rewardName: 'Two off', pointsRequired: 10, discountAmount: 2 };
+    const cartDiscount = { label: 'Fifth off', mode: 'percent', value: 20 } as const;
+    const discounted = cartLine({ lineDiscount: { label: 'Dollar off', mode: 'fixed', value: 1 } });
+    const drink = cartLine({ lineId: 'b', productId: 2 });
+    const REPEAT = 'Item discounts changed. Apply the ticket discount again.';
+
+    const lapse = (businessType: string, ...patches: TicketPatch[]) =>
+      [{ loyaltyRedemption }, { cart: [discounted] }, ...patches].reduce<RestaurantPosTicket>(
+        (ticket, patch) => createNextTicket(ticket, storeSnapshot({ businessType }), patch),
+        ticketWith({ cartDiscount, selectedGuest: adultGuest() }),
+      ).checkoutError;
+
+    test.each<[string, TicketPatch, string | null]>([
+      ['a tip', { selectedTipPercent: 10 }, REPEAT],
+      ['the reward', { loyaltyRedemption }, REPEAT],
+      ['another guest', { selectedGuest: adultGuest({}, { id: 10 }), cart: [{ ...discounted, unitPrice: 8 }] }, REPEAT],
+      ['its removal', { cartDiscount: null }, null],
+      ['an emptied ticket', { cart: [] }, null],
+    ])('%s', (_, patch, said) => {
+      expect(lapse('cannabis', patch)).toBe(said);
+      expect(lapse('retail', patch)).toBeNull();
+    });
+
+    test('the reward that went with it is named until it is given again, whatever is rung up meanwhile', () => {
+      const both = 'Cart changed. Apply the reward again. Apply the ticket discount again.';
+      const items: TicketPatch[] = [{ activeCategoryId: 2, pageIndex: 0 }, { cart: [discounted, drink] }];
+      expect(lapse('cannabis', ...items)).toBe(both);
+      expect(lapse('cannabis', ...items, { loyaltyRedemption })).toBe(REPEAT);
+    });
+  });
+
   test.each<TicketPatch>([
     { cart: twoTacos },
     { selectedGuest: adultGuest() },

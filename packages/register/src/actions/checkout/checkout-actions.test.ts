@@ -24,7 +24,7 @@ import {
   reviewCashIntent,
 } from '@brivel/offline';
 import { checkoutRepository, createCardReaderFlow } from '@brivel/payments';
-import { cartLine } from '@brivel/payments/testing';
+import { adultGuest, cartLine } from '@brivel/payments/testing';
 import { saveAutoPrintEnabled, saveOpenDrawerOnCash, saveRoledPrinters } from '@brivel/printing';
 import type { RestaurantPosTicket } from '@brivel/records';
 import { toastMessage } from '@brivel/ui/messages';
@@ -678,6 +678,25 @@ describe('in a dispensary', () => {
     expect([state().error, state().message]).toEqual([null, 'Reward "Big" applied to this ticket.']);
     actions.onGuestClear();
     expect([ticket().loyaltyRedemption, state().message]).toEqual([null, null]);
+  });
+
+  test('the next try at paying says that it is under way, also where the ticket discount ended', async () => {
+    const { actions, service, state, ticket } = await openSale({
+      businessType: 'cannabis',
+      ticket: { cart: [merchandise('a', 5)], selectedGuest: adultGuest() },
+      script: { [CREATE_ORDER]: failure(400, 'Refused.') },
+    });
+    actions.onUpdateCartDiscount({ label: 'Fifth off', mode: 'percent', value: 20 });
+    actions.onUpdateLineDiscount('a', { label: 'Dollar off', mode: 'fixed', value: 1 });
+    await actions.onPrepareCashCheckout();
+    expect(state().error).toBe('Refused.');
+    const slow = heldReply();
+    service.script[CREATE_ORDER] = slow.reply;
+    const paying = actions.onPrepareCashCheckout();
+    await settle();
+    expect([state().message, ticket().checkoutError]).toEqual(['Recording cash payment...', null]);
+    await slow.release(failure(400, 'Refused.'));
+    await paying;
   });
 
   test('a regulated line without a quote is not paid', async () => {

@@ -128,6 +128,8 @@ export async function applyCouponCode(context: RestaurantPosActionContext, text:
     }
     // Or the refusal of the code tried before would stand beside this one's success.
     setTicketError(null);
+    // The ticket's own discount may still not count, and says so again.
+    context.changeTicket({ checkoutStatus: ticketRef.current.checkoutStatus });
     const { appliedPromo: last } = ticket;
     const isReplaced = last && last.code !== code;
     const lost = isReplaced ? ` It took the place of ${last.code}, which took off ${plainDollars(last.amount)}.` : '';

@@ -220,6 +220,7 @@ describe('coupon', () => {
     actions.onUpdateLineDiscount('a', { mode: 'percent', value: 10, label: 'Staff' });
     await actions.onApplyCouponCode('SAVE2');
     expect(register.getState().checkout).toMatchObject({ subtotal: 9, cartDiscount: 0, promoDiscount: 2 });
+    expect(register.getState().error).toBe('Item discounts changed. Apply the ticket discount again.');
   });
 
   test.each([
