@@ -372,6 +372,22 @@ describe('preparing a card', () => {
     );
     expect(service.sent()).toEqual([]);
   });
+
+  test.each([
+    ['Square Terminal', { ready: true }, /^Order #44 waits under Orders\. .*choose “Split by Amount”/],
+    ['Square Terminal', { ready: true, message: 'No mobile payments.' }, /^Order #44 waits under Orders\./],
+    ['Square Terminal', { ready: false, message: 'Square is disconnected.' }, /^Square is disconnected\.$/],
+    ['Square Card Reader', { ready: true, message: 'No mobile payments.' }, /^No mobile payments\.$/],
+    ['Square Card Reader', { ready: true }, /^Square mobile in-person payments are not ready for this store\.$/],
+  ])('a store without mobile Square payments tells who chooses "%s" what to do', async (title, status, told) => {
+    const { checkout, request } = sale(
+      { selectedPaymentCapabilityId: 2 },
+      { 'GET payment-providers/square/status/3': status, 'POST payment/fees/quote': {} },
+    );
+    request.bootstrap.storeContext!.paymentCapabilities = [paymentCapability(2, title, CARDS)];
+    const preparing = checkout.prepareMobileTerminalCheckout({ ...request, mode: 'card_present' });
+    await expect(preparing).rejects.toThrow(told);
+  });
 });
 
 describe('recording a card', () => {

@@ -1,6 +1,6 @@
 import { brivelApi, paymentRepository, readSquarePaymentAttempt, readSquareStatus } from '@brivel/api';
 import { getActiveCashierSession } from '@brivel/core';
-import type { BootstrapSnapshot } from '@brivel/records';
+import type { BootstrapSnapshot, PaymentCapability } from '@brivel/records';
 import { plainCents } from '@brivel/sale-rules';
 import {
   type PreparedCardOrder,
@@ -8,6 +8,12 @@ import {
   SQUARE_CURRENCIES,
   type TerminalMode,
 } from './checkout.types';
+
+/** It stands at the counter, and only the split of an order reaches it. */
+export const isSquareTerminal = ({ rawLabel }: PaymentCapability) => rawLabel.toLowerCase() === 'square terminal';
+
+export const SQUARE_TERMINAL_WAY =
+  'For a card on the Square Terminal, choose “Split by Amount” on the order, then “Full” and “Card”.';
 
 export async function prepareSquarePayment(
   order: PreparedCardOrder,
@@ -40,6 +46,10 @@ export async function prepareSquarePayment(
     }),
   ]);
   if (!status.ready || !status.takesMobileInPerson) {
+    // Where Square itself isn't ready, the terminal takes no card either, and staff need the reason.
+    if (isSquareTerminal(order.paymentCapability) && (status.ready || !status.message)) {
+      throw new Error(`Order #${orderId} waits under Orders. ${SQUARE_TERMINAL_WAY}`);
+    }
     throw new Error(status.message ?? 'Square mobile in-person payments are not ready for this store.');
   }
 

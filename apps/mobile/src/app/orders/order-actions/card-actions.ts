@@ -1,14 +1,20 @@
-import { cashierApi, paymentRepository } from '@brivel/api';
-import { connectivityStore } from '@brivel/core';
+import { cashierApi, paymentRepository, WAIT_MS, waitAtMost } from '@brivel/api';
+import { getCapabilities } from '@brivel/catalog';
+import { connectivityStore, supportsTapToPay } from '@brivel/core';
 import { asRecord, numberOr, textOf } from '@brivel/core/values';
 import {
+  chargesSplitCards,
   findReusableStripeTerminalAttempt,
+  getAppsOnDevicesHostSync,
   getStripeOfflineReconcileService,
+  isSquareTerminal,
   recordSavedOrderCard,
   refuseIfCardApproved,
   saveStripeTerminalAttempt,
+  SQUARE_TERMINAL_WAY,
   stripeDeclineAttemptLabel,
   type StripePaymentIssue,
+  type TerminalMode,
 } from '@brivel/payments';
 import type { SavedOrder } from '@brivel/records';
 import { loadPosTestMode, NO_CARD_IN_TEST_MODE } from '@brivel/register';
@@ -19,11 +25,24 @@ import type { PreparedReaderCharge } from './order-state';
 
 const LEAST_CARD_CENTS = 50;
 
+/** How the store takes a card in person. A phone may be its only reader. */
+async function readCardWay(storeId: number): Promise<TerminalMode | 'split'> {
+  // A smart reader has its own built in, whatever the store's list says.
+  if (getAppsOnDevicesHostSync()) return 'card_present';
+  const methods = await getCapabilities(storeId);
+  if (methods.some((method) => method.supportsCardPresent && !isSquareTerminal(method))) return 'card_present';
+  if (methods.some(isSquareTerminal)) return (await chargesSplitCards(storeId)) ? 'split' : 'card_present';
+  // A tap that goes to Square is not Stripe's to take.
+  const taps = methods.some((method) => supportsTapToPay(method.supportsTapToPay) && !/square/i.test(method.rawLabel));
+  return taps ? 'tap_to_pay' : 'card_present';
+}
+
 /** An earlier try for the same balance is resumed: its card may have been charged already. */
 async function prepareReaderCharge(
   order: SavedOrder,
   storeId: number,
   totalCents: number,
+  mode: TerminalMode,
 ): Promise<PreparedReaderCharge> {
   const orderId = order.id;
   const charge = { orderId, storeId, totalCents };
@@ -35,7 +54,7 @@ async function prepareReaderCharge(
   const clientSecret = attempt?.clientSecret ?? (await paymentRepository.createTerminalClientSecret(charge));
   if (!attempt) await saveStripeTerminalAttempt({ ...charge, clientSecret });
   const tipCents = plainCents(unpaidTipOf(order));
-  return { ...charge, tipCents, clientSecret, locationId, merchantDisplayName: 'Brivel' };
+  return { ...charge, mode, tipCents, clientSecret, locationId, merchantDisplayName: 'Brivel' };
 }
 
 export function cardActions(context: ActionContext) {
@@ -56,8 +75,12 @@ export function cardActions(context: ActionContext) {
     await run('Failed to prepare card reader payment.', async () => {
       setState({ gramLimit: null });
       if (await loadPosTestMode()) throw new Error(NO_CARD_IN_TEST_MODE);
+      // Read beside the order, and not for long, since a card waits for it. Unread, a reader is looked for.
+      const reading = waitAtMost(WAIT_MS.optional, readCardWay(storeId)).catch(() => 'card_present' as const);
       await context.stopUnlessAsShown();
-      setState({ readerCharge: await prepareReaderCharge(order, storeId, totalCents) });
+      const way = await reading;
+      if (way === 'split') throw new Error(SQUARE_TERMINAL_WAY);
+      setState({ readerCharge: await prepareReaderCharge(order, storeId, totalCents, way) });
     });
   }
 
@@ -74,7 +97,7 @@ export function cardActions(context: ActionContext) {
 
     await context.whileBusy(async () => {
       try {
-        await recordSavedOrderCard({ ...readerCharge, mode: 'card_present' }, paymentIntentId, {
+        await recordSavedOrderCard(readerCharge, paymentIntentId, {
           amount: readerCharge.totalCents / 100,
           paymentType: 'card',
           tipAmount: readerCharge.tipCents / 100,

@@ -436,6 +436,29 @@ test('Test Mode opens no reader', async () => {
   ]);
 });
 
+test.each([
+  ['can only tap', ['Cash', 'Tap to Pay'], 'tap_to_pay'],
+  ['has a reader too', ['Card Reader', 'Tap to Pay'], 'card_present'],
+  ['taps with Square', ['Square Tap to Pay'], 'card_present'],
+  ['has another reader of Square', ['Square Card Reader'], 'card_present'],
+  ['has a Square Terminal', ['Cash', 'Square Terminal'], null],
+  ['has a Square Terminal elsewhere', ['Square Terminal'], 'card_present', { SQUARE_HARDWARE_STATIONS: 'acme:3:6' }],
+  ['can only tap, but on a smart reader', ['Cash', 'Tap to Pay'], 'card_present', { APPS_ON_DEVICES: 'true' }],
+  ['doesn’t say how it takes cards', null, 'card_present'],
+])('“Card reader” in a store that %s', async (_, titles, mode, build: Record<string, string> = {}) => {
+  Object.assign(testDevice.buildConfig, build);
+  const { flow, message } = await open(
+    {},
+    {
+      'POST payment-gateway/client/stripe/client_secret/3': { clientSecret: 'pi_1_secret_a' },
+      'GET payment-gateway/client/3/cashier': titles?.map((title, id) => ({ id, title })) ?? refusal('Down'),
+    },
+  );
+  await answeringDialogs(flow.handleCharge(), 'Card reader');
+  expect(flow.getState().readerCharge?.mode ?? null).toBe(mode);
+  expect(message()).toEqual(mode ? undefined : expect.stringContaining('choose “Split by Amount”'));
+});
+
 test('an order whose card is approved and not recorded yet is not changed, deleted or paid by a link', async () => {
   const card = takenPayment({ mode: 'card_present', orderId: 9, storeId: 3, totalCents: 3201 }, 'pi_1');
   const { flow, writes, message, facts } = await open();

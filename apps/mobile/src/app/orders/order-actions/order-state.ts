@@ -1,4 +1,5 @@
 import type { ActiveCashierSession } from '@brivel/core';
+import type { TerminalMode } from '@brivel/payments';
 import type { DeliveryReceiptBreakdown } from '@brivel/receipts';
 import type { CannabisComplianceStatus, PosPolicy, SavedOrder, SavedOrderLine } from '@brivel/records';
 import type { CannabisGramLimitError } from '@brivel/regulator';
@@ -16,6 +17,7 @@ export interface Viewer {
 }
 
 export interface PreparedReaderCharge {
+  readonly mode: TerminalMode;
   readonly clientSecret: string;
   readonly totalCents: number;
   readonly tipCents: number;

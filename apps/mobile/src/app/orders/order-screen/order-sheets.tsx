@@ -94,7 +94,6 @@ export function OrderSheets(view: OrderView) {
         <StripeCardReaderModal
           visible
           {...readerCharge}
-          mode="card_present"
           requireOnline={isPosDeliveryOrderType(order.orderTypeModel ?? order.orderType)}
           recognition={null}
           earlierDecline={declineOf(view)}

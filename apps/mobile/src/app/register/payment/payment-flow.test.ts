@@ -1,7 +1,10 @@
+import { settle } from '@brivel/api/testing';
 import { connectivityStore } from '@brivel/core';
 import { testDevice } from '@brivel/device/testing';
 import { normalizeStripePaymentIssue } from '@brivel/payments';
+import { cartLine } from '@brivel/payments/testing';
 import type { TerminalPayment } from '@brivel/register';
+import { openRegister } from '@brivel/register/testing';
 import { DEBIT_READER_CAPABILITY_ID } from '@brivel/sale-rules';
 import { expect, test, vi } from 'vitest';
 import { stagedRegister } from '../testing/staged-register';
@@ -35,15 +38,15 @@ function open(retryAllowed: boolean) {
 }
 
 test.each([
-  ['manualCardDeclined', true, false, ISSUE.message],
   ['manualCardDeclined', false, false, expect.stringContaining('compensating void')],
   ['stripeReaderDeclined', true, true, ISSUE.message],
   ['stripeReaderDeclined', false, false, ISSUE.message],
 ] as const)(
   '%s, retry allowed %s: the order opens, with the reader %s',
   (decline, retryAllowed, autoOpenCardReader, declineMessage) => {
-    const { flow, openOrder } = open(retryAllowed);
+    const { flow, actions, openOrder } = open(retryAllowed);
     flow[decline](ISSUE);
+    expect(actions.onChargeStep).not.toHaveBeenCalled();
     expect(openOrder.mock.calls).toMatchObject([
       [{ orderId: 8, paymentDeclined: true, autoOpenCardReader, declineMessage }],
     ]);
@@ -53,6 +56,19 @@ test.each([
     expect(flow.getState().declinedNotice).toBeNull();
   },
 );
+
+test('after a typed card another can be typed: the ticket stays, under a charge sheet that tells of the decline', async () => {
+  const { register, core } = await openRegister({ ticket: { cart: [cartLine()], latestOrderId: 8 } });
+  core.setState({ manualCardPayment: KEYED });
+  await settle();
+  const openOrder = vi.fn();
+  const flow = createPaymentFlow(register, openOrder);
+  flow.manualCardDeclined(ISSUE);
+  // Once the sheet is cancelled, a message would still speak of a retry.
+  const kept = { chargeStep: 'method', manualCardPayment: null, latestOrderId: 8, cart: [{}], message: null };
+  expect([register.getState(), openOrder.mock.calls]).toMatchObject([kept, []]);
+  expect(declineOfOrder(8)(flow.getState())).toMatchObject({ message: ISSUE.message });
+});
 
 test('a declined card of a ticket that only this device has opens no order', () => {
   const { flow, actions, openOrder } = open(false);

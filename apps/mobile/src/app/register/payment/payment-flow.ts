@@ -81,15 +81,21 @@ export function createPaymentFlow(register: SaleRegister, openDeclinedOrder: (or
     const message = issue.message || DECLINED;
     const detail = stripeDeclineAttemptLabel(issue, totalCents) || issue.detail;
     store.setState({ declinedNotice: { message, detail, orderId } });
-    const outcome = actions.onTerminalPaymentDecline();
+    const isReader = by === 'terminalPayment';
+    const outcome = actions.onTerminalPaymentDecline({ preserveOrderForRetry: !isReader });
     // The service knows nothing of an order that only this device has: its screen would show an error.
     if (!outcome || isNativeOfflineCardId(outcome.orderId)) return;
-    const isReader = by === 'terminalPayment';
+    // No other card can be typed on the order's screen.
+    if (!isReader && outcome.retryAllowed) {
+      // The status line would go on saying "Retrying payment" when the charge sheet is cancelled.
+      actions.onDismissManualCardPayment();
+      return actions.onChargeStep('method');
+    }
     openDeclinedOrder({
       orderId: outcome.orderId,
       paymentDeclined: true,
-      autoOpenCardReader: isReader && outcome.retryAllowed,
-      declineMessage: isReader || outcome.retryAllowed ? message : DECLINED_AND_VOIDED,
+      autoOpenCardReader: outcome.retryAllowed,
+      declineMessage: isReader ? message : DECLINED_AND_VOIDED,
       declineDetail: detail,
     });
   }
