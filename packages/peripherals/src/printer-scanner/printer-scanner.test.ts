@@ -74,6 +74,22 @@ test('a session that the page announced outlasts the scope that follows it, but 
   expect(await session.configure(CONFIG)).toMatchObject({ applied: false });
 });
 
+test('a configuration outlasts the steps in which the device takes the page’s sign-in over, but not the person', async () => {
+  const { session, show, isConnected } = openSession();
+  // As after a start, when the device is still signed in.
+  await show(scopeOf(3));
+  session.updateSession(SESSION);
+  await session.configure(CONFIG);
+  await show(JSON.stringify(['acme', null, null, null]));
+  await show(JSON.stringify(['acme', null, 3, null]));
+  await show(scopeOf(3));
+  expect(isConnected()).toBe(true);
+
+  session.updateSession({ ...SESSION, profileId: 13 });
+  await settle();
+  expect(isConnected()).toBe(false);
+});
+
 test('a configuration for another store, another model or a page that signed out stores nothing', async () => {
   const { session, show } = openSession();
   await show(scopeOf(3));

@@ -128,11 +128,13 @@ export function createNativeStarScannerSession({ emitToWeb }: { readonly emitToW
 
     updateSession(update: WebSessionUpdate): void {
       const previousKey = currentKey();
+      const previousProfileId = session?.profileId;
       session = mergeNativeStarScannerSession(session, update);
-      if (currentKey() !== previousKey) forgetConfiguration();
+      // Of a page that names no sign-in, only the profile tells that somebody else has signed in.
+      const isOtherPerson = previousProfileId && session.profileId && session.profileId !== previousProfileId;
+      if (currentKey() !== previousKey || isOtherPerson) forgetConfiguration();
       wasSessionKnown = true;
       isCleared = false;
-      if (conditions.sessionScope !== null) boundKey ??= currentKey();
 
       refreshStatus().catch(warn);
       const held = pending;

@@ -1,5 +1,5 @@
 import { failure, heldReply, scriptAppService, settle, type Script } from '@brivel/api/testing';
-import { connectivityStore, setActiveCashierSession } from '@brivel/core';
+import { authStore, connectivityStore, setActiveCashierSession, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { createFakePrinters, testDevice } from '@brivel/device/testing';
 import { createLatch } from '@brivel/device/testing/peers';
@@ -7,7 +7,7 @@ import { buildDrawerKickEscPos } from '@brivel/receipts';
 import { cacheCannabisReceiptLicense, onCannabisReceiptLicenseRequested } from '@brivel/regulator';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { OrderOnDevice } from '../orders/orders-on-device';
-import { type PrintQueue, summarizePrintQueue } from '../queue';
+import { createWebShellPrintQueueScope, type PrintQueue, summarizePrintQueue } from '../queue';
 import type { PrintResult } from '../service';
 import { saveOpenDrawerOnCash, savePrinterUsbConfig } from '../settings';
 import { keepRetailLicense } from '../server-config';
@@ -259,6 +259,29 @@ describe('a dispensary', () => {
     expect(papers().slice(-2)).toEqual(Array(2).fill(expect.stringContaining('License: CCD-42')));
   });
 
+  test.each([
+    ['the cashier whom the page names', 8, {}, 'Sam', 8],
+    ['their number, where the device knows no name', 9, {}, 'Cashier', 9],
+    ['whoever signed in, where the page names them', 12, {}, 'Jo', 12],
+    ['whoever signed in, where the page names no cashier', null, {}, 'Jo', 12],
+    ['the number that the order gives', 8, { cashierId: 7 }, 'Cashier', 7],
+    ['the order’s own', 8, { cashierModel: { id: 7, employeeName: 'Kim' } }, 'Kim', 7],
+    ['the device’s cashier at its own register', undefined, {}, 'Lee', 5],
+  ])('names on its receipt %s', async (_, actingCashierId, order, name, id) => {
+    const { print, papers } = await openCounter({ [CANNABIS_READ]: licensed, [ORDER_READ]: { ...ORDER, ...order } });
+    const cashiers = [
+      { id: 5, label: 'Lee' },
+      { id: 8, label: 'Sam' },
+    ];
+    workspaceStore.setState({ selectedCashierId: 5, cashiers });
+    const page = createWebShellPrintQueueScope();
+    onTestFinished(page.dispose);
+    page.setActive(actingCashierId !== undefined);
+    page.updateSession({ tenantSlug: 'acme', token: 'test-token', profileId: 12, actingCashierId });
+    await print({ snapshot: dispensary });
+    expect(papers()[0]).toMatch(new RegExp(`Employee Name: ${name}\\s+Employee No: ${id}\\n`));
+  });
+
   test('keeps no password of the state’s system on the device', async () => {
     const { print } = await openCounter({ [CANNABIS_READ]: [...licensed, { name: 'password', value: 'hunter2' }] });
     await print({ snapshot: dispensary });
@@ -344,7 +367,7 @@ describe('a delivery', () => {
     expect(requests).toHaveLength(reads);
   });
 
-  test('prints its split, but not after the cashier has changed', async () => {
+  test('prints its split, also when the token is renewed meanwhile, but not after the cashier has changed', async () => {
     const reply = heldReply();
     const { print, papers, service } = await openCounter({ [ORDER_READ]: delivery, [SPLIT_READ]: reply.reply });
     const overtaken = print();
@@ -353,8 +376,13 @@ describe('a delivery', () => {
     await reply.release(frozen);
     expect((await overtaken).message).toMatch(/^Receipt failed at formatReceiptString: Workspace changed/);
 
-    service.script[SPLIT_READ] = frozen;
-    await print();
+    const next = heldReply();
+    service.script[SPLIT_READ] = next.reply;
+    const printing = print();
+    await settle();
+    await authStore.setAuth('renewed', 'acme', { preserveLogin: true });
+    await next.release(frozen);
+    await printing;
     expect(papers()).toEqual([expect.stringContaining('Driver tip: $1.35\nDelivery fee: $4.00\nTotal: $16.15')]);
   });
 });

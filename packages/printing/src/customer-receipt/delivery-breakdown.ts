@@ -1,5 +1,5 @@
 import { brivelApi } from '@brivel/api';
-import { authStore, getActiveCashierSession } from '@brivel/core';
+import { authStore, getActiveCashierSession, signInKey } from '@brivel/core';
 import { asRecord, positiveIdOf } from '@brivel/core/values';
 import {
   isDeliveryReceiptOrder,
@@ -10,7 +10,7 @@ import {
 
 const UNCONFIRMED: DeliveryReceiptBreakdown = { state: 'UNCONFIRMED' };
 
-/** Null unless one person is signed in, at the order's store. It holds tokens: only ever compare it. */
+/** Null unless one person is signed in, at the order's store. */
 function identityFor(order: unknown): string | null {
   const storeId = positiveIdOf(asRecord(order).storeId);
   const session = getActiveCashierSession();
@@ -18,7 +18,7 @@ function identityFor(order: unknown): string | null {
   const profileId = session.profileId ?? account.profileId;
   if (storeId === null || !account.tenantSlug || profileId === null || !account.token) return null;
   if ((account.storeId ?? storeId) !== storeId || (account.profileId ?? profileId) !== profileId) return null;
-  return JSON.stringify([account.tenantSlug, account.token, storeId, profileId, session.cashierId]);
+  return JSON.stringify([signInKey(account), storeId, profileId, session.cashierId]);
 }
 
 /** How a delivery's payment splits. Nothing for any other order, and for one whose split the service never froze. */

@@ -1,4 +1,4 @@
-import { workspaceStore } from '@brivel/core';
+import { authStore, workspaceStore } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { createFakePrinters, testDevice } from '@brivel/device/testing';
 import { createLatch } from '@brivel/device/testing/peers';
@@ -93,6 +93,21 @@ describe('a hosted document', () => {
       { printDiagnostic: { message: 'Printing account changed.' } },
     ]);
     expect([papers().length, reports.length]).toEqual([1, 1]);
+  });
+
+  test.each([
+    ['prints after the page has renewed its token', true, ['hosted', 'hosted']],
+    ['doesn’t come out for the next person', false, ['hosted']],
+  ])('%s while it waited its turn', async (_, preserveLogin, expected) => {
+    const { printHostedCustomerReceipt, usb, queue, papers } = await startCounter();
+    const slowPrint = createLatch<boolean>();
+    usb.accept = () => slowPrint.opened;
+    const prints = [1, 2].map((orderId) => printHostedCustomerReceipt({ orderId, rendered: DOCUMENT }));
+    await vi.waitFor(async () => expect(await queue.getQueue()).toHaveLength(2));
+    await authStore.setAuth('renewed', 'acme', { preserveLogin });
+    slowPrint.open(true);
+    await Promise.all(prints);
+    expect(papers()).toEqual(expected);
   });
 });
 

@@ -1,4 +1,4 @@
-import { authStore, getActiveCashierSession, workspaceStore } from '@brivel/core';
+import { authStore, getActiveCashierSession, signInKey, workspaceStore } from '@brivel/core';
 import { parseJson } from '@brivel/core/values';
 import { validateStarLabelDocument } from '../labels/star-label-document';
 import {
@@ -20,18 +20,10 @@ export interface PreparedHostedReceipt {
   readonly renderedPayload: RenderedReceiptPayload;
 }
 
-/** It holds tokens: only ever compare it. */
 function ownerKey(): string {
-  const { tenantSlug, token, storeId, profileId } = authStore.getState();
+  const { storeId, profileId } = authStore.getState();
   const { selectedStationId } = workspaceStore.getState();
-  return JSON.stringify([
-    tenantSlug,
-    token,
-    storeId,
-    profileId,
-    getActiveCashierSession().profileId,
-    selectedStationId,
-  ]);
+  return JSON.stringify([signInKey(), storeId, profileId, getActiveCashierSession().profileId, selectedStationId]);
 }
 
 const isSameText = (one: unknown, other: unknown) => JSON.stringify(one ?? null) === JSON.stringify(other ?? null);

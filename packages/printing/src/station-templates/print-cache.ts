@@ -2,6 +2,7 @@ import { readPrintAsset, readPrintSelection } from '@brivel/api';
 import { authStore, getActiveCashierSession, workspaceStore } from '@brivel/core';
 import { asList, asRecord, textOf } from '@brivel/core/values';
 import { device } from '@brivel/device';
+import { getWebShellPrintQueueScope } from '../queue/web-shell-scope';
 import { isSetupOf, SESSION_CHANGED } from '../templates/resolver';
 import { hasItsLogo } from '../templates/session-cache';
 import { validatePrintSnapshot } from '../templates/snapshot-rules';
@@ -26,7 +27,9 @@ export interface RecoveryAudit {
 
 export function currentScope(kind: PrintTemplateKind): PrintTemplateScope | null {
   const { token, tenantSlug: tenant, loginIdentity: session, storeId } = authStore.getState();
-  const stationId = workspaceStore.getState().selectedStationId ?? getActiveCashierSession().stationId;
+  // Behind the hosted page, the device's own station is the one at which its register was last opened, or none.
+  const pageStationId = getWebShellPrintQueueScope()?.owner?.stationId;
+  const stationId = pageStationId ?? workspaceStore.getState().selectedStationId ?? getActiveCashierSession().stationId;
   return token && tenant && session && storeId && stationId ? { tenant, session, storeId, stationId, kind } : null;
 }
 

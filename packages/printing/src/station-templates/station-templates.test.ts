@@ -3,9 +3,10 @@ import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { device } from '@brivel/device';
 import { createFakeDocuments, testDevice } from '@brivel/device/testing';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { saveStoredPrinters } from '../label-settings';
 import type { StoredPrinter } from '../labels';
+import { createWebShellPrintQueueScope } from '../queue';
 import { flower, jobOn, ZEBRA } from '../testing/sample-labels';
 import { LABEL_SNAPSHOT, revisionOf, sampleLogo, templateOf } from '../testing/sample-templates';
 import {
@@ -126,6 +127,30 @@ test('a change of station during a print ends it', async () => {
     return getNativeLabelTemplateProfile();
   }
   await expect(resolveNativePrintTemplate('LABEL', moveOn)).rejects.toThrow('Printing session changed');
+});
+
+test('the hosted page prints by the station that it names, else by the device’s, and the device’s register by its own', async () => {
+  await startStation();
+  const session = { tenantSlug: 'acme', token: 'test-token', profileId: 12, selectedStoreId: 3 };
+  const page = createWebShellPrintQueueScope();
+  onTestFinished(page.dispose);
+  page.setActive(true);
+  page.updateSession({ ...session, stationId: 1 });
+  // A sign-in forgets the device's station, and its register may be opened at another one later.
+  setActiveCashierSession({ stationId: null });
+  expect(await ensureNativePrintTemplateSignal('LABEL', 1, getNativeLabelTemplateProfile)).toBe(true);
+  setActiveCashierSession({ stationId: 2 });
+  expect(await printsWith()).toBe('edited');
+  await expect(assertNativeRawLabelAllowed()).rejects.toThrow('Send a bound label_job');
+
+  page.updateSession({ ...session, stationId: null });
+  expect(await printsWith()).toBeUndefined();
+  setActiveCashierSession({ stationId: 1 });
+  expect(await printsWith()).toBe('edited');
+  page.updateSession({ ...session, stationId: 2 });
+  expect(await printsWith()).toBeUndefined();
+  page.setActive(false);
+  expect(await printsWith()).toBe('edited');
 });
 
 test('an original restored on the device wins until the service has it, even if that reply was lost', async () => {

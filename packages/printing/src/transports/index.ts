@@ -10,5 +10,5 @@ export { brivelPrinterEvents, getBrivelEscPosPrinter } from './printer-module';
 export { sendTcpBuffer } from './raw-tcp';
 export { transportEscPosReceipt, transportEscPosToAllByteTargets } from './receipt-transport';
 export { createReceiptPrintRetryTarget } from './retry-target';
-export { selectReceiptTransport } from './transport-choice';
+export { chooseTransport, selectReceiptTransport } from './transport-choice';
 export type * from './transport.types';

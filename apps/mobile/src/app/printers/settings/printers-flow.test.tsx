@@ -8,6 +8,7 @@ import {
   loadSinglePrinterSettings,
   loadStoredPrinters,
   savePrinterUsbConfig,
+  saveRoledPrinters,
   saveStoredPrinters,
   saveTcpConfig,
 } from '@brivel/printing';
@@ -136,6 +137,27 @@ test.each([
   testDevice.dialogs.at(-1)?.press(answer);
   await saving;
   expect(await loadRoledPrinters()).toMatchObject([{ id: `tcp:${host}:9100`, transport: { host } }]);
+  expect(flow.getState().roledPrinters).toEqual(await loadRoledPrinters());
+});
+
+test.each([
+  ['takes on the language that is saved after its import', 'both', 'kitchen', 'starline'],
+  ['keeps its language beside another receipt printer', 'both', 'receipt', 'escpos'],
+  ['keeps it in the kitchen, while another takes the receipts', 'kitchen', 'both', 'escpos'],
+] as const)('the printer with a role %s', async (_, role, otherRole, language) => {
+  const other = {
+    id: 'usb:1208:514',
+    label: 'Other',
+    transport: { kind: 'usb', ...USB },
+    rawProtocol: 'escpos',
+  } as const;
+  await saveRoledPrinters([{ ...other, role: otherRole }]);
+  const { flow } = await openPage();
+  flow.editReceipt({ ip: '10.0.0.7', model: 'SP742' });
+  await flow.handleImportCurrentPrinters();
+  await flow.handleSetRoledRole('tcp:10.0.0.7:9100', role);
+  await flow.handleSaveReceiptSettings();
+  expect((await loadRoledPrinters()).map(({ rawProtocol }) => rawProtocol)).toEqual(['escpos', language]);
   expect(flow.getState().roledPrinters).toEqual(await loadRoledPrinters());
 });
 

@@ -1,6 +1,7 @@
 import { tell } from '@brivel/core';
 import {
   explainReceiptFailure,
+  loadPrinterRawProtocol,
   printService,
   type ReceiptPrintRun,
   type ReceiptPrintRunResult,
@@ -50,7 +51,7 @@ function testFailureText({ message, printLog }: ReceiptPrintRunResult, host: str
   return [explained, CHECKS, printLog.error?.message].filter(Boolean).join('\n\n');
 }
 
-export function createReceiptActions(store: PrintersStore, { followReceiptPrinter }: RoledPrinterEdits) {
+export function createReceiptActions(store: PrintersStore, roledPrinters: RoledPrinterEdits) {
   return {
     editReceipt: (change: Partial<ReceiptFields>) =>
       store.setState({ receipt: { ...store.getState().receipt, ...change } }),
@@ -58,10 +59,12 @@ export function createReceiptActions(store: PrintersStore, { followReceiptPrinte
     handleSaveReceiptSettings: () =>
       whileBusy(store, 'saving', tellFailure(NOT_SAVED), async () => {
         const { receipt, savedReceipt } = store.getState();
+        const language = await loadPrinterRawProtocol();
         await saveReceiptFields(receipt);
         store.setState({ savedReceipt: receipt });
         const [before, after] = [savedReceipt, receipt].map((fields) => receiptPrinterOf(fields).tcp);
-        if (before && after) await followReceiptPrinter(before, after);
+        if (before && after) await roledPrinters.followReceiptPrinter(before, after);
+        if (receiptPrinterOf(receipt).rawProtocol !== language) await roledPrinters.followReceiptLanguage();
         void tell('Saved', 'Receipt printer preferences updated.');
       }),
 

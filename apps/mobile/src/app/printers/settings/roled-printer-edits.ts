@@ -1,13 +1,19 @@
 import { askToConfirm, tell } from '@brivel/core';
 import {
+  chooseTransport,
   legacyConfigToEntries,
   loadPrinterRawProtocol,
   loadRoledPrinters,
+  loadSinglePrinterSettings,
+  makePrinterId,
   type PrinterEntry,
   type PrinterRole,
   removePrinter,
   saveRoledPrinters,
+  selectPrintersForJob,
+  singleToTransportConfig,
   type TcpPrinterConfig,
+  upsertPrinter,
   withMovedPrinter,
 } from '@brivel/printing';
 import { NOT_SAVED, type PrintersStore, tellFailure } from './printers-state';
@@ -75,8 +81,18 @@ export function createRoledPrinterEdits(store: PrintersStore) {
     if (moved) await persistRoledPrinters(moved);
   }
 
+  /** Not where another printer of the list takes receipts: the language may be meant for that one. */
+  async function followReceiptLanguage(): Promise<void> {
+    const saved = await loadSinglePrinterSettings();
+    const { target } = chooseTransport(saved.rawProtocol, singleToTransportConfig(saved));
+    const listed = shown().find(({ transport }) => target && makePrinterId(transport) === makePrinterId(target));
+    if (!listed || selectPrintersForJob(shown(), 'receipt').some(({ id }) => id !== listed.id)) return;
+    await persistRoledPrinters(upsertPrinter(shown(), { ...listed, rawProtocol: saved.rawProtocol }));
+  }
+
   return {
     followReceiptPrinter,
+    followReceiptLanguage,
     handleSetRoledRole: (id: string, role: PrinterRole) =>
       edit(id, role === 'kitchen' ? { role, openDrawer: false } : { role }),
     handleToggleRoledDrawer: (id: string, openDrawer: boolean) => edit(id, { openDrawer }),
