@@ -8,6 +8,7 @@ export type {
   OfflineQueueOperation,
 } from './outbox.types';
 export { sendCreation } from './creation';
+export { sellerHeaders } from './operations';
 export {
   type Creation,
   type CreationRoute,

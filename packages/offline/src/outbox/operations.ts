@@ -15,6 +15,7 @@ import { creationKey, ticketKeyOf } from './sent-lines';
 export const MAX_ATTEMPTS = 10;
 const FIRST_BACK_OFF_MS = 3000;
 const LONGEST_BACK_OFF_MS = 120_000;
+const WEEK_MS = 604_800_000;
 
 export const storablePayload = (payload: object): UnknownRecord => asRecord(scrubReceiptCredentials(payload));
 
@@ -56,7 +57,7 @@ export const maySend = ({ ownerKey }: OfflineQueueOperation, owner: OfflineOwner
 const SELLER_HEADERS = ['X-Acting-Cashier-Id', 'X-Active-Station-Id', 'X-Active-Drawer-Id'];
 
 /** Who has saved it, and where, for when somebody else or nobody stands at the register. */
-export function sellerHeaders({ ownerKey }: OfflineQueueOperation): Record<string, string> {
+export function sellerHeaders({ ownerKey }: Pick<OfflineQueueOperation, 'ownerKey'>): Record<string, string> {
   const ids = asList(parseJson(ownerKey.split(':register:').at(-1)));
   return Object.fromEntries(SELLER_HEADERS.map((name, at) => [name, textOf(ids[at])]).filter(([, id]) => id));
 }
@@ -70,11 +71,13 @@ function isBackOffOver({ attemptCount, lastAttemptAt }: OfflineQueueOperation, n
 }
 
 export function isDue(operation: OfflineQueueOperation, now: number): boolean {
-  if (isExhausted(operation)) return false;
+  // Behind the hosted page nobody sees "Retry now".
+  const goesOn = isRegisterLeft() && now - operation.createdAt < WEEK_MS;
+  if (isExhausted(operation) && !goesOn) return false;
   return operation.status === 'pending' || (operation.status === 'failed' && isBackOffOver(operation, now));
 }
 
-/** One that was cut off in its last attempt is never claimed again; as "failed" it at least comes before a person. */
+/** One that was cut off in its last attempt may never be claimed again; as "failed" it at least comes before a person. */
 export const recovered = (operation: OfflineQueueOperation): OfflineQueueOperation => ({
   ...operation,
   status: isExhausted(operation) ? 'failed' : 'pending',

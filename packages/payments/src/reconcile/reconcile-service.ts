@@ -1,4 +1,5 @@
 import {
+  apiRuntimeConfig,
   captureOfflineOwner,
   connectivityStore,
   isOfflineRuntimeScopeActive,
@@ -7,7 +8,7 @@ import {
 } from '@brivel/core';
 import { waitAtMost } from '@brivel/api';
 import { device, type ReaderPaymentIntent, type Stop } from '@brivel/device';
-import { forwardNativeCard } from '@brivel/offline';
+import { forwardNativeCard, sellerHeaders } from '@brivel/offline';
 import { plainCents } from '@brivel/sale-rules';
 import { countCardPayments, getOrderPaymentSummary, type OrderAmounts } from '../balance';
 import { idOf } from '../terminal/intent-status';
@@ -29,8 +30,12 @@ import { createPaymentList } from './payment-list';
 import { recordOnOrder, type SendCard } from './record-on-order';
 import type { ForwardedNotice, UnclaimedNotices } from './unclaimed-notices';
 
-/** Puts a payment on its order. One that answers false has not. */
-export type ReconcileSubmitFn = (payment: StripeOfflinePayment, idempotencyKey: string) => Promise<unknown>;
+/** Puts a payment on its order. One that answers false has not. `takenBy` names whose it is, if somebody else sends it. */
+export type ReconcileSubmitFn = (
+  payment: StripeOfflinePayment,
+  idempotencyKey: string,
+  takenBy?: Record<string, string>,
+) => Promise<unknown>;
 
 /** `forwarded` says that Stripe has the payment already. */
 export type PendingPaymentWriter = (payment: TakenCardPayment, forwarded?: boolean) => Promise<void>;
@@ -80,23 +85,26 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
   const withStatus = (wanted: OfflinePaymentStatus) =>
     entriesOf(captureOfflineOwner()).filter(({ status, inHandOf }) => status === wanted && inHandOf !== 'sheet');
 
+  const isOwn = ({ ownerKey }: StripeOfflinePayment) => ownerKey === submitter?.owner.ownerKey;
+  /** Where there is a hosted page, whoever took a card may never come back to the device's own register. */
   const canSubmit = (entry: StripeOfflinePayment): boolean =>
-    submitter !== null && isActive(submitter.owner) && entry.ownerKey === submitter.owner.ownerKey;
+    submitter !== null && isActive(submitter.owner) && (isOwn(entry) || apiRuntimeConfig.webAppBaseUrl !== '');
 
   /** Every notice comes twice and a flush may run beside it, so the entry is tested at the very last moment. */
   async function submit(entry: StripeOfflinePayment): Promise<keyof ReconcileFlushResult> {
     const isDue = (entry.status === 'forwarded' || entry.status === 'failed') && !entry.inHandOf;
     if (!submitter || !canSubmit(entry) || !isDue) return 'skipped';
     const { submit: send } = submitter;
+    const takenBy = isOwn(entry) ? undefined : sellerHeaders(entry);
     const sendOrFail: SendCard = async (key) => {
-      const reply = await send(entry, key);
+      const reply = await send(entry, key, takenBy);
       if (reply === false) throw new Error('The payment was not recorded.');
       return reply;
     };
     entry.inHandOf = 'request';
     if (!entry.orderId) cardMoves.refuse(entry, 'It was taken for no order.');
     // Its failure is kept with the card.
-    else await recordOnOrder(list, entry, sendOrFail).catch(() => undefined);
+    else await recordOnOrder(list, entry, sendOrFail, takenBy).catch(() => undefined);
     entry.inHandOf = undefined;
     if (entry.status === 'reconciled') return 'forwarded';
     return entry.status === 'failed' ? 'failed' : 'skipped';
@@ -307,6 +315,15 @@ export function createStripeOfflineReconcileService(scope: OfflineRuntimeScope, 
       list
         .all()
         .some((card) => card.localPaymentIntentId === paymentIntentId && (isUnrecorded(card) || wasApproved(card))),
+
+    /** Whether this card is on its order, or on its way there from here. */
+    isOnOrder: (paymentIntentId: string): boolean =>
+      list
+        .all()
+        .some(
+          ({ localPaymentIntentId: id, status, inHandOf }) =>
+            id === paymentIntentId && (status === 'reconciled' || inHandOf === 'request'),
+        ),
 
     /** The next account would know of none of these. What the reader holds reaches its order whoever is signed in. */
     async findLeftBehind(): Promise<readonly StripeOfflinePayment[]> {

@@ -173,6 +173,30 @@ test.each([
   expect(await findReusableStripeTerminalAttempt(44, 3, 1080)).toBeNull();
 });
 
+describe('behind the hosted page, an approved card', () => {
+  const TAKEN_BY = ['x-acting-cashier-id', 'x-active-station-id', 'x-active-drawer-id'];
+  const REQUEST = 'POST order/payment/paid/card-reader/44/pi_9';
+  const TYPED = ['POST order/payment/partial-pay/manual-card/44', 'PATCH order/paid/44'];
+
+  test.each<[string, () => TakenCardPayment, number | null, () => Promise<unknown>, string[], string]>([
+    ['is recorded while a colleague works there', () => taken('pi_9'), 2, () => standAtRegister(7), [REQUEST], '2,5,'],
+    ['that was typed is, too', typedCard, 2, () => standAtRegister(7), TYPED, '2,5,'],
+    ['that names nobody goes by the colleague', () => taken('pi_9'), null, () => standAtRegister(7), [REQUEST], '7,5,'],
+    ['waits while another account is signed in', () => taken('pi_9'), 2, () => signInForTest({ id: 13 }), [], ''],
+    ['waits while another store is open', () => taken('pi_9'), 2, () => signInForTest({ storeId: 4 }), [], ''],
+  ])('%s', async (_, payment, cashierId, takeOver, requests, takenBy) => {
+    testDevice.buildConfig.WEB_APP_URL = 'https://pos.test/';
+    setActiveCashierSession({ cashierId, stationId: 5 });
+    const { reconcile, service } = await startApp();
+    await reconcile.createPendingPaymentWriter()(payment(), true);
+    await takeOver();
+    await settle();
+    const sent = service.requests.filter(({ method }) => method !== 'GET');
+    expect(sent.map(({ method, path }) => `${method} ${path}`)).toEqual(requests);
+    for (const { headers } of sent) expect(TAKEN_BY.map((name) => headers[name]).join()).toBe(takenBy);
+  });
+});
+
 test('a card that is still on the reader is no card that the service has matched', async () => {
   const { reconcile } = await startApp();
   await reconcile.enqueue(taken());

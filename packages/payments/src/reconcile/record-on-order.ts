@@ -1,4 +1,4 @@
-import { ApiHttpError, hasHttpStatus, ordersRepository, wasCarriedOut, wasRefused } from '@brivel/api';
+import { ApiHttpError, brivelApi, hasHttpStatus, wasCarriedOut, wasRefused } from '@brivel/api';
 import { captureOfflineOwner, tell } from '@brivel/core';
 import { asRecord, errorMessage } from '@brivel/core/values';
 import { isCoveredBy, isCoveredByCashAlone, isPaidInPart, owesMoreThan } from '../balance';
@@ -38,11 +38,11 @@ async function inOwnWords(card: StripeOfflinePayment, refusal: ApiHttpError): Pr
  * A part doesn't close its order, so this does. Answers why one that owes more stays open; after any other failure the
  * same payment is sent again.
  */
-async function closeOrder(card: StripeOfflinePayment): Promise<string | undefined> {
+async function closeOrder(card: StripeOfflinePayment, takenBy?: Record<string, string>): Promise<string | undefined> {
   const { orderId } = card;
   if (!orderId || !isTyped(card)) return undefined;
   try {
-    await ordersRepository.markOrderAsPaid(orderId);
+    await brivelApi.orders.markOrderAsPaid(orderId, takenBy);
     return undefined;
   } catch (failure) {
     if (!wasRefused(failure) || !(await isPaidInPart(orderId).catch(() => false))) throw failure;
@@ -66,7 +66,12 @@ function tellIfPaidTwice({ orderId, amountCents }: StripeOfflinePayment, reply: 
  * The only place from which a card gets onto its order. Fails unless the order has it and is paid, and can then be called
  * again: one that is there is never sent again. A `LookAgainError` says that it is there, and the order still open.
  */
-export async function recordOnOrder(list: PaymentList, card: StripeOfflinePayment, send: SendCard): Promise<void> {
+export async function recordOnOrder(
+  list: PaymentList,
+  card: StripeOfflinePayment,
+  send: SendCard,
+  takenBy?: Record<string, string>,
+): Promise<void> {
   if (card.status === 'reconciled') return assertClosed(card);
   const owner = captureOfflineOwner();
   const wasInDoubt = isInDoubt(card);
@@ -92,7 +97,7 @@ export async function recordOnOrder(list: PaymentList, card: StripeOfflinePaymen
       throw failure;
     }
   }
-  cardMoves.record(card, await closeOrder(card));
+  cardMoves.record(card, await closeOrder(card, takenBy));
   await list.save();
   tellIfPaidTwice(card, reply);
   await forgetAttempt(card.localPaymentIntentId);

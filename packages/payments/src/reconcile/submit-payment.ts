@@ -1,9 +1,10 @@
-import { type CardPaymentModel, ordersRepository } from '@brivel/api';
+import { brivelApi, type CardPaymentModel } from '@brivel/api';
 import type { ReconcileSubmitFn } from './reconcile-service';
 
 /** How the queue puts a card on its order. A ticket's own steps, such as its reward, stay with the register. */
 export function buildReconcileSubmitFn(): ReconcileSubmitFn {
-  return async ({ orderId, localPaymentIntentId: paymentIntentId, amountCents, tipCents, currency, metadata }, key) => {
+  return async (card, key, takenBy) => {
+    const { orderId, localPaymentIntentId: paymentIntentId, amountCents, tipCents, currency, metadata } = card;
     if (!orderId || !paymentIntentId) throw new Error('This card was taken for no order.');
     const payment: CardPaymentModel = {
       paymentIntentId,
@@ -14,13 +15,13 @@ export function buildReconcileSubmitFn(): ReconcileSubmitFn {
       metadata,
     };
     if (metadata.brivel_terminal_mode !== 'manual_card') {
-      return ordersRepository.createCardPayment(orderId, paymentIntentId, payment, key);
+      return brivelApi.orders.createCardPayment(orderId, paymentIntentId, payment, key, takenBy);
     }
     const keyedPayment: CardPaymentModel = {
       ...payment,
       paymentType: 'card',
       stripePaymentIntentId: paymentIntentId,
     };
-    return ordersRepository.createPartialManualCardPayment(orderId, keyedPayment, key);
+    return brivelApi.orders.createPartialManualCardPayment(orderId, keyedPayment, key, takenBy);
   };
 }

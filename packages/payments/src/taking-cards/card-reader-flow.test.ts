@@ -1,7 +1,7 @@
 import { heldReply, type Script, scriptAppService, settle, shown } from '@brivel/api/testing';
 import { setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
-import { device } from '@brivel/device';
+import { device, type Reader } from '@brivel/device';
 import { createFakeCardReader, DECLINED_CARD, type FakeCardReader, testDevice } from '@brivel/device/testing';
 import { acceptNativeCard, beginNativeCard, releaseNativeCard } from '@brivel/offline';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -93,6 +93,51 @@ test.each([
   ];
   await open();
   expect(reader.connected).toMatchObject({ label });
+});
+
+const SMART_READERS = ['Door', 'Bar'].map((label) => ({ deviceType: 'stripeS700', serialNumber: label, label }));
+
+test.each<[string, CardReaderInputs['readPageStation'], string]>([
+  ['the reader of its station', async () => 'Bar', 'Bar'],
+  ['the first reader, when its station has none', async () => 'Terrace', 'Door'],
+  ['the reader of the device’s station, when it names none', async () => null, 'Door'],
+  ['the reader of the device’s station, when the list can’t be read', () => Promise.reject(new Error('Down')), 'Door'],
+])('a card of the hosted page goes to %s', async (_, readPageStation, label) => {
+  setActiveCashierSession({ stationName: 'Door' });
+  reader.readers = SMART_READERS;
+  await open({ readPageStation });
+  expect(reader.connected).toMatchObject({ label });
+});
+
+test.each<[string, Partial<CardReaderInputs>, Partial<Reader>]>([
+  ['a single reader', {}, {}],
+  ['Tap to Pay', { mode: 'tap_to_pay' }, { deviceType: 'tapToPay' }],
+])('a slow list of stations holds up no card of %s', async (_, fields, found) => {
+  reader.readers = SMART_READERS.slice(0, 1).map((one) => ({ ...one, ...found }));
+  await open({ ...fields, readPageStation: () => new Promise(() => undefined) });
+  expect(reader.charged).toHaveLength(1);
+});
+
+test.each([
+  ['none but its own', 'Kitchen', undefined],
+  ['its own', 'Bar', 'Bar'],
+  ['none, when its station has no name', null, undefined],
+])('a smart reader that fails to find itself takes, of the others, %s', async (_, stationName, label) => {
+  vi.useFakeTimers();
+  testDevice.buildConfig.APPS_ON_DEVICES = 'true';
+  setActiveCashierSession({ stationName });
+  reader.readers = SMART_READERS;
+  reader.before = (name) =>
+    name === 'discoverReaders' && paramsOf(name).length === 1 ? { code: 'X', message: 'No.' } : undefined;
+  const { flow } = await open();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(reader.connected?.label).toBe(label);
+  if (label) return;
+  expect(flow.getState().issue?.message).toMatch(/^No Stripe card readers were found/);
+
+  reader.readers = SMART_READERS.slice(0, 1);
+  await flow.pay();
+  expect(paramsOf('connectReader')).toMatchObject([{ discoveryMethod: 'appsOnDevices' }]);
 });
 
 test('a sheet that goes while the reader waits for a card leaves it free for the next payment', async () => {

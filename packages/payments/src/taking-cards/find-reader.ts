@@ -6,6 +6,7 @@ import {
   buildDiscoverParams,
   connectStatusMessage,
   discoveryStatusMessage,
+  getAppsOnDevicesHostSync,
   getCardPresentDiscoveryMethods,
   getTerminalService,
 } from '../terminal';
@@ -22,10 +23,17 @@ const NO_READER = {
 
 const isTapReader = ({ deviceType }: Reader) => deviceType === 'tapToPay' || deviceType === 'cotsDevice';
 
-/** Two registers that connect to the same smart reader take it from each other. */
-function isOfStation({ label }: Reader): boolean {
-  const stationName = trimmedText(getActiveCashierSession().stationName).toLowerCase();
-  return stationName !== '' && trimmedText(label).toLowerCase() === stationName;
+/**
+ * Two registers that connect to the same smart reader take it from each other. A smart reader has its own built in: were
+ * it to ask for its card at a colleague's, another guest might pay.
+ */
+async function choose(readers: readonly Reader[], mustBeOwn: boolean, pageStation?: Promise<string | null>) {
+  const online = readers.filter(({ status }) => status !== 'offline');
+  const first = mustBeOwn ? undefined : (online[0] ?? readers[0]);
+  // A slow list of stations holds up no card that can go to one reader only.
+  if (online.length === 0 || (first && online.length === 1)) return first;
+  const stationName = trimmedText((await pageStation) ?? getActiveCashierSession().stationName).toLowerCase();
+  return online.find(({ label }) => stationName !== '' && trimmedText(label).toLowerCase() === stationName) ?? first;
 }
 
 /** For a call that only tidies up. Where there was nothing to cancel it fails, and that changes nothing. */
@@ -38,6 +46,9 @@ export async function disconnectReader(): Promise<void> {
 
 /** A search that has found a reader is left running: connecting ends it. */
 async function discover(run: ReaderRun, method: ReaderDiscoveryMethod): Promise<CardAnswer & { reader?: Reader }> {
+  // Neither Tap to Pay nor a smart reader that finds itself leaves a choice.
+  const isSearch = method === 'internet' || method === 'bluetoothScan';
+  const pageStation = isSearch ? run.charge.readPageStation?.().catch(() => null) : undefined;
   let readers: readonly Reader[] = [];
   const stopListening = device.cardReader.subscribe((notice) => {
     if (notice.type !== 'readersDiscovered') return;
@@ -53,8 +64,7 @@ async function discover(run: ReaderRun, method: ReaderDiscoveryMethod): Promise<
       if (error || readers.length > 0 || !run.isWanted()) break;
       await pause(LOOK_EVERY_MS);
     }
-    const online = readers.filter(({ status }) => status !== 'offline');
-    const reader = online.find(isOfStation) ?? online[0] ?? readers[0];
+    const reader = await choose(readers, isSearch && getAppsOnDevicesHostSync(), pageStation);
     if (reader && !error && run.isWanted()) return { reader };
     await ignoringFailure(device.cardReader.cancelDiscovering());
     return { error };

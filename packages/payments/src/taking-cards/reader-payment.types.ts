@@ -25,6 +25,8 @@ export interface ReaderCharge {
   readonly nativeOfflineIntentId?: string | null;
   readonly nativeOfflineCorrelationId?: string | null;
   readonly locationId?: string | null;
+  /** Reads the name of the hosted page's station. Without one the device's own station has its say. */
+  readonly readPageStation?: () => Promise<string | null>;
   readonly platformFeeCents?: number | null;
   /** What Tap to Pay shows the customer. */
   readonly merchantDisplayName?: string;

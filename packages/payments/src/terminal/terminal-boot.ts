@@ -39,7 +39,7 @@ const APP_PARTS: TerminalBootParts = {
 
 const FLUSH_EVERY_MS = 300_000;
 
-/** The owner's key holds cashier, station and drawer: only the one who took a payment may record it. */
+/** The owner's key holds cashier, station and drawer: a payment is recorded in the name of whoever took it. */
 function signInIdentity(): string {
   const { tenantSlug, profileId, storeId, loginIdentity } = authStore.getState();
   return [tenantSlug, profileId, storeId, loginIdentity, captureOfflineOwner().ownerKey].join(':');

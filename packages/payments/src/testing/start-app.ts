@@ -53,5 +53,5 @@ export async function startApp(
     await settle();
   }
   const recordings = () => service.requests.filter(({ method }) => method === 'POST');
-  return { reader, reconcile: reconcile(), terminal, boot, stop, upload, recordings };
+  return { service, reader, reconcile: reconcile(), terminal, boot, stop, upload, recordings };
 }

@@ -23,10 +23,19 @@ export function orderSettlement(api: ServiceCalls) {
 
     markCashPaid: (orderId: Id, body: CashTenderPaymentModel, key?: string) =>
       api.post(Endpoint.ORDER_CASH_PAID(orderId), body, mutation('markCashPaid', key)),
-    createCardPayment: (orderId: Id, paymentIntentId: string, body: CardPaymentModel, key?: string) =>
-      api.post(Endpoint.ORDER_CARD_PAYMENT(orderId, paymentIntentId), body, mutation('createCardPayment', key)),
-    markOrderAsPaid: (orderId: Id) =>
-      api.patch(Endpoint.ORDER_MARK_PAID(orderId), NO_BODY, mutation('markOrderAsPaid')),
+    createCardPayment: (
+      orderId: Id,
+      paymentIntentId: string,
+      body: CardPaymentModel,
+      key?: string,
+      extraHeaders?: HeaderRecord,
+    ) =>
+      api.post(Endpoint.ORDER_CARD_PAYMENT(orderId, paymentIntentId), body, {
+        ...mutation('createCardPayment', key),
+        extraHeaders,
+      }),
+    markOrderAsPaid: (orderId: Id, extraHeaders?: HeaderRecord) =>
+      api.patch(Endpoint.ORDER_MARK_PAID(orderId), NO_BODY, { ...mutation('markOrderAsPaid'), extraHeaders }),
     forcePayOrder: (orderId: Id) => api.post(Endpoint.ORDER_FORCE_PAY(orderId), NO_BODY, mutation('forcePayOrder')),
     sendPaymentLink: (orderId: Id) =>
       api.post(Endpoint.ORDER_PAYMENT_LINK(orderId), NO_BODY, mutation('sendPaymentLink')),
@@ -44,8 +53,11 @@ export function orderSettlement(api: ServiceCalls) {
     // Partial payments. Cash and keyed cards make the same replies stale as a card payment, and so share its name.
     createCashierOrderPayment: (orderId: Id, body: CashTenderPaymentModel, key?: string) =>
       api.post(Endpoint.ORDER_CASHIER_PAYMENT(orderId), body, mutation('createCardPayment', key)),
-    createPartialManualCardPayment: (orderId: Id, body: CardPaymentModel, key?: string) =>
-      api.post(Endpoint.ORDER_PARTIAL_MANUAL_CARD(orderId), body, mutation('createCardPayment', key)),
+    createPartialManualCardPayment: (orderId: Id, body: CardPaymentModel, key?: string, extraHeaders?: HeaderRecord) =>
+      api.post(Endpoint.ORDER_PARTIAL_MANUAL_CARD(orderId), body, {
+        ...mutation('createCardPayment', key),
+        extraHeaders,
+      }),
     createPartialSquareTerminalPayment: (orderId: Id, body: RequestBody) =>
       api.post(
         Endpoint.ORDER_PARTIAL_PAY_SQUARE_TERMINAL(orderId),

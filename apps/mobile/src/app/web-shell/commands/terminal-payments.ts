@@ -1,5 +1,13 @@
-import { paymentRepository, WAIT_MS, waitAtMost } from '@brivel/api';
-import { authStore, captureOfflineOwner, connectivityStore, createLatest, createStore, pause } from '@brivel/core';
+import { cashierApi, paymentRepository, stationName, WAIT_MS, waitAtMost } from '@brivel/api';
+import {
+  authStore,
+  captureOfflineOwner,
+  connectivityStore,
+  createLatest,
+  createStore,
+  isOfflineRuntimeScopeActive,
+  pause,
+} from '@brivel/core';
 import { errorMessage, positiveIdOf, stringOrAbsent } from '@brivel/core/values';
 import {
   getStripeOfflineReconcileService,
@@ -9,6 +17,7 @@ import {
   stripePaymentIntentIdFromClientSecret,
   type CardReaderInputs,
 } from '@brivel/payments';
+import { getWebShellPrintQueueScope } from '@brivel/printing';
 import { toastMessage } from '@brivel/ui/messages';
 import { webSessionMirrored } from '../../session';
 import { hostBridgeError, type SendReply } from '../protocol/bridge-reply';
@@ -29,8 +38,14 @@ const LONGEST_PREPARATION_MS = 30_000;
 const OWNER_CHANGED = 'The sign-in changed during the card payment. Check the order before charging again.';
 const CARD_IN_DOUBT =
   'This card may have been charged. Check the order in a minute, before you take another card or cash.';
-/** The queue's next turn may be five minutes away. */
-const ASK_STRIPE_AFTER_MS = 10_000;
+/** After 10, 25 and 50 s: on a bad line one question may be lost too, and the queue's next turn be five minutes away. */
+const ASK_STRIPE_AFTER_MS = [10_000, 15_000, 25_000];
+
+async function readPageStation(storeId: number): Promise<string | null> {
+  const stationId = getWebShellPrintQueueScope()?.owner?.stationId;
+  if (!stationId) return null;
+  return stationName(await waitAtMost(WAIT_MS.optional, cashierApi.workspace.getStations(storeId)), stationId);
+}
 
 async function prepareCharge({ payload }: PaymentRequest) {
   const reconcile = getStripeOfflineReconcileService();
@@ -56,7 +71,7 @@ async function prepareCharge({ payload }: PaymentRequest) {
   ]);
   const merchantDisplayName = stringOrAbsent(payload.merchantDisplayName) || 'Brivel';
   const charge = { mode, totalCents, earlierCards, orderId, storeId, clientSecret, locationId };
-  return { ...charge, platformFeeCents, merchantDisplayName };
+  return { ...charge, platformFeeCents, merchantDisplayName, readPageStation: () => readPageStation(storeId) };
 }
 
 /** Takes cards for the page, one request at a time. A newer one takes the older one's place, which is never answered. */
@@ -95,11 +110,14 @@ export function createTerminalPayments(send: SendReply) {
       const reconcile = getStripeOfflineReconcileService();
       if (!reconcile.mayHavePaid(paymentIntentId)) return fail(request, message, detail, code);
       fail(request, CARD_IN_DOUBT);
-      await pause(ASK_STRIPE_AFTER_MS);
-      // Another try finds the card by itself, and the page records it.
-      const isTriedAgain = store.getState().request?.payload.orderId === orderId;
-      if (isTriedAgain || !owner.isCurrent() || !connectivityStore.isConnected()) return;
-      await reconcile.flushPendingReconciles();
+      for (const wait of ASK_STRIPE_AFTER_MS) {
+        await pause(wait);
+        // Staff may work at the device's own register by now.
+        if (!isOfflineRuntimeScopeActive(owner.scope)) return;
+        // Another try finds the card by itself, and the page records it.
+        const isTriedAgain = store.getState().request?.payload.orderId === orderId;
+        if (!isTriedAgain && connectivityStore.isConnected()) await reconcile.flushPendingReconciles();
+      }
     }
     const canceled = charge.mode === 'tap_to_pay' ? 'Tap to Pay was canceled.' : 'Card reader payment was canceled.';
     return {
@@ -108,6 +126,11 @@ export function createTerminalPayments(send: SendReply) {
       autoStart: true,
       /** The page records the payment. One that it never hears of is left to the queue: else it would be charged again. */
       onSuccess(paymentIntentId, offlineStored) {
+        // The queue may have been at this card already when the page tried it again.
+        if (getStripeOfflineReconcileService().isOnOrder(paymentIntentId)) {
+          fail(request, `This card was charged already. Check order #${orderId} in a moment.`);
+          return false;
+        }
         const payload = { paymentIntentId, offlineStored };
         const isHeard =
           isOpen(request) && send({ type: 'TERMINAL_PAYMENT_RESULT', requestId: request.requestId, payload });
