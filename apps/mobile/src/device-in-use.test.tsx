@@ -1,6 +1,6 @@
 // A device in full use takes the app's next version, or its session ends in the middle of the work.
 import { textOf } from '@brivel/core/values';
-import { testDevice } from '@brivel/device/testing';
+import { testDevice, testWebView } from '@brivel/device/testing';
 import { CASH_RECEIVED } from '@brivel/offline/testing';
 import { expect, test } from 'vitest';
 import { CASHIER_PIN, testAccount } from '../../../tools/test-service';
@@ -12,6 +12,9 @@ type Kind = 'restaurant' | 'dispensary';
 /** Cashier, station and drawer. */
 const SELLER_HEADERS = ['x-acting-cashier-id', 'x-active-station-id', 'x-active-drawer-id'];
 const CARLOS = new Set(['2,3,5']);
+
+const WEB_APP = 'https://pos.test/';
+const lost = () => Promise.reject(new TypeError('Network request failed'));
 
 type App = Awaited<ReturnType<typeof startWholeApp>>;
 
@@ -48,7 +51,7 @@ test.each([
 ] as const)(
   'a %s takes the update (connected: %j), goes on with its open ticket, and sends once what waits',
   async (kind, isConnected, orders) => {
-    const line = isConnected ? undefined : () => Promise.reject(new TypeError('Network request failed'));
+    const line = isConnected ? undefined : lost;
     const app = await startWholeApp({ prepare: (service) => leaveEarlierEntries(service, kind), line });
     await app.type('6-digit employee PIN', CASHIER_PIN);
     await app.press('Continue');
@@ -81,4 +84,50 @@ test('a session that expires in the middle of a sale costs neither the ticket no
   await payCash(app);
   await app.pass(60_000);
   expect(arrived(app, 'restaurant')).toEqual({ orders: ALL_ORDERS, sellers: CARLOS, printedAt: ['usb:7:8'] });
+});
+
+async function startBehindPage() {
+  const app = await startWholeApp({
+    prepare: async (service) => {
+      testDevice.buildConfig.WEB_APP_URL = WEB_APP;
+      await leaveEarlierEntries(service, 'restaurant');
+    },
+  });
+  await app.pass(2000);
+  app.service.expireSessions();
+  // The page is idle, so nobody renews the token.
+  await app.pass(60_000);
+  return app;
+}
+
+async function openFromPage({ pass }: App): Promise<void> {
+  testWebView.props?.onMessage({ data: JSON.stringify({ type: 'OPEN_NATIVE_OFFLINE_REGISTER' }), url: WEB_APP });
+  await pass(1000);
+}
+
+test('a session that expires behind an idle page costs no sale in the next outage, nor does a line that returns for seconds', async () => {
+  const app = await startBehindPage();
+  app.setLine(lost);
+  await openFromPage(app);
+  await app.type('6-digit employee PIN', CASHIER_PIN);
+  await app.press('Continue');
+  app.setLine(async () => undefined);
+  await app.pass(20_000);
+  await payCash(app);
+  await app.pass(1000);
+  expect(testDevice.dialogs).toEqual([]);
+
+  app.setLine(lost);
+  await app.pass(30_000);
+  await app.type('6-digit employee PIN', CASHIER_PIN);
+  await app.press('Continue');
+  await payCash(app);
+  testDevice.dialogs[0]?.press(CASH_RECEIVED);
+  await app.press('Print receipt', 'Done');
+});
+
+test('a register that the page opens online after its session has expired shows the login', async () => {
+  const app = await startBehindPage();
+  await openFromPage(app);
+  await app.type('Account', 'somebody');
 });

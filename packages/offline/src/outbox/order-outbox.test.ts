@@ -1,5 +1,12 @@
-import { getActiveOfflineRuntimeScope, setActiveCashierSession } from '@brivel/core';
+import {
+  currentRegisterScope,
+  getActiveOfflineRuntimeScope,
+  lockNativeRegister,
+  setActiveCashierSession,
+  unlockNativeRegister,
+} from '@brivel/core';
 import { device } from '@brivel/device';
+import { testDevice } from '@brivel/device/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { offlineOrderQueue as outbox } from '.';
 import { offlineCashLedger } from '../ledgers';
@@ -63,6 +70,30 @@ test('the back-off doubles up to two minutes, and after ten attempts only a pers
   // Killed during that last attempt: as "pending" it would wait for ever, without a button.
   expect(await outbox.recoverInterrupted()).toBe(1);
   expect([await outbox.getPendingCount(), await outbox.getFailedCount()]).toEqual([0, 1]);
+});
+
+test('behind the hosted page a ticket goes on every two minutes, for a week after it was saved', async () => {
+  testDevice.buildConfig.WEB_APP_URL = 'https://pos.test/';
+  await save();
+  for (let tries = 0; tries < 10; tries++) {
+    expect(await failDue()).toBe(1);
+    vi.advanceTimersByTime(120_000);
+  }
+  expect(await failDue()).toBe(1);
+  // Whoever works at the register sees "Retry now", which doesn't wait for the last attempt's two minutes.
+  unlockNativeRegister(currentRegisterScope(), 7);
+  expect(await outbox.reviveExhausted()).toBe(1);
+  expect(await failDue()).toBe(1);
+  vi.advanceTimersByTime(120_000);
+  expect(await failDue()).toBe(0);
+  lockNativeRegister();
+  expect(await failDue()).toBe(1);
+  vi.advanceTimersByTime(119_999);
+  expect(await failDue()).toBe(0);
+  vi.advanceTimersByTime(6 * 86_400_000);
+  expect(await failDue()).toBe(1);
+  vi.advanceTimersByTime(86_400_000);
+  expect(await failDue()).toBe(0);
 });
 
 test('a clock that is set back holds no ticket up', async () => {

@@ -205,7 +205,7 @@ export function createOfflineOrderQueue() {
       return (await revise(scope, (all) => all.filter(({ status }) => status === 'syncing'), recovered)).length;
     },
 
-    /** For a person's "Retry now": one more attempt for each of the current owner's operations that has had its last. */
+    /** For a person's "Retry now": one more attempt, at once, for each of their operations that has had its last. */
     async reviveExhausted(): Promise<number> {
       const { scope, ownerKey } = captureOfflineOwner();
       const isStranded = (operation: Operation) =>
@@ -213,7 +213,7 @@ export function createOfflineOrderQueue() {
       const revived = await revise(
         scope,
         (all) => all.filter(isStranded),
-        (operation) => ({ ...operation, attemptCount: MAX_ATTEMPTS - 1 }),
+        (operation) => ({ ...operation, attemptCount: MAX_ATTEMPTS - 1, lastAttemptAt: null }),
       );
       return revived.length;
     },

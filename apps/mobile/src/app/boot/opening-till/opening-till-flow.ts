@@ -1,4 +1,4 @@
-import { brivelApi, createRequestKeeper, waitAtMost, WAIT_MS, type DrawerRecord } from '@brivel/api';
+import { brivelApi, createRequestKeeper, hasHttpStatus, waitAtMost, WAIT_MS, type DrawerRecord } from '@brivel/api';
 import {
   authStore,
   connectivityStore,
@@ -165,6 +165,8 @@ async function checkTill(context: TillContext, isCurrent: () => boolean): Promis
     // The cover that lies over the register meanwhile has no control.
     return await waitAtMost(WAIT_MS.staff, onlineTillState(context, isCurrent));
   } catch (error) {
+    // Behind the hosted page an outage may outlast the token, which only that page renews.
+    if (context.connected && hasHttpStatus(error, 401)) return checkTill({ ...context, connected: false }, isCurrent);
     return { required: null, state: { kind: 'blocked', message: failureMessage(error, CHECK_FAILED) } };
   }
 }

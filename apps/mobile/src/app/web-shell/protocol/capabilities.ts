@@ -12,6 +12,7 @@ import { device, getDeviceInfoSnapshot, type DeviceInfoSnapshot } from '@brivel/
 import { getAppsOnDevicesHostSync } from '@brivel/payments';
 import { getAndroidNativeHardwareInventory } from '@brivel/peripherals';
 import { getBrivelEscPosPrinter } from '@brivel/printing';
+import { webSessionMirrored } from '../../session';
 import { HOST_PROTOCOL_VERSION, NATIVE_PRINT_KINDS } from './bridge-request';
 import { buildNativeDeviceCapability } from './device-capability';
 
@@ -80,6 +81,8 @@ export async function buildCapabilitiesPayload() {
   const { available, ...checks } = await foundOr(uncheckedBiometrics(facts), getMobileBiometricCapability(facts));
   const inventory = await foundOr(null, getAndroidNativeHardwareInventory(facts));
   const biometric = available && tenantBiometricEnabled;
+  // Cards depend on the kind of business, which the page's sign-in names.
+  await webSessionMirrored();
   return {
     ...baseCapabilitiesPayload(),
     biometric,

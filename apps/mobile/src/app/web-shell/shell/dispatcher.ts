@@ -1,4 +1,4 @@
-import { setNativeTheme } from '@brivel/core';
+import { authStore, setNativeTheme, signInKey } from '@brivel/core';
 import { errorMessage } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { WebViewMessage } from '@brivel/device/web-view';
@@ -31,6 +31,11 @@ export function createDispatcher({ page, devices, isStorageReady, acceptReady, o
   /** Settings that came before the storage was ready: the last of each type. */
   const held = new Map<string, BridgeRequest>();
 
+  async function tellCapabilities(requestId?: string): Promise<void> {
+    page.send({ type: 'NATIVE_CAPABILITIES', requestId, payload: await buildCapabilitiesPayload() });
+  }
+  const business = () => JSON.stringify([signInKey(), authStore.getState().businessType]);
+
   async function exportDocument({ requestId, payload }: RequestOf<'EXPORT_DOCUMENT'>): Promise<void> {
     try {
       await exportNativeDocument(payload);
@@ -48,7 +53,7 @@ export function createDispatcher({ page, devices, isStorageReady, acceptReady, o
         device.log.info(`[BrivelDiag] WEB_STARTUP_READY ${request.payload.startupId}`);
         return acceptReady(request.payload.startupId, viewTag);
       case 'NATIVE_READY':
-        page.send({ type: 'NATIVE_CAPABILITIES', requestId, payload: await buildCapabilitiesPayload() });
+        await tellCapabilities(requestId);
         return starScanner.refreshStatus();
       case 'OPEN_NATIVE_OFFLINE_REGISTER':
         return openOfflineRegister();
@@ -66,8 +71,10 @@ export function createDispatcher({ page, devices, isStorageReady, acceptReady, o
         return setNativeTheme(request.payload.theme);
       case 'WEB_SESSION_UPDATED': {
         const session = readWebSession(request.payload);
+        const before = business();
         for (const follower of sessionFollowers) follower.updateSession(session);
-        return mirrorWebSession(session);
+        await mirrorWebSession(session);
+        return business() === before ? undefined : tellCapabilities();
       }
       case 'WEB_SESSION_CLEARED':
         held.clear();

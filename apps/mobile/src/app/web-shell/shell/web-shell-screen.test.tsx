@@ -1,5 +1,6 @@
 import { heldReply, settle } from '@brivel/api/testing';
-import { authStore, setActiveCashierSession } from '@brivel/core';
+import { authStore, pause, setActiveCashierSession } from '@brivel/core';
+import { asRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import {
   createFakeCardReader,
@@ -17,6 +18,7 @@ import { toastMessage } from '@brivel/ui/messages';
 import { act, fireEvent, screen } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
+import { webSessionMirrored } from '../../session';
 import { AndroidStartupFrame } from '../start-up/startup-frame';
 import { NativeStorageBootFrame } from '../start-up/storage-boot-frame';
 import { loadPage, post, postText, showShell, takeReplies, WEB_APP } from '../testing/shown-shell';
@@ -382,6 +384,30 @@ test('a page takes a card and prints at once for the person who has just signed 
   expect(printers.jobs).toHaveLength(1);
 });
 
+test('the page hears whether this device takes cards in the business that signs in, however slow the disk', async () => {
+  await showShell();
+  const { setItem } = device.storage;
+  vi.spyOn(device.storage, 'setItem').mockImplementation((key, text) => pause(20).then(() => setItem(key, text)));
+  const session = (loginIdentity: string, businessType: string, token = loginIdentity) => {
+    const payload = { tenantSlug: 'acme', token, loginIdentity, profileId: 77, selectedStoreId: 3, businessType };
+    return JSON.stringify({ type: 'WEB_SESSION_UPDATED', payload });
+  };
+  async function heardAfter(...messages: string[]) {
+    await act(async () => {
+      for (const message of messages) postText(message);
+      await webSessionMirrored();
+      await settle();
+    });
+    const told = takeReplies().filter(({ type }) => type === 'NATIVE_CAPABILITIES');
+    return told.map(({ requestId, payload }) => [requestId ?? 'push', asRecord(payload).stripeTerminal]);
+  }
+  const ready = (requestId: string) => JSON.stringify({ type: 'NATIVE_READY', requestId });
+  const heard = await heardAfter(ready('before'), session('first', 'restaurant'), ready('behind'));
+  expect(Object.fromEntries(heard)).toEqual({ before: true, behind: true, push: true });
+  expect(await heardAfter(session('first', 'restaurant', 'renewed'))).toEqual([]);
+  expect(await heardAfter(session('second', 'cannabis'))).toEqual([['push', false]]);
+});
+
 test('a refused USB printer and a missing fingerprint reader are answered, each in its own form', async () => {
   await showShell();
   const usb = { vendorId: 7, productId: 1 };
@@ -420,6 +446,7 @@ test('a licence is scanned for the page whatever station the device’s own regi
   const { tenantSlug, token, profileId, storeId } = authStore.getState();
   const session = { tenantSlug, token, loginIdentity: 'web', profileId, selectedStoreId: storeId, stationId: 4 };
   await post('WEB_SESSION_UPDATED', session);
+  takeReplies();
   act(() => void setActiveCashierSession({ stationId: 5 }));
   scanner.scan('@\n\u001e\rANSI 636000');
   expect(takeReplies()).toMatchObject([{ type: 'NATIVE_HARDWARE_SCAN', payload: { source: 'hid' } }]);

@@ -1,4 +1,5 @@
-import { apiRuntimeConfig, signInKey, useAuthStore, useStore } from '@brivel/core';
+import { apiRuntimeConfig, authStore, connectivityStore, signInKey, useAuthStore, useStore } from '@brivel/core';
+import type { Stop } from '@brivel/device';
 import { useOutboxReady } from '@brivel/offline';
 import { PosEntryShell } from '@brivel/ui';
 import { NavigationContainer } from '@react-navigation/native';
@@ -40,11 +41,27 @@ export function DualSurfaceRootNavigator({ forceNativeSurface, ...gates }: DualS
   );
 }
 
+/** Only the page can renew a refused token, and in an outage nobody could sign in anew. */
+function keepPageSignIn(isRegisterOpen: boolean): Stop {
+  let release: Stop | null = null;
+  // Not released with the line's return, which may last for seconds.
+  function follow(): void {
+    if (!isRegisterOpen || !connectivityStore.isConnected()) release ??= authStore.keepPastExpiry();
+  }
+  const unsubscribe = connectivityStore.subscribe(follow);
+  follow();
+  return () => {
+    unsubscribe();
+    release?.();
+  };
+}
+
 function WebSurface({ onCheckConnection, ...gates }: AccountGates & { readonly onCheckConnection: () => void }) {
   const mode = useFlowInstance(createOfflineRegisterMode);
   const isOffline = useStore(mode, (state) => state.isOn);
   // The page renews its token by itself, and says when a sign-in has really ended.
   useEffect(() => keepRegisterPastExpiry(), []);
+  useEffect(() => keepPageSignIn(isOffline), [isOffline]);
   useEffect(() => tellNextPersonOfUnsentSales(), []);
 
   if (isOffline) {

@@ -1,7 +1,10 @@
+import { probeApiReachability } from '@brivel/api';
 import {
+  apiRuntimeConfig,
   askToConfirm,
   authStore,
   connectivityStore,
+  createExclusive,
   createStore,
   getActiveCashierSession,
   getActiveOfflineRuntimeScope,
@@ -36,9 +39,18 @@ async function clearGuestsScreens(): Promise<void> {
 /** The way from the web register to the device's own, and back once no sale's outcome is in doubt. */
 export function createOfflineRegisterMode() {
   const store = createStore<OfflineRegisterState>({ isOn: false, isReturning: false, isReviewOpen: false });
+  const openings = createExclusive();
 
   async function open(): Promise<void> {
-    if (!connectivityStore.isConnected() && !(await preparedOfflineOperator().catch(() => null))) {
+    // The service may take seconds to answer, and staff press again.
+    const release = openings.take();
+    if (!release) return;
+    // In its first half minute the device hasn't noticed an outage, in which nobody could be prepared.
+    const canOpen =
+      (await preparedOfflineOperator().catch(() => null)) ||
+      (connectivityStore.isConnected() && (await probeApiReachability(apiRuntimeConfig.baseUrl)));
+    release();
+    if (!canOpen) {
       return tell(
         'Offline register is not prepared',
         'Once the line is back, open the offline register and enter your PIN, so that it can sell in the next outage.',

@@ -16,7 +16,7 @@ import { beginNativeCard, nativeCardRows, prepareNativeOfflineCard } from '@briv
 import { answeringDialogs, cashRequest, ENABLE_OFFLINE, openPreparedRegister } from '@brivel/offline/testing';
 import { render } from '@testing-library/react';
 import { Fragment } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createSharedProductionScreen, handInWebShellScreen, NativeProductSurfaceProvider } from '../../common';
 import { createOfflineRegisterMode, type OfflineRegisterMode } from './offline-register-mode';
 
@@ -55,18 +55,36 @@ test('a prepared card does not hold the way back, but one whose outcome is unkno
   expect(await nativeCardRows()).toMatchObject([{ state: 'COLLECTING' }]);
 });
 
+const lost = () => Promise.reject(new TypeError('Network request failed'));
+
 test.each([
-  ['online', true, false, true],
-  ['offline for whoever was prepared', false, true, true],
-  ['not offline for nobody', false, false, false],
-])('the offline register opens %s', async (_, isConnected, isPrepared, opens) => {
+  ['online, to be set up', true, null, false, true],
+  ['offline for whoever was prepared', false, lost, true, true],
+  ['not offline for nobody', false, lost, false, false],
+  ['in an outage that the device has yet to notice, for whoever was prepared', true, lost, true, true],
+  ['not for nobody then', true, lost, false, false],
+])('the offline register opens %s', async (_, isConnected, line, isPrepared, opens) => {
   await openPreparedRegister();
   if (!isPrepared) await authStore.setStoreId(4);
   connectivityStore.setNetworkConnected(isConnected);
+  if (line) testDevice.fetch = line;
   const mode = createOfflineRegisterMode();
   void mode.open();
   await settle();
   expect([mode.getState().isOn, testDevice.dialogs.length]).toEqual(opens ? [true, 0] : [false, 1]);
+});
+
+test('whoever presses again and again while the service is silent still hears within seconds', async () => {
+  await openPreparedRegister();
+  await authStore.setStoreId(4);
+  testDevice.fetch = () => new Promise(() => {});
+  vi.useFakeTimers();
+  const mode = createOfflineRegisterMode();
+  for (let presses = 0; presses < 3; presses++) {
+    void mode.open();
+    await vi.advanceTimersByTimeAsync(2000);
+  }
+  expect(testDevice.dialogs).toMatchObject([{ title: 'Offline register is not prepared' }]);
 });
 
 test('the way back leaves no ticket on the guests’ screens, and a register that is locked but still its cashier’s', async () => {
