@@ -1,7 +1,7 @@
-import { device, type Stop } from '@brivel/device';
+import { device } from '@brivel/device';
 import { forgetPersonEntries, keepLeftRegister } from '../owner-scope/person-entries';
 import { captureSessionEntries, sessionStorageKey } from '../owner-scope/scope-holder';
-import { createWriteChain, finishAll, readPatiently } from '../sequencing';
+import { createExclusive, createWriteChain, finishAll, readPatiently } from '../sequencing';
 import { createStore } from '../store';
 import { clearAuthToken, writeAuthToken } from './auth-token';
 import {
@@ -52,7 +52,7 @@ const onWriteChain = createWriteChain();
 /** Raised by every sign-in and sign-out, so that a slow hydration can't undo them. */
 let generation = 0;
 let logins = 0;
-const expiryKeepers = new Set<symbol>();
+const renewal = createExclusive();
 const newLoginIdentity = (): string => `native-login-${++logins}`;
 
 function changeProfile(change: Partial<AccountProfile>): Promise<void> {
@@ -131,16 +131,12 @@ export const authStore = {
 
   setPublicMobileSignup: (publicMobileSignup: boolean): void => store.setState({ publicMobileSignup }),
 
-  /** Until it is stopped, a refused token signs nobody out: somebody else renews it, or says that it has ended. */
-  keepPastExpiry(): Stop {
-    const keeper = Symbol();
-    expiryKeepers.add(keeper);
-    return () => void expiryKeepers.delete(keeper);
-  },
+  /** Until it is released, a refused token signs nobody out: the taker renews it, or says that it has ended. */
+  takeRenewal: renewal.take,
 
   /** After an expiry the open register is left for the next sign-in at its store. */
   async clearAuth({ hasExpired = false } = {}): Promise<void> {
-    if (hasExpired && expiryKeepers.size > 0) return;
+    if (hasExpired && renewal.isTaken()) return;
     const keys = accountKeys();
     const prefix = sessionStorageKey('');
     const held = store.getState();

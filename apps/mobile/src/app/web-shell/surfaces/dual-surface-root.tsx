@@ -46,7 +46,7 @@ function keepPageSignIn(isRegisterOpen: boolean): Stop {
   let release: Stop | null = null;
   // Not released with the line's return, which may last for seconds.
   function follow(): void {
-    if (!isRegisterOpen || !connectivityStore.isConnected()) release ??= authStore.keepPastExpiry();
+    if (!isRegisterOpen || !connectivityStore.isConnected()) release ??= authStore.takeRenewal();
   }
   const unsubscribe = connectivityStore.subscribe(follow);
   follow();
