@@ -8,7 +8,7 @@ export { buildSettings, hasServiceAddress } from './build-settings';
 export { createChangeSignal, type ChangeSignal } from './change-signal';
 export * from './device-state';
 export * from './local-demo';
-export { mobileBuildConfig, supportsTapToPay } from './mobile-build-config';
+export { mobileBuildConfig, runsOnSmartReader, supportsTapToPay } from './mobile-build-config';
 export * from './owner-scope';
 export { askToConfirm, CANCEL_BUTTON, choose, tell, type Question } from './questions';
 export { randomBase36 } from './random-base36';

@@ -1,4 +1,4 @@
-import { device } from '@brivel/device';
+import { device, getDeviceInfoSnapshot } from '@brivel/device';
 import { buildSettings } from './build-settings';
 import { asRecord } from './values';
 
@@ -41,6 +41,10 @@ export const mobileBuildConfig = Object.freeze({
     return text('supportContactEmail', buildSettings.SUPPORT_CONTACT_EMAIL);
   },
 });
+
+/** Whether this app runs on a smart reader, known by its build or by the device's own facts. */
+export const runsOnSmartReader = async (): Promise<boolean> =>
+  buildSettings.APPS_ON_DEVICES || (await getDeviceInfoSnapshot())?.isStripeReader === true;
 
 export function supportsTapToPay(deviceSupportsIt: boolean): boolean {
   return mobileBuildConfig.tapToPayEnabled && deviceSupportsIt;

@@ -1,9 +1,9 @@
 import {
   BRIVEL_MOBILE_APP_VERSION,
-  buildSettings,
   getActiveCashierSession,
   getInstallDeviceId,
   isLocalDemoActive,
+  runsOnSmartReader,
   setMobileAppVersionMetadata,
 } from '@brivel/core';
 import { asRecord } from '@brivel/core/values';
@@ -81,7 +81,7 @@ export async function checkForAndroidUpdate(): Promise<AndroidUpdateNoticeState 
   ]);
   if (!status?.manifest) return null;
   // A smart reader gets its apps from its maker alone: nobody there could follow the notice.
-  if (buildSettings.APPS_ON_DEVICES || (await getDeviceInfoSnapshot())?.isStripeReader) return null;
+  if (await runsOnSmartReader()) return null;
   return resolveAndroidUpdateNotice({
     manifest: status.manifest,
     installedVersionCode: status.installedVersionCode ?? 0,

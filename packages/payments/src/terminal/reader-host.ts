@@ -1,5 +1,5 @@
-import { buildSettings, isLocalDemoActive } from '@brivel/core';
-import { device, getDeviceInfoSnapshot } from '@brivel/device';
+import { buildSettings, isLocalDemoActive, runsOnSmartReader } from '@brivel/core';
+import { device } from '@brivel/device';
 
 export const isAppsOnDevicesBuildFlag = (): boolean => buildSettings.APPS_ON_DEVICES;
 
@@ -9,7 +9,7 @@ export function createReaderHostDetection() {
   let isHost = false;
 
   async function detect(): Promise<boolean> {
-    isHost = isAppsOnDevicesBuildFlag() || (await getDeviceInfoSnapshot())?.isStripeReader === true;
+    isHost = await runsOnSmartReader();
     return isHost;
   }
 
