@@ -17,7 +17,7 @@ import type {
   TerminalMode,
 } from './checkout.types';
 import { ensureOrderForPayment } from './payment-order';
-import { prepareSquarePayment } from './square-preparation';
+import { isSquareMethod, prepareSquarePayment } from './square-preparation';
 
 const ABILITIES = {
   card_present: { flag: 'supportsCardPresent', name: 'card-present checkout' },
@@ -102,7 +102,7 @@ export async function prepareMobileTerminalCheckout(
 ): Promise<PreparedStripeTerminal | PreparedSquareTerminal> {
   const { bootstrap, ticket, mode } = request;
   const capability = requireCapability(request, mode);
-  const isSquare = capability.rawLabel.toLowerCase().includes('square');
+  const isSquare = isSquareMethod(capability);
   const { tenantName, stationId } = getActiveCashierSession();
   if (isSquare && !squareHardwareAllowed(tenantName, bootstrap.storeContext?.id, stationId)) {
     throw new Error('Square Card Reader is available only at the Dine In station.');

@@ -2,4 +2,4 @@ export { recordSavedOrderCard } from './card-recording';
 export { checkoutRepository, type CheckoutRepository, createCheckoutRepository } from './checkout-repository';
 export type * from './checkout.types';
 export { refuseIfCardApproved, refuseNewTotalOfPaidOrder } from './earlier-approval';
-export { isSquareTerminal, SQUARE_TERMINAL_WAY } from './square-preparation';
+export { isSquareMethod, isSquareTerminal, SQUARE_TERMINAL_WAY } from './square-preparation';

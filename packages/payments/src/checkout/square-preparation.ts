@@ -9,6 +9,8 @@ import {
   type TerminalMode,
 } from './checkout.types';
 
+export const isSquareMethod = ({ rawLabel }: PaymentCapability) => rawLabel.toLowerCase().includes('square');
+
 /** It stands at the counter, and only the split of an order reaches it. */
 export const isSquareTerminal = ({ rawLabel }: PaymentCapability) => rawLabel.toLowerCase() === 'square terminal';
 

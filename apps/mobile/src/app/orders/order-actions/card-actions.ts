@@ -7,6 +7,7 @@ import {
   findReusableStripeTerminalAttempt,
   getAppsOnDevicesHostSync,
   getStripeOfflineReconcileService,
+  isSquareMethod,
   isSquareTerminal,
   recordSavedOrderCard,
   refuseIfCardApproved,
@@ -33,7 +34,7 @@ async function readCardWay(storeId: number): Promise<TerminalMode | 'split'> {
   if (methods.some((method) => method.supportsCardPresent && !isSquareTerminal(method))) return 'card_present';
   if (methods.some(isSquareTerminal)) return (await chargesSplitCards(storeId)) ? 'split' : 'card_present';
   // A tap that goes to Square is not Stripe's to take.
-  const taps = methods.some((method) => supportsTapToPay(method.supportsTapToPay) && !/square/i.test(method.rawLabel));
+  const taps = methods.some((method) => supportsTapToPay(method.supportsTapToPay) && !isSquareMethod(method));
   return taps ? 'tap_to_pay' : 'card_present';
 }
 
