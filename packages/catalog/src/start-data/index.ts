@@ -2,7 +2,6 @@ export { parseTaxRateFromSetting as parseTaxRate } from '@brivel/sale-rules';
 export { getCapabilities } from './active-payment-methods';
 export { mapGuest, mapGuests } from './guests';
 export { listReply } from './list-reply';
-export { keptIds } from './members';
 export { filterPaymentCapabilitiesForLegacyPos, mapPaymentCapabilities } from './payment-capabilities';
 export { DEFAULT_CASH_PRICE_DISCLAIMER, mapPricingPolicy } from './pricing';
 export { mapCategories, mapProducts } from './products';

@@ -68,6 +68,12 @@ function chosenAddOns({ product, addonQuantities }: LineConfiguration): CartLine
 
 const unlessEmpty = <Entry>(list: Entry[]): Entry[] | undefined => (list.length > 0 ? list : undefined);
 
+/** The shelf may show other products when the order type is chosen, so the line must know it itself. */
+export const restrictionOf = ({ dineInOnly, allowedOrderTypeIds }: ProductDetail) => ({
+  dineInOnly: dineInOnly === true || undefined,
+  allowedOrderTypeIds: keptIds(allowedOrderTypeIds) ?? undefined,
+});
+
 /** Priced for adult use and unrounded: the ticket's sale mode and its arithmetic come afterwards. */
 export function buildCartLineFromDetail(configuration: LineConfiguration, ids?: LineIdSource): CartLineItem {
   const { product, quantity, lineNote, existingLineId } = configuration;
@@ -79,9 +85,7 @@ export function buildCartLineFromDetail(configuration: LineConfiguration, ids?: 
   return withoutAbsent<CartLineItem>({
     lineId: existingLineId || newLineId(`line_${product.id}`, 5, ids),
     productId: product.id,
-    // The shelf may show other products when the order type is chosen, so the line must know it itself.
-    dineInOnly: product.dineInOnly === true || undefined,
-    allowedOrderTypeIds: keptIds(product.allowedOrderTypeIds) ?? undefined,
+    ...restrictionOf(product),
     categoryId: numberOr(product.categoryModel?.id, 0),
     name: rldProductName(cannabis, textOf(product.name)),
     quantity,

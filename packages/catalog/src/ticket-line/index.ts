@@ -1,2 +1,2 @@
-export { buildCartLineFromDetail, type LineConfiguration } from './build-line';
+export { buildCartLineFromDetail, type LineConfiguration, restrictionOf } from './build-line';
 export { type LineQuantityChange, repriceCannabisLineForQuantity } from './reprice-line';

@@ -1,4 +1,4 @@
-import { keptIds, productCannabisRecord } from '@brivel/catalog';
+import { productCannabisRecord, restrictionOf } from '@brivel/catalog';
 import { withoutAbsent } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import type { CartLineItem, ProductBundle, ProductDetail } from '@brivel/records';
@@ -76,8 +76,7 @@ export function buildBundleLines(
       lineType: 'bundle_child',
       parentLineId: parent.lineId,
       productId,
-      dineInOnly: product?.dineInOnly === true || undefined,
-      allowedOrderTypeIds: keptIds(product?.allowedOrderTypeIds) ?? undefined,
+      ...(product && restrictionOf(product)),
       categoryId: product?.categoryModel?.id ?? 0,
       name: productNames[productId] ?? `Product ${productId}`,
       quantity,
