@@ -1,10 +1,10 @@
 import { failure, heldReply, inTurn, settle, type Script } from '@brivel/api/testing';
-import { connectivityStore, setActiveCashierSession } from '@brivel/core';
+import { authStore, connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { asRecord } from '@brivel/core/values';
 import { device } from '@brivel/device';
 import { cartLine } from '@brivel/payments/testing';
 import { toastMessage } from '@brivel/ui/messages';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { openRegister, startRegister } from '../testing';
 import { createPostCheckoutTicket } from '../ticket';
 
@@ -123,6 +123,28 @@ test('an open ticket that an expired session left waits for the PIN of whoever g
   await settle();
   expect(sends()).toMatchObject([{ cashierId: 5, cashierName: 'Ann' }]);
   expect(service.requests.find(({ path }) => path === 'order/kiosk/save')?.headers['x-acting-cashier-id']).toBe('5');
+});
+
+test.each([
+  ['an expired sign-in refused waits for whoever opens the sale screen next', 401, null],
+  ['was refused otherwise goes out by itself', 400, 41],
+])('a ticket that %s, once the sign-in is renewed', async (_, status, orderId) => {
+  const release = authStore.takeRenewal();
+  onTestFinished(() => release?.());
+  const { ring, core, service, ticket } = await open({ [SAVE]: failure(status) });
+  await ring(1);
+  core.setState({ isFocused: false });
+  await settle();
+  service.script[SAVE] = { id: 41 };
+  await authStore.setAuth('renewed', 'acme', { preserveLogin: true });
+  connectivityStore.setServerReachable(false);
+  await settle();
+  connectivityStore.recordSuccess();
+  await settle();
+  expect(ticket().latestOrderId).toBe(orderId);
+  core.setState({ isFocused: true });
+  await settle();
+  expect(ticket().latestOrderId).toBe(41);
 });
 
 test("the ticket's key is on the device before its order is asked for", async () => {

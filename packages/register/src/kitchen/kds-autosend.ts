@@ -55,6 +55,8 @@ export function createRestaurantPosKdsAutosend(
   let ownedOrderId: number | null = null;
   /** With the key, so that the next guest's equal order is sent too. */
   let lastSent: { readonly key: string; readonly signature: string } | null = null;
+  /** Of a ticket that an expired sign-in refused: staff may ring it up anew at the hosted page. */
+  let refusedKey: string | null = null;
   let isPutOff = false;
   /** Gives a client order key to a ticket without one. */
   let fallbackId = newMobilePosDraftId();
@@ -74,6 +76,7 @@ export function createRestaurantPosKdsAutosend(
 
   function hasUnsentLines(ticket: RestaurantPosTicket): boolean {
     if (ticket.cart.length === 0 || ticket.selectedOrderTypeId === null) return false;
+    if (ticket.clientOrderKey === refusedKey && !isAttended()) return false;
     if (ticket.latestOrderId !== null && !(ticket.latestOrderId === ownedOrderId && isAttended())) return false;
     return lastSent?.key !== ticket.clientOrderKey || lastSent.signature !== signatureOf(ticket.cart);
   }
@@ -150,6 +153,7 @@ export function createRestaurantPosKdsAutosend(
           noteSent(ticket);
           toastMessage.warningToastWith15Seconds(error.message);
         }
+        if (hasHttpStatus(error, 401)) refusedKey = ticket.clientOrderKey;
         return false;
       },
     );
