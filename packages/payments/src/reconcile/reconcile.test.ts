@@ -1,5 +1,5 @@
 import { failure, heldReply, inTurn, type Script, settle } from '@brivel/api/testing';
-import { connectivityStore, setActiveCashierSession } from '@brivel/core';
+import { authStore, connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { resetCoreState, signInForTest } from '@brivel/core/testing';
 import { type CardError, type CardReaderNotice, device, type ReaderPaymentIntent } from '@brivel/device';
 import { createFakeKeyedCard, DECLINED_CARD, testDevice } from '@brivel/device/testing';
@@ -11,7 +11,7 @@ import {
   prepareNativeOfflineCard,
 } from '@brivel/offline';
 import { answeringDialogs, cashRequest, ENABLE_OFFLINE, openPreparedRegister } from '@brivel/offline/testing';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { ordersRepository } from '@brivel/api';
 import type { CardAtSheet, ReconcileSubmitFn, StripeOfflineReconcileService, TakenCardPayment } from '.';
 import { createCardRecording } from '../checkout/card-recording';
@@ -195,6 +195,19 @@ describe('behind the hosted page, an approved card', () => {
     expect(sent.map(({ method, path }) => `${method} ${path}`)).toEqual(requests);
     for (const { headers } of sent) expect(TAKEN_BY.map((name) => headers[name]).join()).toBe(takenBy);
   });
+});
+
+test('a card that an expired sign-in kept off its order is on it once the token is renewed', async () => {
+  const release = authStore.takeRenewal();
+  onTestFinished(() => release?.());
+  const { reconcile, recordings, reader } = await startApp({ [RECORD]: inTurn(failure(401), {}) });
+  await reconcile.createPendingPaymentWriter()(taken('pi_9'), true);
+  await reconcile.flushPendingReconciles();
+  expect([recordings().length, reconcile.getForwarded().length]).toEqual([1, 1]);
+  const calls = reader.calls.length;
+  await authStore.setAuth('renewed', 'acme', { preserveLogin: true });
+  await settle();
+  expect([recordings().length, reconcile.getOutstandingCount(), reader.calls.length]).toEqual([2, 0, calls]);
 });
 
 test('a card that is still on the reader is no card that the service has matched', async () => {

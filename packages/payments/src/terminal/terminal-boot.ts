@@ -90,8 +90,10 @@ export function createTerminalBoot({ terminal, reconcileService, isReaderHost, h
     };
     // One failed request must not leave an order unpaid until the next sign-in.
     const timer = setInterval(flush, FLUSH_EVERY_MS);
+    const stopFollowing = authStore.subscribe(({ token }, before) => token !== before.token && flush());
     unwire = () => {
       clearInterval(timer);
+      stopFollowing();
       disconnect();
       reconcile.setDatabase(null);
     };
