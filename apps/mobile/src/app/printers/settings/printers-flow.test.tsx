@@ -7,6 +7,7 @@ import {
   loadRoledPrinters,
   loadSinglePrinterSettings,
   loadStoredPrinters,
+  type PrinterRole,
   savePrinterUsbConfig,
   saveRoledPrinters,
   saveStoredPrinters,
@@ -140,11 +141,12 @@ test.each([
   expect(flow.getState().roledPrinters).toEqual(await loadRoledPrinters());
 });
 
-test.each([
+test.each<[string, PrinterRole, PrinterRole, string, string?]>([
   ['takes on the language that is saved after its import', 'both', 'kitchen', 'starline'],
-  ['keeps its language beside another receipt printer', 'both', 'receipt', 'escpos'],
-  ['keeps it in the kitchen, while another takes the receipts', 'kitchen', 'both', 'escpos'],
-] as const)('the printer with a role %s', async (_, role, otherRole, language) => {
+  ['takes on the saved language beside another receipt printer', 'both', 'receipt', 'starline'],
+  ['takes on the saved language in the kitchen, while another takes the receipts', 'kitchen', 'both', 'starline'],
+  ['keeps its own where another takes receipts and the fields name several', 'both', 'receipt', 'escpos', '00:11:62'],
+])('the printer with a role %s', async (_, role, otherRole, language, bluetooth = '') => {
   const other = {
     id: 'usb:1208:514',
     label: 'Other',
@@ -156,6 +158,7 @@ test.each([
   flow.editReceipt({ ip: '10.0.0.7', model: 'SP742' });
   await flow.handleImportCurrentPrinters();
   await flow.handleSetRoledRole('tcp:10.0.0.7:9100', role);
+  flow.editReceipt({ bluetooth });
   await flow.handleSaveReceiptSettings();
   expect((await loadRoledPrinters()).map(({ rawProtocol }) => rawProtocol)).toEqual(['escpos', language]);
   expect(flow.getState().roledPrinters).toEqual(await loadRoledPrinters());

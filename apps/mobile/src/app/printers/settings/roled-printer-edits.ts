@@ -81,12 +81,14 @@ export function createRoledPrinterEdits(store: PrintersStore) {
     if (moved) await persistRoledPrinters(moved);
   }
 
-  /** Not where another printer of the list takes receipts: the language may be meant for that one. */
+  /** Not where several are saved and another one of the list takes receipts: the language may be meant for that one. */
   async function followReceiptLanguage(): Promise<void> {
     const saved = await loadSinglePrinterSettings();
     const { target } = chooseTransport(saved.rawProtocol, singleToTransportConfig(saved));
     const listed = shown().find(({ transport }) => target && makePrinterId(transport) === makePrinterId(target));
-    if (!listed || selectPrintersForJob(shown(), 'receipt').some(({ id }) => id !== listed.id)) return;
+    if (!listed) return;
+    const isShared = legacyConfigToEntries({ ...saved, openDrawer: false }).length > 1;
+    if (isShared && selectPrintersForJob(shown(), 'receipt').some(({ id }) => id !== listed.id)) return;
     await persistRoledPrinters(upsertPrinter(shown(), { ...listed, rawProtocol: saved.rawProtocol }));
   }
 
