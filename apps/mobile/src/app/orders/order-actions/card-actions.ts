@@ -76,10 +76,10 @@ export function cardActions(context: ActionContext) {
     await run('Failed to prepare card reader payment.', async () => {
       setState({ gramLimit: null });
       if (await loadPosTestMode()) throw new Error(NO_CARD_IN_TEST_MODE);
-      // Read beside the order, and not for long, since a card waits for it. Unread, a reader is looked for.
-      const reading = waitAtMost(WAIT_MS.optional, readCardWay(storeId)).catch(() => 'card_present' as const);
+      // Read beside the order, and not for long after it, since a card waits for it. Unread, a reader is looked for.
+      const reading = readCardWay(storeId).catch(() => 'card_present' as const);
       await context.stopUnlessAsShown();
-      const way = await reading;
+      const way = await waitAtMost(WAIT_MS.optional, reading).catch(() => 'card_present' as const);
       if (way === 'split') throw new Error(SQUARE_TERMINAL_WAY);
       setState({ readerCharge: await prepareReaderCharge(order, storeId, totalCents, way) });
     });

@@ -459,6 +459,25 @@ test.each([
   expect(message()).toEqual(mode ? undefined : expect.stringContaining('choose “Split by Amount”'));
 });
 
+test.each([
+  ['comes right after its order', 4000, 'tap_to_pay'],
+  ['doesn’t come', 60_000, 'card_present'],
+])('“Card reader” on a slow line, where the list of payment methods %s', async (_, listMs, mode) => {
+  const after = (ms: number, answer: unknown) => () => new Promise((resolve) => setTimeout(() => resolve(answer), ms));
+  const { flow, service } = await open(
+    {},
+    {
+      'POST payment-gateway/client/stripe/client_secret/3': { clientSecret: 'pi_1_secret_a' },
+      'GET payment-gateway/client/3/cashier': after(listMs, [{ id: 1, title: 'Tap to Pay' }]),
+    },
+  );
+  service.script[READ] = after(3900, ORDER);
+  vi.useFakeTimers();
+  void flow.handleRetryCardReader();
+  await vi.advanceTimersByTimeAsync(8000);
+  expect(flow.getState().readerCharge?.mode).toBe(mode);
+});
+
 test('an order whose card is approved and not recorded yet is not changed, deleted or paid by a link', async () => {
   const card = takenPayment({ mode: 'card_present', orderId: 9, storeId: 3, totalCents: 3201 }, 'pi_1');
   const { flow, writes, message, facts } = await open();
