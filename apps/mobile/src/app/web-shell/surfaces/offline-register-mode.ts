@@ -50,6 +50,7 @@ export function createOfflineRegisterMode() {
       (await preparedOfflineOperator().catch(() => null)) ||
       (connectivityStore.isConnected() && (await probeApiReachability(apiRuntimeConfig.baseUrl)));
     release();
+    if (store.getState().isOn) return;
     if (!canOpen) {
       return tell(
         'Offline register is not prepared',

@@ -87,6 +87,23 @@ test('whoever presses again and again while the service is silent still hears wi
   expect(testDevice.dialogs).toMatchObject([{ title: 'Offline register is not prepared' }]);
 });
 
+test('whoever presses once more as the offline register opens keeps the cashier and station chosen there', async () => {
+  await openPreparedRegister();
+  const health = heldReply();
+  await authStore.setStoreId(4);
+  testDevice.fetch = () => health.reply().then(() => new Response());
+  const mode = createOfflineRegisterMode();
+  void mode.open();
+  await settle();
+  await health.release();
+  void mode.open();
+  await settle();
+  expect(mode.getState().isOn).toBe(true);
+  const cashier = setActiveCashierSession({ cashierId: 7, stationId: 2 });
+  await health.release();
+  expect([getActiveCashierSession(), testDevice.dialogs]).toEqual([cashier, []]);
+});
+
 test('the way back leaves no ticket on the guests’ screens, and a register that is locked but still its cashier’s', async () => {
   const display = heldReply();
   const { service } = await openPreparedRegister({
