@@ -1,5 +1,5 @@
 import type { CartDiscount, RestaurantPosTicket, StoreContext } from '@brivel/records';
-import { couponCartFingerprint } from '@brivel/sale-rules';
+import { couponCartFingerprint, createTaxInclusiveDiscount } from '@brivel/sale-rules';
 import { expect, test } from 'vitest';
 import { cartLine, storeSnapshot, ticketWith } from '../testing';
 import { productDiscountKey } from './reviewed-discount';
@@ -19,6 +19,7 @@ const promo = (amount: number, cartFingerprint?: string) => ({
   appliedPromoOrderId: 41,
   appliedPromo: { code: 'SAVE', amount, cartFingerprint },
 });
+const customersFive = { selectedTipPercent: (5 / 30) * 100, customerTip: { amount: 5, percentBefore: 18 } };
 
 // The cart is 30.00, of which 20.00 is cannabis. Sales tax is 8 %.
 test.each<[string, Partial<StoreContext>, Partial<RestaurantPosTicket>, Partial<MobileTicketDraft>]>([
@@ -70,7 +71,28 @@ test.each<[string, Partial<StoreContext>, Partial<RestaurantPosTicket>, Partial<
     },
     { cartDiscount: 5 },
   ],
+  [
+    'a customer’s $5 stay where a discount leaves only cents',
+    DISPENSARY,
+    { cartDiscount: off(30), ...customersFive },
+    { tip: 5, total: 5.03 },
+  ],
+  ['an emptied ticket owes no tip', {}, { cart: [], ...customersFive }, { tip: 0, total: 0 }],
   ['a restaurant needs no review', {}, { cart: markedDown, cartDiscount: off(5) }, { cartDiscount: 5 }],
 ])('%s', (_, store, ticket, totals) => {
   expect(calculateMobileTicketDraft(storeSnapshot(store), ticketWith({ cart, ...ticket }))).toMatchObject(totals);
+});
+
+test.each<[string, Partial<RestaurantPosTicket>, number]>([
+  ['the dollars that a customer chose stay', customersFive, 5],
+  [
+    'the percentage that they chose follows',
+    { selectedTipPercent: 20, customerTip: { amount: null, percentBefore: 18 } },
+    3.13,
+  ],
+])('under a total that the cashier types, %s', (_, tip, dollars) => {
+  const totalsWith = (cartDiscount: CartDiscount | null) =>
+    calculateMobileTicketDraft(storeSnapshot(), ticketWith({ cart, ...tip, cartDiscount }));
+  const typed = createTaxInclusiveDiscount(totalsWith(null), 20);
+  expect(totalsWith(typed)).toMatchObject({ tip: dollars, total: 20 });
 });

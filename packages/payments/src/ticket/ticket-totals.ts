@@ -47,12 +47,15 @@ function totalsBeforeDiscounts(snapshot: BootstrapSnapshot, ticket: RestaurantPo
   const taxIncluded = isCannabis && store?.taxIncluded === true;
   const untaxed = taxIncluded || (isCannabis && ticket.cannabisSaleMode === 'MEDICAL');
   const cannabisLines = ticket.cart.filter((line) => line.productCannabisModel ?? line.productCannabis);
+  const dollars = ticket.customerTip?.amount;
 
   return calculateCheckoutDraft(ticket.cart, taxIncluded ? 0 : (store?.taxRate ?? 0), ticket.selectedTipPercent ?? 0, {
     exciseTaxRate: untaxed ? 0 : store?.exciseTaxRate,
     exciseTaxableSubtotal: sumOf(cannabisLines, computeCartLineSubtotal),
     skipSalesTax: untaxed,
     taxExempt: ticket.taxExempt === true,
+    // As a percentage, the customer's $5 would shrink with a total that the cashier types.
+    ...(dollars != null && sumOf(ticket.cart, computeCartLineSubtotal) > 0 && { tip: { mode: 'fixed', dollars } }),
   });
 }
 
