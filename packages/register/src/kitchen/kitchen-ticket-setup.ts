@@ -28,9 +28,7 @@ export async function hasKitchenTicketSetup(businessType: BusinessType): Promise
 /** For an order that only this device has. A printer that prints receipts too stands where the cashier is the cook. */
 export async function offlineKitchenNotice(businessType: BusinessType): Promise<string | null> {
   const isApart = (await kitchenPrintersOf(businessType)).some(({ role }) => role === 'kitchen');
-  return isApart
-    ? 'The kitchen gets no ticket until the connection is back. Make sure the cook knows of this order.'
-    : null;
+  return isApart ? 'The kitchen has no ticket of this order yet. Make sure the cook knows of it.' : null;
 }
 
 /** Gives the reader of `hasKitchenTicketSetup` for the register's store, which follows the printer settings. */

@@ -323,7 +323,7 @@ describe('offline', () => {
   });
 
   test.each([
-    ['kitchen', 'The kitchen gets no ticket until the connection is back. Make sure the cook knows of this order.'],
+    ['kitchen', 'The kitchen has no ticket of this order yet. Make sure the cook knows of it.'],
     ['both', null],
   ] as const)('with a printer for "%s", whoever saves or sells hears of the kitchen: %s', async (role, notice) => {
     const { actions, state } = await openOffline({ selectedOrderTypeId: 1 });
@@ -538,13 +538,18 @@ describe('offline', () => {
     expect(state()).toMatchObject({ error: null, ticket: { cart: [] } });
   });
 
-  test('an accepted card ends the sale under its local id, with nothing sent', async () => {
+  test('an accepted card ends the sale under its local id, with nothing sent, and the cashier hears of the kitchen', async () => {
     const { actions, service, state } = await openOffline({ selectedPaymentCapabilityId: 2 });
+    const transport = { kind: 'tcp', host: '127.0.0.1', port: 9 } as const;
+    await saveRoledPrinters([{ id: 'tcp:127.0.0.1:9', label: 'Grill', role: 'kitchen', transport }]);
+    const toast = vi.spyOn(toastMessage, 'warningToastWith15Seconds').mockReturnValue();
     await answeringDialogs(actions.onPrepareCardPresentCheckout(), ENABLE_OFFLINE);
     const latestOrderId = state().terminalPayment?.orderId;
     await actions.onTerminalPaymentSuccess('pi_1', true);
     expect(state()).toMatchObject({ terminalPayment: null, ticket: { cart: [], latestOrderId } });
     expect(service.sent().filter((line) => line.startsWith('POST order'))).toEqual([]);
+    await settle();
+    expect(toast.mock.calls).toEqual([[expect.stringMatching(/^The kitchen has no ticket/)]]);
   });
 });
 

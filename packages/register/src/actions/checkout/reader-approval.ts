@@ -10,6 +10,8 @@ import {
   type TerminalMode,
 } from '@brivel/payments';
 import { plainCents } from '@brivel/sale-rules';
+import { toastMessage } from '@brivel/ui/messages';
+import { offlineKitchenNotice } from '../../kitchen/kitchen-ticket-setup';
 import { storeIdOf } from '../../state/store-facts';
 import type { RestaurantPosActionContext } from '../action-context.types';
 import { recordSuccessfulCardPayment } from './complete-card-sale';
@@ -60,9 +62,13 @@ export async function acceptReaderPayment(
   }
 
   if (isNativeOfflineCardId(orderId)) {
-    return finish(
+    finish(
       'Card accepted and saved on this device. Forwarding and server recording remain independently tracked in device recovery.',
     );
+    // The reader's sheet has its own work to end, and doesn't wait for this.
+    return void offlineKitchenNotice(snapshot?.businessType).then((notice) => {
+      if (notice) toastMessage.warningToastWith15Seconds(notice);
+    });
   }
   if (storedOffline && !verified && isNativeDeliveryTicket(snapshot, ticket)) {
     context.setTerminalPayment(null);
