@@ -669,6 +669,26 @@ describe('cards', () => {
   });
 });
 
+test.each([true, false])(
+  'a card for a dish on the house is refused before anything is sent (online: %s)',
+  async (online) => {
+    const { actions, service, state } = await openSale({ ticket: { selectedPaymentCapabilityId: 2 } });
+    connectivityStore.setNetworkConnected(online);
+    actions.onUpdateLineDiscount('a', { label: 'On the house', mode: 'percent', value: 100 });
+    await settle();
+    const sent = service.sent().length;
+    await actions.onPrepareCardPresentCheckout();
+    expect([state().error, service.sent().slice(sent)]).toEqual([
+      'This ticket costs nothing. Choose cash, or save the ticket and complete it under Orders.',
+      [],
+    ]);
+    if (!online) return;
+    actions.onPaymentOptionSelect(1);
+    await actions.onPrepareCashCheckout();
+    expect(state()).toMatchObject({ error: null, ticket: { checkoutStatus: 'completed' } });
+  },
+);
+
 describe('in a dispensary', () => {
   const merchandise = (lineId: string, unitPrice: number) =>
     cartLine({ lineId, unitPrice, cannabisClassification: 'MERCHANDISE' });

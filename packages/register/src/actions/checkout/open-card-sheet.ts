@@ -10,6 +10,7 @@ import {
 import type { BootstrapSnapshot, PaymentCapability } from '@brivel/records';
 import { plainCents } from '@brivel/sale-rules';
 import { getDisplayError } from '../../display-error';
+import { totalsOf } from '../../sale-terms/ticket-totals';
 import type { TerminalPayment } from '../../state/sheets';
 import { isCannabisStore, storeIdOf } from '../../state/store-facts';
 import { createNextTicket } from '../../ticket';
@@ -142,6 +143,9 @@ export async function prepareHostedStripeCheckout(
   if (context.orderMutationInFlightRef.isTaken()) return;
   if (isCannabisStore(snapshotRef.current)) {
     return setTicketError('Stripe payments are unavailable for cannabis businesses.');
+  }
+  if (totalsOf(snapshotRef.current, context.ticketRef.current).total === 0) {
+    return setTicketError('This ticket costs nothing. Choose cash, or save the ticket and complete it under Orders.');
   }
 
   await attemptPayment(context, async (attempt) => {
