@@ -7,7 +7,7 @@ import {
   WAIT_MS,
   waitAtMost,
 } from '@brivel/api';
-import { createLatest, type ReadableStore } from '@brivel/core';
+import { connectivityStore, createLatest, type ReadableStore } from '@brivel/core';
 import type { Reactor, RestaurantPosActions, RestaurantPosViewModel } from '@brivel/register';
 import { customerDisplayRepository } from '../service/display-repository';
 import { customerTipSelectionToPercent } from './snapshot';
@@ -27,6 +27,8 @@ interface TipParts {
 type ReadOptions = Parameters<typeof customerDisplayRepository.fetchActiveSession>[2];
 
 const POLL_MS = 1800;
+/** The cashier stands and waits. */
+const PAYMENT_WAITS_MS = 1000;
 
 /** An empty ticket is the next customer's, who has chosen nothing yet. */
 const takesTip = ({ cartItemCount, totalStands }: RestaurantPosViewModel): boolean => cartItemCount > 0 && !totalStands;
@@ -104,6 +106,14 @@ export function createCustomerTip({ register, reactor, signedInPlace, onOffline 
     },
   );
 
+  async function readForPayment(storeId: Id, stationId: Id): Promise<void> {
+    const reading = read(storeId, stationId, { skipCache: true });
+    const isNewest = reads.hold();
+    await reading;
+    // The answer of the read that has overtaken it is kept by now, or on its way.
+    if (!isNewest()) await read(storeId, stationId, {});
+  }
+
   return {
     noteDisplay,
     hasDisplay: () => hasDisplay,
@@ -112,6 +122,14 @@ export function createCustomerTip({ register, reactor, signedInPlace, onOffline 
       if (!isAwaited()) return;
       // The customer is shown the ticket all the same. Cut off, the read would count towards a lost connection.
       await waitAtMost(WAIT_MS.optional, read(storeId, stationId, { skipCache: true })).catch(() => undefined);
+    },
+    /** A payment takes the total as it stands, and the customer may just have tapped. Null where nobody can have. */
+    readBeforePayment(): Promise<void> | null {
+      const [storeId, stationId] = signedInPlace();
+      // Lost as well, the read would be the second failure, and the register would lock before the payment.
+      const isLineWell = connectivityStore.isConnected() && connectivityStore.getState().failureCount === 0;
+      if (!storeId || !stationId || !isAwaited() || !isLineWell) return null;
+      return waitAtMost(PAYMENT_WAITS_MS, readForPayment(storeId, stationId)).catch(() => undefined);
     },
   };
 }

@@ -45,11 +45,13 @@ export function createCustomerDisplaySync(register: DisplayedRegister) {
     return [operatingStoreId ?? workspaceSession.storeId, stationId] as const;
   }
   const signedInPlace = () => [...place(), register.getState().tokenConfigured] as const;
+  let readBeforePayment: () => Promise<void> | null = () => null;
 
   function start(): Stop {
     const reactor = createReactor();
     const onOffline = () => store.setState({ status: 'Display offline' });
     const tip = createCustomerTip({ register, reactor, signedInPlace, onOffline });
+    readBeforePayment = tip.readBeforePayment;
     let sessionId: Id | null = null;
     let version = 0;
     let snapshot: CustomerDisplaySnapshot | null = null;
@@ -121,5 +123,5 @@ export function createCustomerDisplaySync(register: DisplayedRegister) {
     return reactor.start();
   }
 
-  return { getState: store.getState, subscribe: store.subscribe, start };
+  return { getState: store.getState, subscribe: store.subscribe, start, readBeforePayment: () => readBeforePayment() };
 }

@@ -29,6 +29,10 @@ export interface ChargeActionSheetProps {
   /** Why another tip was refused. */
   readonly lockNotice?: string | null;
   readonly declinedPaymentNotice?: DeclinedPaymentNotice | null;
+  /** The pay button whose payment is about to begin. */
+  readonly beginning?: string | null;
+  /** Gets what the pressed button does, to begin it in its time. Without it, a press begins at once. */
+  readonly onPay?: (label: string, pay: () => void) => void;
   readonly onTipPercentChange: (percent: number) => void;
   readonly onPaymentOptionSelect: (id: number) => void;
   readonly onPrepareCashCheckout: () => void;
@@ -43,17 +47,19 @@ const TEST_SALE =
   'Take no money and hand out no goods. Cards are not charged, and the state is not told of a cannabis sale. For a real sale, switch it off in Order setup.';
 
 function payButtons(props: ChargeActionSheetProps): ButtonProps[] {
-  const { onClose, onBeginCashTenderFlow } = props;
+  const { onClose, onBeginCashTenderFlow, onPay = (_, pay) => pay() } = props;
   const option = props.paymentOptions.find(({ id }) => id === props.selectedPaymentOptionId);
   if (!option) return [];
 
   const button = (label: string, first: () => void, then: () => void): ButtonProps => ({
     label,
     disabled: !props.checkoutReady,
-    onPress() {
-      first();
-      then();
-    },
+    busy: props.beginning === label,
+    onPress: () =>
+      onPay(label, () => {
+        first();
+        then();
+      }),
   });
   const cashLabel = option.id === DEBIT_READER_CAPABILITY_ID ? 'Record Debit Reader payment' : 'Pay with cash';
   const cash = onBeginCashTenderFlow

@@ -1,4 +1,4 @@
-import { settle } from '@brivel/api/testing';
+import { heldReply, settle } from '@brivel/api/testing';
 import { connectivityStore } from '@brivel/core';
 import { testDevice } from '@brivel/device/testing';
 import { normalizeStripePaymentIssue } from '@brivel/payments';
@@ -8,7 +8,7 @@ import { openRegister } from '@brivel/register/testing';
 import { DEBIT_READER_CAPABILITY_ID } from '@brivel/sale-rules';
 import { expect, test, vi } from 'vitest';
 import { stagedRegister } from '../testing/staged-register';
-import { createPaymentFlow, declineOfOrder } from './payment-flow';
+import { createPaymentFlow, declineOfOrder, type PaymentFlow } from './payment-flow';
 
 const ISSUE = normalizeStripePaymentIssue(
   { code: 'card_declined', message: 'Your card was declined.' },
@@ -75,6 +75,30 @@ test('a declined card of a ticket that only this device has opens no order', () 
   actions.onTerminalPaymentDecline.mockReturnValue({ orderId: -1_000_000_001, retryAllowed: false });
   flow.stripeReaderDeclined(ISSUE);
   expect(openOrder).not.toHaveBeenCalled();
+});
+
+test.each<[string, (flow: PaymentFlow, register: ReturnType<typeof stagedRegister>) => unknown, boolean]>([
+  ['nothing else happens', () => undefined, true],
+  ['the cashier cancels', (flow) => flow.closeSheet(), false],
+  ['the cashier cancels, and charges again', (flow) => [flow.closeSheet(), flow.charge()], false],
+  ['the order is paid elsewhere', (_, register) => register.setState({ chargeStep: null }), false],
+  ['the tip undoes a typed total', (_, register) => register.setState({ checkoutReady: false }), false],
+])('while the tip is read before a payment, %s', async (_, meanwhile, begins) => {
+  const tip = heldReply();
+  const register = stagedRegister({ chargeStep: 'method' });
+  register.actions.onPreflightCharge.mockResolvedValue(true);
+  const flow = createPaymentFlow(register, vi.fn());
+  const pay = vi.fn();
+  void flow.begin(
+    'Card present',
+    pay,
+    tip.reply().then(() => undefined),
+  );
+  meanwhile(flow, register);
+  await settle();
+  expect(pay).not.toHaveBeenCalled();
+  await tip.release();
+  expect([pay.mock.calls.length, flow.getState().beginning]).toEqual([begins ? 1 : 0, null]);
 });
 
 test('without a connection no card is charged on the external debit reader', () => {

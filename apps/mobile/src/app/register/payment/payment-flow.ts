@@ -1,4 +1,4 @@
-import { connectivityStore, createExclusive, createStore, tell } from '@brivel/core';
+import { connectivityStore, createExclusive, createLatest, createStore, tell } from '@brivel/core';
 import { isNativeOfflineCardId } from '@brivel/offline';
 import { stripeDeclineAttemptLabel, type StripePaymentIssue } from '@brivel/payments';
 import type { Stop } from '@brivel/device';
@@ -9,6 +9,8 @@ import type { SaleRegister } from '../sale-register';
 
 export interface PaymentFlowState {
   readonly preflightRunning: boolean;
+  /** The pay button that was pressed, while the customer's display is read once more. */
+  readonly beginning: string | null;
   /** Stays until the next try at paying. */
   readonly declinedNotice: OrderDecline | null;
 }
@@ -45,9 +47,15 @@ export const declineOfOrder =
 /** When each payment sheet opens and closes. What is charged, and what came of it, is the register's. */
 export function createPaymentFlow(register: SaleRegister, openDeclinedOrder: (order: DeclinedOrder) => void) {
   const { actions } = register;
-  const store = createStore<PaymentFlowState>({ preflightRunning: false, declinedNotice: null });
-  const closeSheet = () => actions.onChargeStep(null);
+  const store = createStore<PaymentFlowState>({ preflightRunning: false, beginning: null, declinedNotice: null });
   const preflight = createExclusive();
+  const presses = createLatest();
+
+  function closeSheet(): void {
+    presses.cancel();
+    store.setState({ beginning: null });
+    actions.onChargeStep(null);
+  }
 
   async function charge(): Promise<void> {
     const release = preflight.take();
@@ -60,6 +68,19 @@ export function createPaymentFlow(register: SaleRegister, openDeclinedOrder: (or
       release();
       store.setState({ preflightRunning: false });
     }
+  }
+
+  /** Begins what a pay button stands for, once the tip that the customer may just have chosen is on the ticket. */
+  async function begin(beginning: string, pay: () => void, tipRead: Promise<void> | null): Promise<void> {
+    if (!tipRead) return pay();
+    const isWanted = presses.begin();
+    store.setState({ beginning });
+    await tipRead;
+    if (!isWanted()) return;
+    store.setState({ beginning: null });
+    // A new tip undoes a total that the cashier typed.
+    const { chargeStep, checkoutReady } = register.getState();
+    if (chargeStep === 'method' && checkoutReady) pay();
   }
 
   function openCashTender(): void {
@@ -115,6 +136,7 @@ export function createPaymentFlow(register: SaleRegister, openDeclinedOrder: (or
     charge,
     /** The one that asks how, or with how much, the ticket is paid. */
     closeSheet,
+    begin,
     openCashTender,
     payCash: forgettingDecline(actions.onPrepareCashCheckout),
     payByManualCard: forgettingDecline(actions.onPrepareManualCardCheckout),

@@ -36,7 +36,7 @@ export function PaymentSheets({ sale, onPrintLabels }: PaymentSheetsProps) {
 
 const ifAbout = (word: string, text: string | null) => (text?.toLowerCase().includes(word) ? text : null);
 
-function ChargeSheet({ sale: { register, payment } }: OfSale) {
+function ChargeSheet({ sale: { register, payment, display } }: OfSale) {
   const { checkout, message, error, latestOrderId, anonymousGuest, selectedGuest, ...view } = useRegisterFields(
     register,
     'paymentOptions',
@@ -54,6 +54,7 @@ function ChargeSheet({ sale: { register, payment } }: OfSale) {
     'testMode',
   );
   const declinedNotice = useStore(payment, declineOfOrder(latestOrderId));
+  const beginning = useStore(payment, (state) => state.beginning);
   return (
     <ChargeActionSheet
       {...view}
@@ -64,6 +65,8 @@ function ChargeSheet({ sale: { register, payment } }: OfSale) {
       termsNotice={ifAbout('terms', error)}
       lockNotice={ifAbout('still being checked', error)}
       declinedPaymentNotice={declinedNotice}
+      beginning={beginning}
+      onPay={(label, pay) => void payment.begin(label, pay, display.readBeforePayment())}
       onClose={payment.closeSheet}
       onTipPercentChange={register.actions.onTipChange}
       onPaymentOptionSelect={register.actions.onPaymentOptionSelect}

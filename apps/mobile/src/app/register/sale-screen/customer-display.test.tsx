@@ -3,11 +3,14 @@ import { connectivityStore, setActiveCashierSession } from '@brivel/core';
 import { signInForTest } from '@brivel/core/testing';
 import { asRecord } from '@brivel/core/values';
 import { createFakeSecondScreen, testDevice } from '@brivel/device/testing';
-import { cartLine } from '@brivel/payments/testing';
+import { cartLine, paymentCapability } from '@brivel/payments/testing';
 import type { RestaurantPosViewModel } from '@brivel/register';
 import { openRegister } from '@brivel/register/testing';
+import { act } from '@testing-library/react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createCustomerDisplaySync } from '../../customer-display';
+import { createPaymentFlow } from '../payment/payment-flow';
+import { button, press, showSale } from '../testing/show-sale';
 import { stagedRegister } from '../testing/staged-register';
 import { sessionView } from '../testing/views';
 
@@ -225,6 +228,77 @@ test('a line that hangs keeps the display waiting for 3 s, and costs neither the
   expect(tips).toEqual([[15]]);
 });
 
+test('a payment waits for the display for 1 s at most, and a line that fails then is no lost connection', async () => {
+  const { register, service, sync, tips } = await open({ [PUBLISH]: { sessionId: 's1', lastDisplaySeenAt: 1 } });
+  register.setState({ chargeStep: 'method' });
+  await wait(1000);
+  const begins = vi.fn();
+  const press = () => void sync.readBeforePayment()?.then(begins);
+  const slow = heldReply();
+  service.script[POLL] = slow.reply;
+  press();
+  await wait(900);
+  expect(begins).not.toHaveBeenCalled();
+  await wait(100);
+  expect(begins).toHaveBeenCalledTimes(1);
+  await slow.release(withTip({ mode: 'percent', percent: 15 })[POLL]);
+  expect(tips).toEqual([[15]]);
+
+  service.script[POLL] = new TypeError('Failed to fetch');
+  press();
+  await wait(500);
+  expect(connectivityStore.isConnected()).toBe(true);
+  Object.assign(service.script, withTip({ mode: 'none' }));
+  await wait(500);
+  expect(begins).toHaveBeenCalledTimes(2);
+});
+
+test('a payment also waits for the read of a publish that has overtaken its own', async () => {
+  const { register, service, sync, tips } = await open({ [PUBLISH]: { sessionId: 's1', lastDisplaySeenAt: 1 } });
+  await wait(1000);
+  const [own, newer] = [heldReply(), heldReply()];
+  service.script[POLL] = own.reply;
+  register.setState({ tipPercent: 10 });
+  await wait(400);
+  const begins = vi.fn();
+  void sync.readBeforePayment()?.then(begins);
+  service.script[POLL] = newer.reply;
+  await wait(100);
+  const chosen = withTip({ mode: 'none' })[POLL];
+  await own.release(chosen);
+  expect(begins).not.toHaveBeenCalled();
+  await newer.release(chosen);
+  expect([tips, begins.mock.calls.length]).toEqual([[[0]], 1]);
+});
+
+test('the pressed button is busy until the tip of that moment is on the ticket', async () => {
+  await signInForTest();
+  const seen = { sessionId: 's1', lastDisplaySeenAt: 1 };
+  const { script } = scriptAppService({ [PUBLISH]: seen, [POLL]: seen });
+  const paymentOptions = [paymentCapability(1, 'Cash', { supportsCash: true })];
+  const { actions, change } = await showSale({ ...atStation(7), paymentOptions, selectedPaymentOptionId: 1 });
+  await change({ chargeStep: 'method' });
+  actions.onChargeStep.mockClear();
+  const tip = heldReply();
+  script[POLL] = tip.reply;
+  await press(button('Pay with cash'));
+  expect([button('Pay with cash').getAttribute('aria-busy'), actions.onChargeStep.mock.calls]).toEqual(['true', []]);
+  await act(() => tip.release(withTip({ mode: 'none' })[POLL]));
+  expect([actions.onTipChange.mock.calls[0]?.[0], actions.onChargeStep.mock.lastCall]).toEqual([0, ['tender']]);
+});
+
+test.each([
+  ['display', { sessionId: 's1' }, {}],
+  ['connection', { sessionId: 's1', lastDisplaySeenAt: 1 }, { networkConnected: false }],
+  ['request that was answered since the last lost one', { sessionId: 's1', lastDisplaySeenAt: 1 }, { failureCount: 1 }],
+])('without a %s a payment asks nothing and begins at once', async (_, session, line) => {
+  const { service, sync } = await open({ [PUBLISH]: session });
+  await wait(1000);
+  connectivityStore.setState(line);
+  const sent = service.sent().length;
+  expect([sync.readBeforePayment(), service.sent().length]).toEqual([null, sent]);
+});
+
 test('a tip that came too late for its own sale is not put on the emptied ticket', async () => {
   const { register, tips } = await open(withTip({ mode: 'percent', percent: 15 }), { status: 'loading' });
   await wait(3500);
@@ -260,7 +334,7 @@ const CHOICES: readonly [tip: object | null, owed: (subtotal: number) => number]
   [{ mode: 'custom', amount: 5 }, () => 5],
 ];
 
-test('twenty customers in a row pay the tip that they chose, or else the one that the register had', async () => {
+test('forty customers in a row pay the tip that they chose, or else the one that the register had', async () => {
   let seed = 7;
   const upTo = (most: number) => (seed = (seed * 16_807) % 2_147_483_647) % most;
   let session = { sessionId: 's1', version: 0, lastDisplaySeenAt: 1, snapshot: {} };
@@ -282,28 +356,33 @@ test('twenty customers in a row pay the tip that they chose, or else the one tha
   });
   setActiveCashierSession({ stationId: 4 });
   vi.useFakeTimers();
-  const stop = createCustomerDisplaySync(register).start();
+  const sync = createCustomerDisplaySync(register);
+  const stop = sync.start();
   onTestFinished(() => {
     stop();
     vi.useRealTimers();
   });
+  const payment = createPaymentFlow(register, vi.fn());
 
   const due: number[] = [];
-  for (let customer = 0; customer < 20; customer++) {
+  for (let customer = 0; customer < 40; customer++) {
     const [tip, owed] = CHOICES[upTo(CHOICES.length)]!;
     const dishes = 1 + upTo(4);
-    const chosenAfter = upTo(dishes);
+    // After the last one, they choose while they are asked how they pay.
+    const chosenAfter = upTo(dishes + 2);
+    const choose = () => tip && show({ ...session.snapshot, selectedTip: { source: 'CUSTOMER_DISPLAY', ...tip } });
     for (let dish = 0; dish < dishes; dish++) {
       void actions.onProductDetailConfirmCart([...ticket().cart, cartLine({ lineId: `${customer} ${dish}` })]);
       await wait(500 + upTo(3000));
-      if (tip && dish === chosenAfter)
-        show({ ...session.snapshot, selectedTip: { source: 'CUSTOMER_DISPLAY', ...tip } });
+      if (dish === chosenAfter) choose();
     }
     await wait(upTo(5000));
     actions.onChargeStep('method');
-    await wait(500);
+    await wait(500 + upTo(3000));
+    if (chosenAfter >= dishes) choose();
+    await wait(upTo(500));
     due.push(owed(dishes * 10));
-    await actions.onPrepareCashCheckout();
+    await payment.begin('Pay with cash', () => void payment.payCash(), sync.readBeforePayment());
     await wait(upTo(5000));
   }
   expect(paid).toEqual(due);
