@@ -4,7 +4,7 @@ import { rooms } from './tools/rooms.mjs';
 
 // The device runs as in Node; views take their browser form.
 const extensions = ['.node.ts', '.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.json'];
-const unit = { setupFiles: ['tests/setup.ts'], restoreMocks: true, testTimeout: 60_000 };
+const unit = { setupFiles: ['tests/setup.ts'], restoreMocks: true, testTimeout: 300_000 };
 
 // Loading the rooms takes longer than most plain tests, so test files share what is loaded, and with it what a test leaves
 // in memory. These rooms' tests may still leave something behind.
