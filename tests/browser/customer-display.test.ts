@@ -46,6 +46,7 @@ test('a second window shows the open order, and a tip from a paired display reac
   // The app keeps a read for 30 s. Every publish forgets it, so the tip is left just as one has been answered.
   service.disturb({ kind: 'slow', delayMs: 3000, only: /^GET customer-display\/sessions/ });
   await cashier.chooseTable('2');
+  await display.getByText('Ready for payment').waitFor();
   // The second window has the ticket before the service, where a tip of before would be lost.
   const status = async () => (await asDisplay(`device/session?deviceToken=${deviceToken}`)).status;
   await expect.poll(status, { timeout: 20_000 }).toBe('READY_FOR_PAYMENT');
