@@ -31,7 +31,7 @@ export { PinField, type PinFieldProps } from './fields/pin-field';
 export { QuantityStepper, type QuantityStepperProps } from './fields/quantity-stepper';
 export { SearchField, type SearchFieldProps } from './fields/search-field';
 export { Select, type SelectOption, type SelectProps } from './fields/select';
-export { SelectingInput } from './fields/selecting-input';
+export { SelectingInput, selectWhole } from './fields/selecting-input';
 export { TextField, type TextFieldProps } from './fields/text-field';
 
 export { Avatar, initialsOf, useNameTint } from './surfaces/avatar';

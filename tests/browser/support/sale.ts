@@ -101,7 +101,8 @@ export function cashierAt(page: AppPage, press: Press = byMouse) {
         return page.keyboard.press('Enter');
       }
       for (const key of `C${digits}`) await pressButton(key);
-      await pressButton('Submit cash payment');
+      // With a customer display it first waits for the last tip, and takes a press without doing anything.
+      await press(button(page, 'Submit cash payment').and(page.locator(':not([aria-busy="true"])')));
     },
 
     /** Up to the moment at which the reader takes the card. */

@@ -8,7 +8,7 @@ import { Text } from '../text/text';
 import { useButtonLook, type ButtonVariant } from './button-look';
 import { Touchable, type ControlProps, type TouchableProps } from './touchable';
 
-export interface ButtonProps extends ControlProps, Pick<TouchableProps, 'disabledStyle'> {
+export interface ButtonProps extends ControlProps, Pick<TouchableProps, 'disabledStyle' | 'hearsTaps'> {
   readonly label: string;
   readonly onPress: () => void;
   readonly variant?: ButtonVariant;

@@ -25,6 +25,8 @@ export interface TouchableProps
   readonly onPress?: () => void;
   /** Takes no presses, like a disabled control, but keeps its colours. */
   readonly busy?: boolean;
+  /** Busy, it still takes a tap and does nothing, so that the next of several quick ones counts as stray too. */
+  readonly hearsTaps?: boolean;
   /** Both default to a faint wash, which suits a control without a background of its own. */
   readonly hoverStyle?: StyleProp<ViewStyle>;
   readonly pressStyle?: StyleProp<ViewStyle>;
@@ -39,6 +41,7 @@ export function Touchable({
   onPress,
   disabled = false,
   busy = false,
+  hearsTaps = false,
   style,
   hoverStyle,
   pressStyle,
@@ -63,7 +66,7 @@ export function Touchable({
       {...props}
       {...selectedState(role, selected)}
       role={role}
-      disabled={inert}
+      disabled={disabled || (busy && !hearsTaps)}
       aria-busy={busy}
       onPress={(event) => isStrayTap(event, layer) || press?.()}
       onHoverIn={() => setHovered(true)}

@@ -51,6 +51,10 @@ describe('the cash sheet', () => {
     rerender(<CashPaymentModal {...props} debitReader />);
     await press('+$5', 'Confirm Debit Reader payment');
     expect(props.onConfirm).toHaveBeenLastCalledWith({ cashTendered: 20, changeDue: 7.66 });
+    // Another total starts the open sheet anew.
+    rerender(<CashPaymentModal {...props} debitReader totalDue={21} />);
+    await press('+$5', 'Confirm Debit Reader payment');
+    expect(props.onConfirm).toHaveBeenLastCalledWith({ cashTendered: 30, changeDue: 9 });
   });
 
   test('the first digit on the keypad takes the place of the total', async () => {

@@ -11,7 +11,7 @@ import {
   withoutLastDigit,
 } from '@brivel/payments';
 import { Keypad, OptionButton, Row, Sheet, Stack, Text, useLayout } from '@brivel/ui';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { AmountBox } from '../amount-box';
 import { SheetButtons } from '../sheet-buttons';
 import { FigureLine, TypedFigureLine } from './figure-line';
@@ -22,6 +22,8 @@ export interface CashPaymentModalProps {
   readonly totalDue: number;
   /** The tender is the external debit reader. */
   readonly debitReader?: boolean;
+  /** Opened before its total stands, which may still change. Until then nothing can be confirmed. */
+  readonly awaitsTotal?: boolean;
   readonly onClose: () => void;
   readonly onConfirm: (tender: CashTender) => void;
 }
@@ -49,44 +51,47 @@ const WORDS = {
 
 /** Takes the amount that was handed over and shows the change. Its caller records the payment. */
 export function CashPaymentModal({ visible, ...props }: CashPaymentModalProps) {
-  return visible ? <TenderSheet key={`${props.totalDue}:${props.debitReader === true}`} {...props} /> : null;
+  // The awaited total may come in the same step in which the wait ends, and leaves what has been entered.
+  const [followsTotal] = useState(props.awaitsTotal === true);
+  const start = `${followsTotal || props.totalDue}:${props.debitReader === true}`;
+  return visible ? <TenderSheet key={start} {...props} /> : null;
 }
 
-function TenderSheet({ totalDue, debitReader = false, onClose, onConfirm }: Omit<CashPaymentModalProps, 'visible'>) {
+function TenderSheet(props: Omit<CashPaymentModalProps, 'visible'>) {
+  const { totalDue, debitReader = false, awaitsTotal, onClose, onConfirm } = props;
   const mode = cashTenderMode(totalDue, debitReader);
-  const [cents, setCents] = useState(() => startingCents(totalDue, mode));
-  // The first digit takes the place of the total, which stands there selected, as it does on a keyboard. So does the
-  // first bill: nobody hands over the total and a twenty. What a debit reader charged is built up from its start.
-  const isUntouched = useRef(true);
+  const ofTotal = { start: startingCents(totalDue, mode), exact: exactCents(totalDue) };
+  const [entered, setEntered] = useState<number | keyof typeof ofTotal>('start');
+  const centsOf = (amount: typeof entered) => (typeof amount === 'number' ? amount : ofTotal[amount]);
+  const cents = centsOf(entered);
   const { isSplit, isShort, height } = useLayout();
   const words = WORDS[mode];
   const tender = cashTenderOf(cents, totalDue);
   const canConfirm = canConfirmTender(cents, totalDue, mode);
   const missing = canConfirm ? 0 : totalDue - cents / 100;
 
-  function change(next: (held: number) => number) {
-    isUntouched.current = false;
-    setCents(next);
+  // The first digit takes the place of the total, which stands there selected, as it does on a keyboard. So does the
+  // first bill: nobody hands over the total and a twenty. What a debit reader charged is built up from its start.
+  function change(next: (held: number, isFirst: boolean) => number) {
+    setEntered((held) => next(centsOf(held), held === 'start'));
   }
 
   function press(key: string) {
-    const isFirst = isUntouched.current;
-    change((held) => (key === 'C' ? 0 : withDigit(isFirst ? 0 : held, Number(key))));
+    change((held, isFirst) => (key === 'C' ? 0 : withDigit(isFirst ? 0 : held, Number(key))));
   }
 
   function addBill(dollars: number) {
-    const isFirst = isUntouched.current && mode !== 'debit_reader';
-    change((held) => (isFirst ? 0 : held) + dollars * 100);
+    change((held, isFirst) => (isFirst && mode !== 'debit_reader' ? 0 : held) + dollars * 100);
   }
 
   function confirm() {
-    if (!canConfirm) return;
+    if (!canConfirm || awaitsTotal) return;
     onConfirm(tender);
     onClose();
   }
 
   const quickButtons = [
-    <OptionButton key="exact" label="Exact" onPress={() => change(() => exactCents(totalDue))} style={AS_ITS_WORD} />,
+    <OptionButton key="exact" label="Exact" onPress={() => setEntered('exact')} style={AS_ITS_WORD} />,
     ...QUICK_CASH_DOLLARS.map((dollars) => (
       <OptionButton key={dollars} label={`+$${dollars}`} onPress={() => addBill(dollars)} style={AS_ITS_WORD} />
     )),
@@ -108,7 +113,8 @@ function TenderSheet({ totalDue, debitReader = false, onClose, onConfirm }: Omit
         <TypedFigureLine
           label={words.entered}
           cents={cents}
-          onChange={(typed) => change(() => typed)}
+          isUntouched={entered === 'start'}
+          onChange={setEntered}
           onSubmit={confirm}
         />
         <FigureLine
@@ -145,7 +151,7 @@ function TenderSheet({ totalDue, debitReader = false, onClose, onConfirm }: Omit
       footer={
         <SheetButtons
           other={{ label: 'Cancel', onPress: onClose }}
-          main={{ label: words.confirm, disabled: !canConfirm, onPress: confirm }}
+          main={{ label: words.confirm, disabled: !canConfirm, busy: awaitsTotal, hearsTaps: true, onPress: confirm }}
         />
       }
     >

@@ -1,6 +1,7 @@
 import { centsText, withDigit } from '@brivel/payments';
-import { makeStyles, Row, SelectingInput, sizes, space, Text, typeScale } from '@brivel/ui';
-import { useRef } from 'react';
+import { makeStyles, Row, SelectingInput, selectWhole, sizes, space, Text, typeScale } from '@brivel/ui';
+import { useLayoutEffect, useRef } from 'react';
+import type { TextInput } from 'react-native';
 
 interface FigureLineProps {
   readonly label: string;
@@ -30,15 +31,23 @@ export function FigureLine({ label, value, stands, missing }: FigureLineProps) {
 interface TypedFigureLineProps {
   readonly label: string;
   readonly cents: number;
+  /** The next digit takes its place. */
+  readonly isUntouched: boolean;
   readonly onChange: (cents: number) => void;
   readonly onSubmit: () => void;
 }
 
 /** The amount that the keypad fills. A real keyboard fills it the same way, and the screen's keyboard stays away. */
-export function TypedFigureLine({ label, cents, onChange, onSubmit }: TypedFigureLineProps) {
+export function TypedFigureLine({ label, cents, isUntouched, onChange, onSubmit }: TypedFigureLineProps) {
   const styles = useStyles();
   // More digits than any amount has are a scanned code, and the Enter that ends it must not confirm the sale.
   const hasOverflowed = useRef(false);
+  const input = useRef<TextInput>(null);
+
+  useLayoutEffect(() => {
+    // Another total leaves the cursor behind it, where the next digit would be added.
+    if (isUntouched && input.current?.isFocused()) selectWhole(input.current, centsText(cents));
+  }, [isUntouched, cents]);
 
   function type(text: string) {
     const digits = text.match(/\d/g) ?? [];
@@ -51,6 +60,7 @@ export function TypedFigureLine({ label, cents, onChange, onSubmit }: TypedFigur
     <Row>
       <Text>{`${label}: `}</Text>
       <SelectingInput
+        ref={input}
         aria-label={label}
         autoFocus
         selectTextOnFocus

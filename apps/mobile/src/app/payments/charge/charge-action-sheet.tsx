@@ -29,10 +29,10 @@ export interface ChargeActionSheetProps {
   /** Why another tip was refused. */
   readonly lockNotice?: string | null;
   readonly declinedPaymentNotice?: DeclinedPaymentNotice | null;
-  /** The pay button whose payment is about to begin. */
+  /** The pay button whose payment is about to begin: its label, or "cash" for the one that opens the keypad. */
   readonly beginning?: string | null;
   /** Gets what the pressed button does, to begin it in its time. Without it, a press begins at once. */
-  readonly onPay?: (label: string, pay: () => void) => void;
+  readonly onPay?: (button: string, pay: () => void) => void;
   readonly onTipPercentChange: (percent: number) => void;
   readonly onPaymentOptionSelect: (id: number) => void;
   readonly onPrepareCashCheckout: () => void;
@@ -51,19 +51,19 @@ function payButtons(props: ChargeActionSheetProps): ButtonProps[] {
   const option = props.paymentOptions.find(({ id }) => id === props.selectedPaymentOptionId);
   if (!option) return [];
 
-  const button = (label: string, first: () => void, then: () => void): ButtonProps => ({
+  const button = (label: string, first: () => void, then: () => void, name = label): ButtonProps => ({
     label,
     disabled: !props.checkoutReady,
-    busy: props.beginning === label,
+    busy: props.beginning === name,
     onPress: () =>
-      onPay(label, () => {
+      onPay(name, () => {
         first();
         then();
       }),
   });
   const cashLabel = option.id === DEBIT_READER_CAPABILITY_ID ? 'Record Debit Reader payment' : 'Pay with cash';
   const cash = onBeginCashTenderFlow
-    ? button(cashLabel, onClose, onBeginCashTenderFlow)
+    ? button(cashLabel, onClose, onBeginCashTenderFlow, 'cash')
     : button(cashLabel, props.onPrepareCashCheckout, onClose);
   return [
     option.supportsCash && cash,

@@ -22,7 +22,10 @@ export interface PaymentSheetsProps extends OfSale {
 
 /** Each sheet exists only while it is open, so a tap on the ticket draws none of them. */
 export function PaymentSheets({ sale, onPrintLabels }: PaymentSheetsProps) {
-  const step = useStore(sale.register, (view) => view.chargeStep);
+  const chargeStep = useStore(sale.register, (view) => view.chargeStep);
+  const isCashBeginning = useStore(sale.payment, ({ beginning }) => beginning === 'cash');
+  // Who knows the keys by heart taps them at once. The register's own step waits for the customer's last tip.
+  const step = chargeStep === 'method' && isCashBeginning ? 'tender' : chargeStep;
   return (
     <>
       {step === 'method' && <ChargeSheet sale={sale} />}
@@ -66,7 +69,7 @@ function ChargeSheet({ sale: { register, payment, display } }: OfSale) {
       lockNotice={ifAbout('still being checked', error)}
       declinedPaymentNotice={declinedNotice}
       beginning={beginning}
-      onPay={(label, pay) => void payment.begin(label, pay, display.readBeforePayment())}
+      onPay={(button, pay) => void payment.begin(button, pay, display.readBeforePayment())}
       onClose={payment.closeSheet}
       onTipPercentChange={register.actions.onTipChange}
       onPaymentOptionSelect={register.actions.onPaymentOptionSelect}
@@ -81,9 +84,11 @@ function ChargeSheet({ sale: { register, payment, display } }: OfSale) {
 
 function CashTender({ sale: { register, payment } }: OfSale) {
   const { checkout, selectedPaymentOptionId } = useRegisterFields(register, 'checkout', 'selectedPaymentOptionId');
+  const isTipAwaited = useStore(payment, ({ beginning }) => beginning !== null);
   return (
     <CashPaymentModal
       visible
+      awaitsTotal={isTipAwaited}
       debitReader={selectedPaymentOptionId === DEBIT_READER_CAPABILITY_ID}
       totalDue={checkout.total}
       onClose={payment.closeSheet}

@@ -6,13 +6,15 @@ import { createFakeSecondScreen, testDevice } from '@brivel/device/testing';
 import { cartLine, paymentCapability } from '@brivel/payments/testing';
 import type { RestaurantPosViewModel } from '@brivel/register';
 import { openRegister } from '@brivel/register/testing';
+import { DEBIT_READER_CAPABILITY_ID } from '@brivel/sale-rules';
 import { act } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createCustomerDisplaySync } from '../../customer-display';
 import { createPaymentFlow } from '../payment/payment-flow';
-import { button, press, showSale } from '../testing/show-sale';
+import { button, isDisabled, press, showSale } from '../testing/show-sale';
 import { stagedRegister } from '../testing/staged-register';
-import { sessionView } from '../testing/views';
+import { registerView, sessionView } from '../testing/views';
 
 const PUBLISH = 'POST customer-display/sessions';
 const POLL = 'GET customer-display/sessions/active?storeId=3&stationId=7';
@@ -271,20 +273,65 @@ test('a payment also waits for the read of a publish that has overtaken its own'
   expect([tips, begins.mock.calls.length]).toEqual([[[0]], 1]);
 });
 
-test('the pressed button is busy until the tip of that moment is on the ticket', async () => {
+/** The cash button of a ticket over $20 was just pressed. The display's answer brings a tip that makes it `late`. */
+async function pressCash(late: number, option = paymentCapability(1, 'Cash', { supportsCash: true })) {
   await signInForTest();
   const seen = { sessionId: 's1', lastDisplaySeenAt: 1 };
   const { script } = scriptAppService({ [PUBLISH]: seen, [POLL]: seen });
-  const paymentOptions = [paymentCapability(1, 'Cash', { supportsCash: true })];
-  const { actions, change } = await showSale({ ...atStation(7), paymentOptions, selectedPaymentOptionId: 1 });
+  const due = (total: number) => ({ checkout: { ...registerView().checkout, total } });
+  const ticket = { ...due(20), paymentOptions: [option], selectedPaymentOptionId: option.id };
+  const { register, actions, change } = await showSale({ ...atStation(7), ...ticket });
   await change({ chargeStep: 'method' });
   actions.onChargeStep.mockClear();
+  actions.onTipChange.mockImplementation(() => register.setState(due(late)));
   const tip = heldReply();
   script[POLL] = tip.reply;
-  await press(button('Pay with cash'));
-  expect([button('Pay with cash').getAttribute('aria-busy'), actions.onChargeStep.mock.calls]).toEqual(['true', []]);
-  await act(() => tip.release(withTip({ mode: 'none' })[POLL]));
+  // A busy machine would use up the second for which a payment waits.
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  await press(button(/^Pay with cash|^Record Debit Reader payment/));
+  return { actions, answer: () => act(() => tip.release(withTip({ mode: 'none' })[POLL])) };
+}
+
+test('the pressed button is busy until the tip of that moment is on the ticket', async () => {
+  const { actions, answer } = await pressCash(20);
+  const confirm = button('Submit cash payment');
+  // An unheard tap would let the third of three quick ones confirm the sale.
+  expect([confirm.getAttribute('aria-busy'), isDisabled(confirm)]).toEqual(['true', false]);
+  await press(confirm);
+  await userEvent.keyboard('{Enter}');
+  expect([actions.onChargeStep.mock.calls, actions.onPrepareCashCheckout.mock.calls]).toEqual([[], []]);
+  await answer();
   expect([actions.onTipChange.mock.calls[0]?.[0], actions.onChargeStep.mock.lastCall]).toEqual([0, ['tender']]);
+  await userEvent.keyboard('{Enter}');
+  expect(actions.onPrepareCashCheckout).toHaveBeenCalledWith({ cashTendered: 20, changeDue: 0 });
+});
+
+const keys = (digits: string) => () => userEvent.keyboard(digits);
+const taps =
+  (...names: string[]) =>
+  async () => {
+    for (const name of names) await press(button(name));
+  };
+const nothing = async () => undefined;
+const DEBIT = paymentCapability(DEBIT_READER_CAPABILITY_ID, 'Debit Reader', { supportsCash: true });
+
+test.each([
+  ['what was typed stands', keys('5000'), nothing, 50, 27.5],
+  ['a half typed amount goes on', taps('5', '0'), keys('00'), 50, 27.5],
+  ['"Exact" is the new total', taps('Exact'), nothing, 22.5, 0],
+  ['an untouched amount is the new total', nothing, nothing, 22.5, 0],
+  ['the first key on a keyboard takes its place', nothing, keys('4000'), 40, 17.5],
+  ['the first bill takes its place', nothing, taps('+$50'), 50, 27.5],
+  ['a debit reader starts at the next five dollars', nothing, nothing, 25, 2.5, DEBIT],
+  ['a bill is added to them', nothing, taps('+$5'), 30, 7.5, DEBIT],
+])('when a late tip raises the total, %s', async (_, before, after, cashTendered, changeDue, option?: typeof DEBIT) => {
+  const { actions, answer } = await pressCash(22.5, option);
+  await before();
+  await answer();
+  await after();
+  await press(button(/^Submit cash payment|^Confirm Debit Reader payment/));
+  expect(actions.onPrepareCashCheckout.mock.lastCall).toEqual([{ cashTendered, changeDue }]);
 });
 
 test.each([

@@ -50,6 +50,7 @@ export async function showSale(fields: Partial<RestaurantPosViewModel> = {}, wid
   setWindowSize(width);
   await act(settle);
   return {
+    register,
     actions: register.actions,
     parts,
     async change(next: Partial<RestaurantPosViewModel>): Promise<void> {
